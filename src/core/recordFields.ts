@@ -1,0 +1,38 @@
+import type { Guild, Id, IdReference, Path, UserSummary } from "./records";
+
+/** An id as the service may send it, text included; null for anything that names no record. */
+export function toId(value: unknown): Id | null {
+  if (value === null || value === undefined || value === "" || typeof value === "boolean") {
+    return null;
+  }
+  const id = Number(value);
+  return Number.isFinite(id) && id > 0 ? id : null;
+}
+
+/** Ids of a list that may hold bare ids or records. */
+export function toIds(list: readonly (IdReference | null | undefined)[] | null | undefined): Id[] {
+  return (Array.isArray(list) ? list : [])
+    .map((entry) =>
+      typeof entry === "object" && entry !== null
+        ? toId(entry.id ?? entry.userId ?? entry.roleId)
+        : toId(entry),
+    )
+    .filter((id) => id !== null);
+}
+
+/** The owner of a guild or a group dialog. */
+export function ownerIdOf(record: {
+  owner?: { id: Id } | Id | null;
+  ownerId?: Id | null;
+}): Id | null {
+  const { owner } = record;
+  return toId(typeof owner === "object" && owner !== null ? owner.id : (record.ownerId ?? owner));
+}
+
+export function guildImageOf(guild: Pick<Guild, "image" | "avatar" | "icon">): Path | null {
+  return guild.image || guild.avatar || guild.icon || null;
+}
+
+export function userImageOf(user: Pick<UserSummary, "avatar" | "image">): Path | null {
+  return user.avatar || user.image || null;
+}
