@@ -1,0 +1,58 @@
+/**
+ * A value that the user's browser keeps. It is declared once, with its key, its default and the way
+ * it is read; whoever needs it goes through the declaration. A browser that refuses storage behaves
+ * as if nothing had ever been stored.
+ */
+export interface StoredPreference<T> {
+  readonly key: string;
+  read(): T;
+  write(value: T): void;
+  remove(): void;
+}
+
+interface Declaration<T> {
+  key: string;
+  /** Gets the stored text, or null when there is none; must accept anything. */
+  parse(stored: string | null): T;
+  format?(value: T): string;
+  /** Per tab instead of for good. */
+  storage?: "local" | "session";
+}
+
+export function storedPreference<T>(declaration: Declaration<T>): StoredPreference<T> {
+  const { key, parse, format = String, storage = "local" } = declaration;
+  const area = (): Storage => (storage === "local" ? window.localStorage : window.sessionStorage);
+  return {
+    key,
+    read() {
+      return parse(attempt(() => area().getItem(key)) ?? null);
+    },
+    write(value) {
+      attempt(() => area().setItem(key, format(value)));
+    },
+    remove() {
+      attempt(() => area().removeItem(key));
+    },
+  };
+}
+
+/** On is "1", and "true" from older versions; without a stored value the fallback counts. */
+export function storedFlag(key: string, fallback: boolean): StoredPreference<boolean> {
+  return storedPreference({
+    key,
+    parse: (stored) => (stored === null ? fallback : stored === "1" || stored === "true"),
+    format: (value) => (value ? "1" : "0"),
+  });
+}
+
+export function storedText(key: string, fallback = ""): StoredPreference<string> {
+  return storedPreference({ key, parse: (stored) => stored ?? fallback });
+}
+
+function attempt<T>(access: () => T): T | undefined {
+  try {
+    return access();
+  } catch {
+    return undefined;
+  }
+}
