@@ -1,0 +1,82 @@
+import axios from "axios";
+import type { AxiosInstance, InternalAxiosRequestConfig } from "axios";
+import { resolveApiBaseUrl } from "./baseAddresses";
+import { getCookie } from "./cookies";
+import { refusalStatus, refusalText } from "./refusal";
+
+/**
+ * The road to the REST API. Every request that changes something carries the CSRF token, and a
+ * request refused for an expired session or token is sent once more after a refresh.
+ */
+export const apiClient: AxiosInstance = createClient();
+
+/** Without interceptors, for the refresh that runs while another request is being prepared. */
+export const rawClient: AxiosInstance = createClient();
+
+apiClient.interceptors.request.use(csrfRequestInterceptor);
+apiClient.interceptors.response.use(undefined, refreshRetryInterceptor);
+
+interface RequestDescription extends InternalAxiosRequestConfig {
+  /** The request has been refused once and is being, or was, sent again. */
+  _retry?: boolean;
+}
+
+const SAFE_METHODS = ["GET", "HEAD", "OPTIONS"];
+/** Their refusals speak about what was typed in, not about the session. */
+const AUTH_PATHS = ["/auth/login", "/auth/register", "/auth/refresh", "/auth/password"];
+
+function createClient(): AxiosInstance {
+  return axios.create({ baseURL: resolveApiBaseUrl(), withCredentials: true });
+}
+
+async function csrfRequestInterceptor(request: RequestDescription): Promise<RequestDescription> {
+  if (SAFE_METHODS.includes((request.method ?? "GET").toUpperCase())) {
+    return request;
+  }
+  let token = getCookie("csrf_token");
+  if (!token && !pathContains(request, ["/auth/refresh", "/auth/password"])) {
+    // Without a session the refresh is refused; the service then judges the request as it is.
+    await rawClient.post("/auth/refresh").catch(() => undefined);
+    token = getCookie("csrf_token");
+  }
+  if (token) {
+    request.headers.set("X-CSRF-Token", token);
+  }
+  return request;
+}
+
+async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {
+  const request = axios.isAxiosError(failure)
+    ? (failure.config as RequestDescription | undefined)
+    : undefined;
+  if (!request || request._retry || pathContains(request, AUTH_PATHS)) {
+    throw failure;
+  }
+  const status = refusalStatus(failure);
+  const sessionExpired = status === 401;
+  const tokenRefused = status === 403 && refusalText(failure).toLowerCase().includes("csrf");
+  if (!sessionExpired && !tokenRefused) {
+    throw failure;
+  }
+
+  request._retry = true;
+  try {
+    await apiClient.post("/auth/refresh");
+  } catch (refreshFailure) {
+    if (sessionExpired && isSessionRefused(refreshFailure)) {
+      window.dispatchEvent(new Event("auth:logout"));
+    }
+    throw refreshFailure;
+  }
+  return apiClient(request);
+}
+
+/** Only an answer of the service ends a session: a lost connection says nothing about it. */
+function isSessionRefused(failure: unknown): boolean {
+  const status = refusalStatus(failure);
+  return status === 401 || status === 403;
+}
+
+function pathContains(request: RequestDescription, parts: readonly string[]): boolean {
+  return parts.some((part) => request.url?.includes(part));
+}

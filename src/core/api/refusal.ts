@@ -1,0 +1,24 @@
+import { isAxiosError } from "axios";
+
+/** The status of the service's answer, or null when there was none. */
+export function refusalStatus(error: unknown): number | null {
+  return (isAxiosError(error) && error.response?.status) || null;
+}
+
+/**
+ * What the service itself says about a refused request, fit to be shown; null when it says nothing.
+ * A page of a proxy in between is no word of the service.
+ */
+export function refusalMessage(error: unknown): string | null {
+  const text = refusalText(error).trim();
+  return text === "" || text.startsWith("<") ? null : text;
+}
+
+/** The answer's text as it came. */
+export function refusalText(error: unknown): string {
+  const body: unknown = isAxiosError(error) ? error.response?.data : null;
+  if (typeof body === "object" && body !== null && "message" in body) {
+    return typeof body.message === "string" ? body.message : "";
+  }
+  return typeof body === "string" ? body : "";
+}

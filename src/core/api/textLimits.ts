@@ -1,0 +1,12 @@
+/** Limits of the service, in UTF-16 code units. */
+export const USERNAME_MAX_LENGTH = 32;
+export const GUILD_NAME_MAX_LENGTH = 32;
+
+/** Cuts a text to a limit; a limit that is no positive number cuts nothing. */
+export function clampTextLength(
+  value: string | number | null | undefined,
+  maxLength: number,
+): string {
+  const text = String(value ?? "");
+  return Number.isFinite(maxLength) && maxLength > 0 ? text.slice(0, maxLength) : text;
+}
