@@ -1,0 +1,147 @@
+import { Hono, type Context } from "hono";
+import { z } from "zod";
+import type { Id } from "../../src/core/records";
+import { requireSession, type Session } from "../accounts/sessions";
+import { isStaff, type User } from "../accounts/users";
+import { refuse, Refusal } from "./refusal";
+import type { Service } from "./service";
+
+/** One request, as a handler sees it. */
+export interface Call<Body = undefined, Who = SignedIn> {
+  service: Service;
+  context: Context;
+  user: Who extends SignedIn ? User : undefined;
+  session: Who extends SignedIn ? Session : undefined;
+  body: Body;
+  /** An id of the path. */
+  id(name: string): Id;
+  /** Free text of the path. */
+  text(name: string): string;
+  query(name: string): string | undefined;
+}
+interface SignedIn {
+  signedIn: true;
+}
+interface Anyone {
+  signedIn: false;
+}
+
+type Shape = z.ZodRawShape;
+type BodyOf<S extends Shape> = z.infer<z.ZodObject<S>>;
+type Handler<Body, Who> = (call: Call<Body, Who>) => unknown;
+
+interface Register<Who> {
+  (path: string, handler: Handler<undefined, Who>): void;
+  <S extends Shape>(path: string, shape: S, handler: Handler<BodyOf<S>, Who>): void;
+}
+
+/** Declares endpoints for one kind of caller: `signedIn.post("/friends/request", { username }, ask)`. */
+export interface Endpoints<Who = SignedIn> {
+  get: Register<Who>;
+  post: Register<Who>;
+  patch: Register<Who>;
+  delete: Register<Who>;
+}
+
+export interface Api {
+  /** The router behind "/api", for the few answers that are no JSON. */
+  router: Hono;
+  open: Endpoints<Anyone>;
+  signedIn: Endpoints;
+  staff: Endpoints;
+}
+
+export function createApi(service: Service): Api {
+  const router = new Hono();
+  router.use(async (context, next) => {
+    checkCsrf(context);
+    await next();
+    if (!isRead(context.req.method)) service.changed();
+  });
+  router.onError((error, context) => {
+    if (error instanceof Refusal) return context.json({ message: error.message }, error.status);
+    if (error instanceof z.ZodError) return context.json({ message: refuse.input().message }, 400);
+    console.error(error);
+    return context.json({ message: "Внутренняя ошибка сервера." }, 500);
+  });
+
+  const endpoints = <Who>(guard: (context: Context) => Caller): Endpoints<Who> => {
+    const register =
+      (method: string): Register<Who> =>
+      <S extends Shape>(
+        path: string,
+        shapeOrHandler: S | Handler<undefined, Who>,
+        shapedHandler?: Handler<BodyOf<S>, Who>,
+      ) => {
+        const shape = typeof shapeOrHandler === "function" ? null : z.object(shapeOrHandler);
+        const handler = (shapedHandler ?? shapeOrHandler) as Handler<unknown, Who>;
+        router.on(method, numericIds(path), async (context) => {
+          const caller = guard(context);
+          const body: unknown = shape ? shape.parse(await readJson(context)) : undefined;
+          const call = { service, context, ...caller, body, ...readers(context) };
+          const reply = await handler(call as unknown as Call<unknown, Who>);
+          if (reply instanceof Response) return reply;
+          return reply === undefined ? context.body(null, 204) : context.json(reply);
+        });
+      };
+    return {
+      get: register("GET"),
+      post: register("POST"),
+      patch: register("PATCH"),
+      delete: register("DELETE"),
+    };
+  };
+
+  const signedIn = (context: Context): Caller => requireSession(service, context);
+  return {
+    router,
+    open: endpoints<Anyone>(() => ({})),
+    signedIn: endpoints<SignedIn>(signedIn),
+    staff: endpoints<SignedIn>((context) => {
+      const caller = signedIn(context);
+      if (!caller.user || !isStaff(caller.user)) throw refuse.right();
+      return caller;
+    }),
+  };
+}
+
+interface Caller {
+  user?: User;
+  session?: Session;
+}
+
+const CSRF_FREE = /^\/api\/(auth\/(login|register|refresh|password\/.*)|telemetry\/client)$/;
+
+function checkCsrf(context: Context): void {
+  if (isRead(context.req.method) || CSRF_FREE.test(context.req.path)) return;
+  const expected = /(?:^|;\s*)csrf_token=([^;]*)/.exec(context.req.header("cookie") ?? "")?.[1];
+  if (!expected || context.req.header("x-csrf-token") !== expected) throw refuse.csrf();
+}
+
+function isRead(method: string): boolean {
+  return method === "GET" || method === "HEAD" || method === "OPTIONS";
+}
+
+/** Parameters named "...Id" or "id" match digits only, so that fixed words in their place win. */
+function numericIds(path: string): string {
+  return path.replace(/:(id|\w+Id)\b/g, ":$1{[0-9]+}");
+}
+
+async function readJson(context: Context): Promise<unknown> {
+  const text = await context.req.text();
+  if (!text) return {};
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw refuse.input("Тело запроса не в формате JSON.");
+  }
+}
+
+function readers(context: Context): Pick<Call, "id" | "text" | "query"> {
+  const text = (name: string): string => context.req.param(name) ?? "";
+  return {
+    id: (name) => Number(text(name)),
+    text,
+    query: (name) => context.req.query(name),
+  };
+}

@@ -1,0 +1,144 @@
+import type { Server as HttpServer } from "node:http";
+import { Server, type Socket } from "socket.io";
+import { z } from "zod";
+import type { Id } from "../../src/core/records";
+import { sessionOfHandshake, type Session } from "../accounts/sessions";
+import { users, type User } from "../accounts/users";
+import { Refusal } from "./refusal";
+import type { GatewaySender, Service } from "./service";
+
+export interface Connection {
+  service: Service;
+  socket: Socket;
+  user: User;
+  session: Session;
+}
+
+type Shape = z.ZodRawShape;
+/** What a handler returns goes into the acknowledgement, for the few events that ask for one. */
+type EventHandler<Body> = (connection: Connection, body: Body) => unknown;
+
+export interface Gateway extends GatewaySender {
+  on(event: string, handler: EventHandler<undefined>): void;
+  on<S extends Shape>(
+    event: string,
+    shape: S,
+    handler: EventHandler<z.infer<z.ZodObject<S>>>,
+  ): void;
+  onConnected(listener: (connection: Connection) => void): void;
+  onDisconnected(listener: (connection: Connection) => void): void;
+  attach(service: Service, http: HttpServer): void;
+  close(): Promise<void>;
+}
+
+interface Declared {
+  shape: z.ZodType | null;
+  handler: EventHandler<unknown>;
+}
+
+export function createGateway(): Gateway {
+  const io = new Server({ transports: ["websocket"], maxHttpBufferSize: 2_000_000 });
+  const events = new Map<string, Declared>();
+  const connected: ((connection: Connection) => void)[] = [];
+  const disconnected: ((connection: Connection) => void)[] = [];
+
+  const listen = (service: Service): void => {
+    io.use((socket, next) => {
+      const found = sessionOfHandshake(service, socket.request);
+      if (!found) return next(new Error("Unauthorized"));
+      socket.data = { userId: found.user.id, sessionId: found.session.id };
+      next();
+      return undefined;
+    });
+    io.on("connection", (socket) => {
+      const { userId } = socket.data as { userId: Id };
+      const found = sessionOfHandshake(service, socket.request);
+      if (!found) return void socket.disconnect(true);
+      void socket.join(userRoom(userId));
+      const connection: Connection = {
+        service,
+        socket,
+        session: found.session,
+        /** Read anew each time: the row may have changed or gone. */
+        get user() {
+          return users(service.world).get(userId) ?? found.user;
+        },
+      };
+      for (const [event, declared] of events) {
+        socket.on(event, (...sent: unknown[]) => void handle(declared, connection, event, sent));
+      }
+      socket.on("disconnect", () => {
+        for (const listener of disconnected) listener(connection);
+      });
+      for (const listener of connected) listener(connection);
+      return undefined;
+    });
+  };
+
+  const socketsIn = (room: string): Socket[] =>
+    [...(io.sockets.adapter.rooms.get(room) ?? [])]
+      .map((id) => io.sockets.sockets.get(id))
+      .filter((socket) => socket !== undefined);
+
+  return {
+    on(event: string, ...rest: unknown[]) {
+      const handler = rest.pop() as EventHandler<unknown>;
+      const shape = rest.pop() as Shape | undefined;
+      events.set(event, { shape: shape ? z.object(shape) : null, handler });
+    },
+    onConnected: (listener) => void connected.push(listener),
+    onDisconnected: (listener) => void disconnected.push(listener),
+    attach(service, http) {
+      listen(service);
+      io.attach(http);
+    },
+    close: () => io.close(),
+    toUser: (userId, event, payload) => void io.to(userRoom(userId)).emit(event, payload),
+    toUsers(userIds, event, payload) {
+      for (const userId of new Set(userIds)) io.to(userRoom(userId)).emit(event, payload);
+    },
+    toRoom: (room, event, payload) => void io.to(room).emit(event, payload),
+    toRoomEach(room, event, payloadFor) {
+      for (const socket of socketsIn(room)) {
+        socket.emit(event, payloadFor((socket.data as { userId: Id }).userId));
+      }
+    },
+    connectedUserIds: () =>
+      new Set(
+        [...io.sockets.sockets.values()].map((socket) => (socket.data as { userId: Id }).userId),
+      ),
+    leaveRoom: (userId, room) => io.in(userRoom(userId)).socketsLeave(room),
+    disconnect(userId, sessionId) {
+      for (const socket of socketsIn(userRoom(userId))) {
+        const data = socket.data as { sessionId: Id };
+        if (sessionId === undefined || data.sessionId === sessionId) socket.disconnect(true);
+      }
+    },
+  };
+}
+
+function userRoom(userId: Id): string {
+  return `user:${userId}`;
+}
+
+/** A refused event changes nothing and gets no answer, but for the acknowledgement that was asked for. */
+async function handle(
+  { shape, handler }: Declared,
+  connection: Connection,
+  event: string,
+  sent: unknown[],
+): Promise<void> {
+  const last = sent.at(-1);
+  const acknowledge = typeof last === "function" ? (last as (reply: unknown) => void) : null;
+  try {
+    const reply = await handler(connection, shape ? shape.parse(sent[0] ?? {}) : undefined);
+    connection.service.changed();
+    acknowledge?.(reply ?? {});
+  } catch (error) {
+    if (error instanceof Refusal) return acknowledge?.({ error: error.message });
+    if (error instanceof z.ZodError) return acknowledge?.({ error: "Проверьте данные запроса." });
+    console.error(`Event ${event} failed:`, error);
+    return acknowledge?.({ error: "Внутренняя ошибка сервера." });
+  }
+  return undefined;
+}

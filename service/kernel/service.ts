@@ -1,0 +1,38 @@
+import type { Id } from "../../src/core/records";
+import type { Settings } from "../settings";
+import type { Storage } from "./storage";
+import type { World } from "./world";
+
+/** What every section of the service works with. */
+export interface Service {
+  readonly world: World;
+  readonly storage: Storage;
+  readonly settings: Settings;
+  readonly gateway: GatewaySender;
+  /** The address people open; links in letters begin with it. */
+  origin: string;
+  now(): number;
+  /** Runs later, and not at all once the service has ended. */
+  after(delayMs: number, job: () => void): () => void;
+  /** To be called by jobs that change the world; requests and events do so by themselves. */
+  changed(): void;
+}
+
+export interface GatewaySender {
+  toUser(userId: Id, event: string, payload?: unknown): void;
+  toUsers(userIds: Iterable<Id>, event: string, payload?: unknown): void;
+  /** A function makes the payload for each receiver. */
+  toRoom(room: string, event: string, payload: unknown): void;
+  toRoomEach(room: string, event: string, payloadFor: (userId: Id) => unknown): void;
+  /** Users with at least one open connection. */
+  connectedUserIds(): Set<Id>;
+  /** Takes a user's connections out of a room, when a right to read has gone. */
+  leaveRoom(userId: Id, room: string): void;
+  /** Ends connections of one session, or all of a user. */
+  disconnect(userId: Id, sessionId?: Id): void;
+}
+
+/** The time as the records carry it. */
+export function isoTime(at: number): string {
+  return new Date(at).toISOString();
+}

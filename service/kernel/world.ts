@@ -1,0 +1,87 @@
+import type { Id } from "../../src/core/records";
+
+/** Everything the service knows, as tables of plain rows; storage.ts writes it to disk as a whole. */
+export class World {
+  readonly #tables = new Map<string, Table<Row>>();
+
+  constructor(stored: StoredWorld = {}) {
+    for (const [name, table] of Object.entries(stored)) {
+      this.#tables.set(name, new Table(table));
+    }
+  }
+
+  table(name: string): Table<Row> {
+    let table = this.#tables.get(name);
+    if (!table) this.#tables.set(name, (table = new Table()));
+    return table;
+  }
+
+  toJSON(): StoredWorld {
+    return Object.fromEntries([...this.#tables].map(([name, table]) => [name, table.toJSON()]));
+  }
+}
+
+export type StoredWorld = Record<string, StoredTable>;
+interface StoredTable {
+  lastId: Id;
+  rows: Row[];
+}
+
+interface Row {
+  id: Id;
+}
+
+export class Table<T extends Row> {
+  readonly #rows = new Map<Id, T>();
+  /** Kept apart from the rows, so that the id of a deleted row never names another one. */
+  #lastId: Id;
+
+  constructor(stored: { lastId: Id; rows: T[] } = { lastId: 0, rows: [] }) {
+    this.#lastId = stored.lastId;
+    for (const row of stored.rows) this.#rows.set(row.id, row);
+  }
+
+  insert(values: Omit<T, "id">): T {
+    const row = { id: ++this.#lastId, ...values } as T;
+    this.#rows.set(row.id, row);
+    return row;
+  }
+
+  get(id: Id): T | undefined {
+    return this.#rows.get(id);
+  }
+
+  /** In the order of insertion. */
+  all(): T[] {
+    return [...this.#rows.values()];
+  }
+
+  find(matches: (row: T) => boolean): T | undefined {
+    for (const row of this.#rows.values()) if (matches(row)) return row;
+    return undefined;
+  }
+
+  filter(matches: (row: T) => boolean): T[] {
+    return this.all().filter(matches);
+  }
+
+  delete(id: Id): void {
+    this.#rows.delete(id);
+  }
+
+  deleteWhere(matches: (row: T) => boolean): void {
+    for (const row of this.filter(matches)) this.#rows.delete(row.id);
+  }
+
+  toJSON(): { lastId: Id; rows: T[] } {
+    return { lastId: this.#lastId, rows: this.all() };
+  }
+}
+
+/**
+ * Declares a table next to the code that knows it: `const users = defineTable<UserRow>("users")`,
+ * then `users(world).get(id)`.
+ */
+export function defineTable<T extends Row>(name: string): (world: World) => Table<T> {
+  return (world) => world.table(name) as unknown as Table<T>;
+}

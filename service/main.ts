@@ -1,0 +1,9 @@
+import { readSettings } from "./settings";
+import { startService } from "./start";
+
+const running = await startService(readSettings(process.env));
+console.log(`Velmora is ready: ${running.origin}`);
+
+for (const signal of ["SIGINT", "SIGTERM"] as const) {
+  process.once(signal, () => void running.close().then(() => process.exit(0)));
+}
