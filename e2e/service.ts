@@ -1,0 +1,33 @@
+import { test as base, type BrowserContext, type Page } from "@playwright/test";
+import { startService, type RunningService } from "../service/start";
+
+interface Fixtures {
+  /** A service of the test's own, with the demo world. */
+  service: RunningService;
+  /** A second browser, for a second person. */
+  otherContext: BrowserContext;
+}
+
+export const test = base.extend<Fixtures>({
+  service: async ({}, provide) => {
+    const service = await startService({ world: "demo" });
+    await provide(service);
+    await service.close();
+  },
+  baseURL: async ({ service }, provide) => provide(service.origin),
+  otherContext: async ({ browser, baseURL }, provide) => {
+    const context = await browser.newContext({ baseURL });
+    await provide(context);
+    await context.close();
+  },
+});
+
+export { expect } from "@playwright/test";
+
+export async function signIn(page: Page, email: string, password: string): Promise<void> {
+  await page.goto("/login");
+  await page.getByLabel("Email").fill(email);
+  await page.getByLabel("Пароль", { exact: true }).fill(password);
+  await page.keyboard.press("Enter");
+  await page.waitForURL("**/homepage");
+}
