@@ -9,6 +9,8 @@ interface Fixtures {
 }
 
 export const test = base.extend<Fixtures>({
+  // Playwright wants a destructured argument even where nothing is taken from it.
+  // oxlint-disable-next-line no-empty-pattern
   service: async ({}, provide) => {
     const service = await startService({ world: "demo" });
     await provide(service);
