@@ -1,4 +1,7 @@
-import type { Guild, Id, IdReference, Path, UserSummary } from "./records";
+import type { CursorPage, Guild, Id, IdReference, Path, UserSummary } from "./records";
+
+/** An id as it may arrive from an address, a form or an event. */
+export type IdLike = Id | string | null | undefined;
 
 /** An id as the service may send it, text included; null for anything that names no record. */
 export function toId(value: unknown): Id | null {
@@ -35,4 +38,20 @@ export function guildImageOf(guild: Pick<Guild, "image" | "avatar" | "icon">): P
 
 export function userImageOf(user: Pick<UserSummary, "avatar" | "image">): Path | null {
   return user.avatar || user.image || null;
+}
+
+/** A list that some services wrap into a record. */
+export function listOf<T>(reply: T[] | { items?: T[] | null } | null | undefined): T[] {
+  const list = Array.isArray(reply) ? reply : reply?.items;
+  return Array.isArray(list) ? list : [];
+}
+
+/** A page, which may also come as a bare list or without its ends. */
+export function pageOf<T>(reply: Partial<CursorPage<T>> | T[] | null | undefined): CursorPage<T> {
+  const { nextCursor = null, hasMore = false } = Array.isArray(reply) ? {} : (reply ?? {});
+  return { items: listOf(reply), nextCursor, hasMore };
+}
+
+export function unreadCountOf(row: { unreadCount?: number | null; count?: number | null }): number {
+  return Number(row.unreadCount ?? row.count) || 0;
 }

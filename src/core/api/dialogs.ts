@@ -1,0 +1,174 @@
+import { listOf, pageOf, toId } from "../recordFields";
+import type { IdLike } from "../recordFields";
+import type { CursorPage, Dialog, DialogPreference, DmMessage, Id, Time } from "../records";
+import { apiClient } from "./apiClient";
+import { createSessionCache } from "./requestCaches";
+
+const DIALOGS_TTL_MS = 5000;
+const DIALOG_INFO_TTL_MS = 15000;
+const DIALOG_HISTORY_TTL_MS = 15000;
+const DIALOG_PINS_TTL_MS = 15000;
+const DIALOG_CACHE_LIMIT = 40;
+const HISTORY_CACHE_LIMIT = 40;
+const PIN_CACHE_LIMIT = 40;
+const PAGE_SIZE = 50;
+
+/** The first page of the list only. */
+const dialogsCache = createSessionCache<CursorPage<Dialog>>({ ttlMs: DIALOGS_TTL_MS, maxSize: 1 });
+const dialogInfoCache = createSessionCache<Dialog>({
+  ttlMs: DIALOG_INFO_TTL_MS,
+  maxSize: DIALOG_CACHE_LIMIT,
+});
+/** The newest page of each dialog, whatever size it was asked in. */
+const dialogHistoryCache = createSessionCache<CursorPage<DmMessage>>({
+  ttlMs: DIALOG_HISTORY_TTL_MS,
+  maxSize: HISTORY_CACHE_LIMIT,
+});
+const dialogPinsCache = createSessionCache<DmMessage[]>({
+  ttlMs: DIALOG_PINS_TTL_MS,
+  maxSize: PIN_CACHE_LIMIT,
+});
+
+export interface PageRequest {
+  /** `nextCursor` of the page before; without it, the newest page. */
+  beforeId?: Id | null;
+  limit?: number | null;
+  /** Ask the service even when a fresh page is held. */
+  force?: boolean;
+}
+
+export async function getDialogsPage({
+  beforeId,
+  limit = PAGE_SIZE,
+  force = false,
+}: PageRequest = {}): Promise<CursorPage<Dialog>> {
+  const params = { limit: limit || undefined, beforeId: beforeId || undefined };
+  const request = async (): Promise<CursorPage<Dialog>> =>
+    pageOf((await apiClient.get<CursorPage<Dialog> | Dialog[]>("/dm", { params })).data);
+  return beforeId ? request() : dialogsCache.getOrFetch("root", request, { force });
+}
+
+export async function getDialogById(
+  dialogId: IdLike,
+  { force = false }: { force?: boolean } = {},
+): Promise<Dialog | null> {
+  const id = toId(dialogId);
+  if (id === null) return null;
+  return dialogInfoCache.getOrFetch(
+    id,
+    async () => (await apiClient.get<Dialog>(`/dm/dialog/${id}`)).data,
+    { force },
+  );
+}
+
+export async function getDialogMessages(
+  dialogId: IdLike,
+  { beforeId, limit, force = false }: PageRequest = {},
+): Promise<CursorPage<DmMessage>> {
+  const id = toId(dialogId);
+  if (id === null) return pageOf<DmMessage>(null);
+  if (beforeId) return requestMessages(id, beforeId, limit ?? PAGE_SIZE);
+  return dialogHistoryCache.getOrFetch(id, () => requestMessages(id, null, limit ?? PAGE_SIZE), {
+    force,
+  });
+}
+
+async function requestMessages(
+  id: Id,
+  beforeId?: Id | null,
+  limit?: number | null,
+): Promise<CursorPage<DmMessage>> {
+  const params = { beforeId: beforeId || undefined, limit: limit || undefined };
+  const { data } = await apiClient.get<CursorPage<DmMessage> | DmMessage[]>(`/dm/${id}`, {
+    params,
+  });
+  return pageOf(data);
+}
+
+export async function getDialogPins(
+  dialogId: IdLike,
+  { force = false }: { force?: boolean } = {},
+): Promise<DmMessage[]> {
+  const id = toId(dialogId);
+  if (id === null) return [];
+  return dialogPinsCache.getOrFetch(
+    id,
+    async () =>
+      listOf((await apiClient.get<DmMessage[] | { items: DmMessage[] }>(`/dm/${id}/pins`)).data),
+    { force },
+  );
+}
+
+// Warming up before navigation. Nobody waits for these, and the screen asks again for what is missing:
+// a failure has nobody to go to.
+
+export function prefetchDialog(dialogId: IdLike): Promise<Dialog | null> {
+  return getDialogById(dialogId).catch(() => null);
+}
+
+export async function prefetchDialogMessages(
+  dialogId: IdLike,
+): Promise<CursorPage<DmMessage> | null> {
+  const id = toId(dialogId);
+  if (id === null) return null;
+  return dialogHistoryCache.getOrFetch(id, () => requestMessages(id)).catch(() => null);
+}
+
+export async function prefetchDialogPins(dialogId: IdLike): Promise<DmMessage[] | null> {
+  return toId(dialogId) === null ? null : getDialogPins(dialogId).catch(() => null);
+}
+
+export function peekCachedDialog(dialogId: IdLike): Dialog | null {
+  return dialogInfoCache.peek(toId(dialogId));
+}
+
+export function peekCachedDialogMessages(dialogId: IdLike): CursorPage<DmMessage> | null {
+  return dialogHistoryCache.peek(toId(dialogId));
+}
+
+export function peekCachedDialogPins(dialogId: IdLike): DmMessage[] | null {
+  return dialogPinsCache.peek(toId(dialogId));
+}
+
+export function setCachedDialog(dialogId: IdLike, dialog: Dialog): void {
+  dialogInfoCache.set(toId(dialogId), dialog);
+}
+
+export function setCachedDialogMessages(dialogId: IdLike, page: CursorPage<DmMessage>): void {
+  dialogHistoryCache.set(toId(dialogId), page);
+}
+
+export function setCachedDialogPins(dialogId: IdLike, pins: DmMessage[]): void {
+  dialogPinsCache.set(toId(dialogId), pins);
+}
+
+export interface DialogReadRow {
+  user: { id: Id };
+  lastReadAt: Time;
+}
+
+export async function getDialogReadState(dialogId: IdLike): Promise<DialogReadRow[]> {
+  const id = toId(dialogId);
+  if (id === null) return [];
+  return (await apiClient.get<DialogReadRow[]>(`/dm/dialog/${id}/read`)).data;
+}
+
+/** Tells the service, for the time when the gateway is down; the unread badges are the notification centre's. */
+export async function markDialogRead(
+  dialogId: IdLike,
+): Promise<{ lastReadAt?: Time | null } | null> {
+  const id = toId(dialogId);
+  if (id === null) return null;
+  return (await apiClient.post<{ lastReadAt?: Time | null }>(`/dm/dialog/${id}/read`)).data;
+}
+
+export async function updateDialogPreferences(
+  dialogId: IdLike,
+  { pinned, muted }: { pinned?: boolean; muted?: boolean },
+): Promise<DialogPreference | null> {
+  const id = toId(dialogId);
+  if (id === null) return null;
+  return (
+    await apiClient.patch<DialogPreference>(`/dm/dialog/${id}/preferences`, { pinned, muted })
+  ).data;
+}

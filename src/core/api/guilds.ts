@@ -1,0 +1,123 @@
+import { mergeTagColor, persistTagColors } from "../people/userTag";
+import type {
+  Guild,
+  GuildMember,
+  Id,
+  PermissionKey,
+  ProExpiryReminder,
+  PublicCategory,
+} from "../records";
+import { apiClient } from "./apiClient";
+import { onRequestCachesEmptied } from "./requestCaches";
+import { clampTextLength, GUILD_NAME_MAX_LENGTH } from "./textLimits";
+
+const MY_GUILDS_TTL_MS = 5000;
+
+let cachedMyGuilds: Guild[] | null = null;
+/** When the request that gave the list began. */
+let cachedMyGuildsAt = 0;
+/** Counts the emptyings: a request begun before one belongs to a session that is over. */
+let emptyings = 0;
+
+onRequestCachesEmptied(() => {
+  cachedMyGuilds = null;
+  cachedMyGuildsAt = 0;
+  emptyings += 1;
+});
+
+export async function getMyGuilds({ force = false }: { force?: boolean } = {}): Promise<Guild[]> {
+  const now = Date.now();
+  if (!force && cachedMyGuilds && now - cachedMyGuildsAt < MY_GUILDS_TTL_MS) return cachedMyGuilds;
+  const begunAfter = emptyings;
+  const { data } = await apiClient.get<Guild[]>("/guilds");
+  if (begunAfter === emptyings) {
+    cachedMyGuilds = data;
+    cachedMyGuildsAt = now;
+    persistTagColors(data);
+  }
+  return data;
+}
+
+export async function getGuildById(id: Id): Promise<Guild> {
+  const { data } = await apiClient.get<Guild>(`/guilds/${id}`);
+  mergeTagColor(data);
+  return data;
+}
+
+export async function getGuildMembers(id: Id): Promise<GuildMember[]> {
+  return (await apiClient.get<GuildMember[]>(`/guilds/${id}/members`)).data;
+}
+
+/** The keys that the signed-in user holds in the guild. */
+export async function getGuildPermissions(guildId: Id): Promise<PermissionKey[]> {
+  return (await apiClient.get<PermissionKey[]>(`/guilds/${guildId}/permissions`)).data;
+}
+
+export interface TopGuildsQuery {
+  limit?: number;
+  sort?: "asc" | "desc";
+  metric?: "members" | "coins";
+  /** Without one, guilds of all categories. */
+  category?: PublicCategory;
+}
+
+export async function getTopGuilds(params: TopGuildsQuery = {}): Promise<Guild[]> {
+  return (await apiClient.get<Guild[]>("/guilds/top", { params })).data;
+}
+
+export async function getProExpiryReminder(): Promise<ProExpiryReminder> {
+  return (await apiClient.get<ProExpiryReminder>("/guilds/pro-expiry/reminder")).data;
+}
+
+/** Images travel as a stored path, a data URL or "" for none. */
+export interface GuildChanges {
+  name?: string | null;
+  description?: string | null;
+  image?: string | null;
+  banner?: string | null;
+  background?: string | null;
+  tag?: string | null;
+  tagColor?: string | null;
+  isPublic?: boolean;
+  publicCategory?: PublicCategory | null;
+  mainChannelId?: Id | null;
+  systemChannelId?: Id | null;
+}
+
+export type NewGuild = Pick<
+  GuildChanges,
+  "name" | "description" | "image" | "banner" | "background"
+> & {
+  isPro?: boolean;
+};
+
+export async function createGuild(guild: string | NewGuild): Promise<Guild> {
+  const payload = withFittingName(typeof guild === "string" ? { name: guild } : guild);
+  return (await apiClient.post<Guild>("/guilds", payload)).data;
+}
+
+export async function updateGuild(guildId: Id, changes: GuildChanges): Promise<Guild> {
+  return (await apiClient.patch<Guild>(`/guilds/${guildId}`, withFittingName(changes))).data;
+}
+
+function withFittingName<T extends { name?: string | null }>(payload: T): T {
+  if (payload.name === undefined) return payload;
+  return { ...payload, name: clampTextLength(payload.name, GUILD_NAME_MAX_LENGTH).trim() };
+}
+
+export async function uploadGuildBackground(guildId: Id, file: Blob): Promise<Guild> {
+  return (await apiClient.postForm<Guild>(`/guilds/${guildId}/background`, { file })).data;
+}
+
+export async function deleteGuild(guildId: Id): Promise<void> {
+  await apiClient.delete(`/guilds/${guildId}`);
+}
+
+export async function joinPublicGuild(guildId: Id): Promise<void> {
+  await apiClient.post(`/guilds/${guildId}/join`);
+}
+
+/** An owner names the user who takes the guild over. */
+export async function leaveGuild(guildId: Id, payload: { newOwnerId?: Id } = {}): Promise<void> {
+  await apiClient.post(`/guilds/${guildId}/leave`, payload);
+}

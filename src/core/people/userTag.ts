@@ -1,0 +1,80 @@
+import type { Guild, UserSummary } from "../records";
+import { storedPreference } from "../storedPreference";
+
+type TaggedGuild = Pick<Guild, "tag" | "tagColor">;
+type TaggedUser = Pick<
+  UserSummary,
+  | "showProTag"
+  | "preferredTag"
+  | "tag"
+  | "guildTag"
+  | "preferredTagColor"
+  | "tagColor"
+  | "guildTagColor"
+>;
+type TagColors = Record<string, unknown>;
+
+/** The colours of the tags of the user's guilds, for users whose record names a tag without its colour. */
+const tagColors = storedPreference<TagColors | null>({
+  key: "guildTagColors",
+  parse(stored) {
+    if (!stored) return null;
+    try {
+      const map: unknown = JSON.parse(stored);
+      return typeof map === "object" ? (map as TagColors | null) : null;
+    } catch {
+      // Damaged by hand or by another version: the next list of guilds writes it anew.
+      return null;
+    }
+  },
+  format: JSON.stringify,
+});
+
+export function readTagColorMap(): TagColors | null {
+  return tagColors.read();
+}
+
+/** Replaces the stored colours by those of the user's whole list of guilds. */
+export function persistTagColors(guilds: readonly TaggedGuild[]): void {
+  const colors = colorsOf(guilds);
+  if (Object.keys(colors).length > 0) tagColors.write(colors);
+}
+
+/** Adds the colour of one guild to the stored ones. */
+export function mergeTagColor(guild: TaggedGuild): void {
+  const colors = colorsOf([guild]);
+  if (Object.keys(colors).length > 0) tagColors.write({ ...tagColors.read(), ...colors });
+}
+
+function colorsOf(guilds: readonly TaggedGuild[]): TagColors {
+  const pairs = guilds.map(({ tag, tagColor }) => [
+    (tag ?? "").trim().toUpperCase(),
+    (tagColor ?? "").trim(),
+  ]);
+  return Object.fromEntries(pairs.filter(([tag, color]) => tag && color));
+}
+
+/** The guild tag that the user wears, without brackets; null when there is none or the user hides it. */
+export function getUserTag(user: TaggedUser | null | undefined): string | null {
+  if (!user || user.showProTag === false) return null;
+  const tag = user.preferredTag || user.tag || user.guildTag || "";
+  return tag.replace(/[\s[\]]+/g, "").toUpperCase() || null;
+}
+
+export function getUserTagColor(user: TaggedUser | null | undefined): string | null {
+  if (!user || user.showProTag === false) return null;
+  const own = user.preferredTagColor || user.tagColor || user.guildTagColor;
+  if (own) return own.trim() || null;
+  const tag = getUserTag(user);
+  const stored = tag && readTagColorMap()?.[tag];
+  return (typeof stored === "string" && stored.trim()) || null;
+}
+
+/** The name as plain text, with the tag in front. */
+export function formatDisplayName(
+  user: (TaggedUser & { username?: string | null }) | null | undefined,
+): string {
+  const name = user?.username || "User";
+  const tag = getUserTag(user);
+  return tag ? `${tag} ${name}` : name;
+}
