@@ -1,0 +1,77 @@
+import { storedPreference } from "./storedPreference";
+import { toText } from "./toText";
+
+/** After a recovery reload the page tries no second one for this long. */
+const CHUNK_RELOAD_WINDOW_MS = 30_000;
+
+const CHUNK_ERROR_TEXTS = [
+  "chunkloaderror",
+  "loading chunk",
+  "failed to fetch dynamically imported module",
+  "importing a module script failed",
+];
+
+/** When the last recovery reload happened, in milliseconds since the epoch; unreadable text is NaN. */
+const chunkReloadMark = storedPreference<number>({
+  key: "__vl_chunk_reload_at",
+  storage: "session",
+  parse: (stored) => Number(stored ?? 0),
+});
+
+/**
+ * Loads a part of the client on demand. After a deployment an old page cannot find its parts any
+ * more: then the page reloads itself, and the returned promise stays open until it goes away.
+ */
+export async function lazyImportWithRecovery<T>(
+  importer: () => Promise<T>,
+  context = "lazy-import",
+): Promise<T> {
+  try {
+    const part = await importer();
+    clearChunkReloadMark();
+    return part;
+  } catch (error) {
+    if (recoverFromChunkLoadError(error, context)) {
+      return new Promise<never>(() => {});
+    }
+    throw error;
+  }
+}
+
+/** Reloads the page when the error is a failed load of a code part; tells whether it did. */
+export function recoverFromChunkLoadError(error: unknown, context = "dynamic-import"): boolean {
+  if (!isDynamicImportChunkError(error) || !shouldReloadForChunkError()) {
+    return false;
+  }
+  console.warn(`[ChunkRecovery] Reloading page after ${context} failure`, error);
+  window.location.reload();
+  return true;
+}
+
+export function isDynamicImportChunkError(error: unknown): boolean {
+  const text = errorText(error).toLowerCase();
+  return CHUNK_ERROR_TEXTS.some((part) => text.includes(part));
+}
+
+/** Whether a recovery reload is allowed now; if so, its time is kept across the reload. */
+export function shouldReloadForChunkError(): boolean {
+  if (typeof window === "undefined") {
+    return false;
+  }
+  const now = Date.now();
+  const lastReloadAt = chunkReloadMark.read();
+  if (Number.isFinite(lastReloadAt) && now - lastReloadAt <= CHUNK_RELOAD_WINDOW_MS) {
+    return false;
+  }
+  chunkReloadMark.write(now);
+  return true;
+}
+
+export function clearChunkReloadMark(): void {
+  chunkReloadMark.remove();
+}
+
+function errorText(error: unknown): string {
+  const message = (error as { message?: unknown } | null | undefined)?.message;
+  return typeof message === "string" ? message : toText(error);
+}

@@ -1,0 +1,52 @@
+import { resolveApiBaseUrl } from "../api/baseAddresses";
+import { getCookie } from "../api/cookies";
+import { storedPreference } from "../storedPreference";
+import { maskAddress } from "./maskAddress";
+
+export interface TelemetryEvent {
+  level: "info" | "warn" | "error";
+  source: "ui" | "guild_voice" | "dm_voice";
+  type: "ui_error" | "unhandled_promise" | "ui_perf" | "voice_runtime_event" | "dm_voice_event";
+  message: string;
+  stack?: string;
+  meta?: Record<string, unknown>;
+  /** The full address of the page; a secret in it never leaves the page. */
+  url: string;
+  userAgent: string;
+}
+
+const TELEMETRY_URL = `${resolveApiBaseUrl().replace(/\/$/, "")}/telemetry/client`;
+
+/** On unless the user refused. */
+export const telemetryOptIn = storedPreference<boolean>({
+  key: "telemetryOptIn",
+  parse: (stored) => stored !== "0",
+  format: (value) => (value ? "1" : "0"),
+});
+
+export function isTelemetryEnabled(): boolean {
+  return telemetryOptIn.read();
+}
+
+/** Fire and forget: nobody waits for a report and no failure of it is worth a word. */
+export async function sendTelemetry(event: TelemetryEvent): Promise<void> {
+  if (!event || !isTelemetryEnabled()) {
+    return;
+  }
+  try {
+    const csrfToken = getCookie("csrf_token");
+    await fetch(TELEMETRY_URL, {
+      method: "POST",
+      credentials: "include",
+      // The report of a crash has to survive the page it tells of.
+      keepalive: true,
+      headers: {
+        "Content-Type": "application/json",
+        ...(csrfToken ? { "X-CSRF-Token": csrfToken } : {}),
+      },
+      body: JSON.stringify({ ...event, url: maskAddress(event.url) }),
+    });
+  } catch {
+    // Offline, or the service is away: the report is lost.
+  }
+}

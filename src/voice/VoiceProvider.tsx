@@ -1,0 +1,39 @@
+import { createContext, type ReactNode, useContext, useEffect, useState } from "react";
+import { useSlice } from "./useSlice";
+import {
+  createVoiceStore,
+  followAudioDevices,
+  type VoiceContextValue,
+  type VoiceStore,
+} from "./voiceStore";
+
+export type { VoiceContextValue, VoiceMode, VoiceStore } from "./voiceStore";
+
+const VoiceContext = createContext<VoiceStore | null>(null);
+
+/** Stands in the signed-in frame: the voice session's state outlives its pages and ends with it. */
+export function VoiceProvider({ children }: { children: ReactNode }) {
+  const [store] = useState(createVoiceStore);
+  useEffect(() => followAudioDevices(store), [store]);
+  return <VoiceContext value={store}>{children}</VoiceContext>;
+}
+
+/** For what lives outside the views and needs the current value without being drawn. */
+export function useVoiceStore(): VoiceStore {
+  const store = useContext(VoiceContext);
+  if (!store) {
+    throw new Error("useVoice must be used within VoiceProvider");
+  }
+  return store;
+}
+
+/** Without a selector the view is drawn again on every change, who speaks included. */
+export function useVoice(): VoiceContextValue;
+export function useVoice<T>(selector: (voice: VoiceContextValue) => T): T;
+export function useVoice(selector: (voice: VoiceContextValue) => unknown = whole): unknown {
+  return useSlice(useVoiceStore(), selector);
+}
+
+function whole(voice: VoiceContextValue): VoiceContextValue {
+  return voice;
+}

@@ -1,0 +1,28 @@
+export interface AudioDeviceLists {
+  inputs: MediaDeviceInfo[];
+  outputs: MediaDeviceInfo[];
+}
+
+/** Stand-ins for whatever the system has chosen; the client offers the system's choice by itself. */
+const SYSTEM_CHOICES = new Set(["", "default", "communications"]);
+
+export function listAudioDevices(devices: readonly MediaDeviceInfo[]): AudioDeviceLists {
+  const real = devices.filter((device) => !SYSTEM_CHOICES.has(device.deviceId));
+  return {
+    inputs: real.filter((device) => device.kind === "audioinput"),
+    outputs: real.filter((device) => device.kind === "audiooutput"),
+  };
+}
+
+/**
+ * Whether a chosen device is gone. Before the user allows the microphone, the platform names no
+ * device at all: such a list says nothing about the choice.
+ */
+export function isDeviceGone(
+  chosenId: string,
+  kind: "audioinput" | "audiooutput",
+  devices: readonly MediaDeviceInfo[],
+): boolean {
+  const ids = devices.filter((device) => device.kind === kind).map((device) => device.deviceId);
+  return chosenId !== "" && ids.some((id) => id !== "") && !ids.includes(chosenId);
+}

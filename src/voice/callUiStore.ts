@@ -1,0 +1,51 @@
+import { createStore, type StoreApi } from "zustand";
+import { buildHudSignature, type CallHud, type CallOwner } from "./callHud";
+import type { DmCallOffer } from "./dmCallOffer";
+
+export interface CallUiContextValue {
+  readonly hud: CallHud | null;
+  /** A record that shows the same as the current one is dropped, its operations included. */
+  setHud(next: CallHud | null | ((current: CallHud | null) => CallHud | null)): void;
+  /** With an owner only that owner's record goes: one session never withdraws the other's. */
+  clearHud(owner?: CallOwner): void;
+  readonly incomingCall: DmCallOffer | null;
+  setIncomingCall(offer: DmCallOffer | null): void;
+  clearIncomingCall(): void;
+  readonly pendingAccept: unknown;
+  setPendingAccept(value: unknown): void;
+  clearPendingAccept(): void;
+}
+
+export type CallUiStore = StoreApi<CallUiContextValue>;
+
+export function createCallUiStore(): CallUiStore {
+  return createStore<CallUiContextValue>((set, get) => {
+    let acceptedSignature = "";
+
+    const replaceHud = (hud: CallHud | null): void => {
+      const signature = buildHudSignature(hud);
+      if (hud && signature === acceptedSignature) {
+        return;
+      }
+      acceptedSignature = signature;
+      set({ hud });
+    };
+
+    return {
+      hud: null,
+      setHud: (next) => replaceHud((typeof next === "function" ? next(get().hud) : next) ?? null),
+      clearHud(owner) {
+        const { hud } = get();
+        if (hud && (!owner || owner === hud.owner)) {
+          replaceHud(null);
+        }
+      },
+      incomingCall: null,
+      setIncomingCall: (offer) => set({ incomingCall: offer }),
+      clearIncomingCall: () => set({ incomingCall: null }),
+      pendingAccept: null,
+      setPendingAccept: (value) => set({ pendingAccept: value }),
+      clearPendingAccept: () => set({ pendingAccept: null }),
+    };
+  });
+}

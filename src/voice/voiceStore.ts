@@ -1,0 +1,176 @@
+import { createStore, type StoreApi } from "zustand";
+import { toId } from "../core/recordFields";
+import type { Channel, GuildMember, Id } from "../core/records";
+import { storedText } from "../core/storedPreference";
+import { isDeviceGone, listAudioDevices } from "./audioDevices";
+
+export type VoiceMode = "hidden" | "full";
+
+/** The public side of the one guild voice session; the session itself lives in the room. */
+export interface VoiceState {
+  /** The channel the room is for; null when no room is wanted. */
+  readonly voiceChannel: Channel | null;
+  /** Of the channel's guild. */
+  readonly voiceMembers: readonly GuildMember[];
+  /** Who is in the room. */
+  readonly voiceUserIds: readonly Id[];
+  readonly voiceMode: VoiceMode;
+  readonly voiceSpeakingIds: ReadonlySet<Id>;
+  readonly voiceConnected: boolean;
+  /** The user left the room, but its view stays on screen. */
+  readonly voiceLeft: boolean;
+
+  /**
+   * Requests travel as counters, so that one made while the room is not there, or made twice, is
+   * still seen: who acts on them compares with the last value handled.
+   */
+  readonly joinToken: number;
+  readonly leaveToken: number;
+  readonly focusToken: number;
+  readonly focusChannelId: Id | null;
+
+  readonly audioInputDevices: readonly MediaDeviceInfo[];
+  readonly audioOutputDevices: readonly MediaDeviceInfo[];
+  /** The empty text is the system's default device. */
+  readonly audioInputId: string;
+  readonly audioOutputId: string;
+}
+
+/** Takes the new value, or makes it from the previous one. */
+export type Setter<T> = (update: T | ((previous: T) => T)) => void;
+
+export interface VoiceContextValue extends VoiceState {
+  readonly setVoiceChannel: Setter<VoiceState["voiceChannel"]>;
+  readonly setVoiceMembers: Setter<VoiceState["voiceMembers"]>;
+  readonly setVoiceUserIds: Setter<VoiceState["voiceUserIds"]>;
+  readonly setVoiceMode: Setter<VoiceState["voiceMode"]>;
+  readonly setVoiceSpeakingIds: Setter<VoiceState["voiceSpeakingIds"]>;
+  readonly setVoiceConnected: Setter<VoiceState["voiceConnected"]>;
+  readonly setVoiceLeft: Setter<VoiceState["voiceLeft"]>;
+  readonly setAudioInputId: Setter<VoiceState["audioInputId"]>;
+  readonly setAudioOutputId: Setter<VoiceState["audioOutputId"]>;
+
+  readonly requestJoin: () => void;
+  /** The same as `leaveVoice`. */
+  readonly requestLeave: () => void;
+  readonly leaveVoice: () => void;
+  /** Asks the guild page to show a channel; anything that is no id is ignored. */
+  readonly requestFocus: (channelId: unknown) => void;
+  readonly refreshAudioDevices: () => Promise<void>;
+}
+
+export type VoiceStore = StoreApi<VoiceContextValue>;
+
+const storedAudioInputId = storedText("voiceAudioInputId");
+const storedAudioOutputId = storedText("voiceAudioOutputId");
+
+export function createVoiceStore(): VoiceStore {
+  return createStore<VoiceContextValue>((set, get) => {
+    function setter<K extends keyof VoiceState>(member: K): Setter<VoiceState[K]> {
+      return (update) =>
+        set((state) => {
+          const value =
+            typeof update === "function"
+              ? (update as (previous: VoiceState[K]) => VoiceState[K])(state[member])
+              : update;
+          return Object.is(value, state[member]) ? state : { [member]: value };
+        });
+    }
+
+    const leaveVoice = (): void =>
+      set((state) => ({
+        leaveToken: state.leaveToken + 1,
+        voiceMode: "hidden",
+        voiceChannel: null,
+        voiceLeft: false,
+        voiceConnected: false,
+        voiceUserIds: [],
+        voiceSpeakingIds: new Set(),
+      }));
+
+    return {
+      voiceChannel: null,
+      voiceMembers: [],
+      voiceUserIds: [],
+      voiceMode: "hidden",
+      voiceSpeakingIds: new Set(),
+      voiceConnected: false,
+      voiceLeft: false,
+      joinToken: 0,
+      leaveToken: 0,
+      focusToken: 0,
+      focusChannelId: null,
+      audioInputDevices: [],
+      audioOutputDevices: [],
+      audioInputId: storedAudioInputId.read(),
+      audioOutputId: storedAudioOutputId.read(),
+
+      setVoiceChannel: setter("voiceChannel"),
+      setVoiceMembers: setter("voiceMembers"),
+      setVoiceUserIds: setter("voiceUserIds"),
+      setVoiceMode: setter("voiceMode"),
+      setVoiceSpeakingIds: setter("voiceSpeakingIds"),
+      setVoiceConnected: setter("voiceConnected"),
+      setVoiceLeft: setter("voiceLeft"),
+      setAudioInputId: setter("audioInputId"),
+      setAudioOutputId: setter("audioOutputId"),
+
+      requestJoin: () => set((state) => ({ joinToken: state.joinToken + 1 })),
+      requestLeave: leaveVoice,
+      leaveVoice,
+      requestFocus(channelId) {
+        const id = toId(channelId);
+        if (id !== null) {
+          set((state) => ({ focusChannelId: id, focusToken: state.focusToken + 1 }));
+        }
+      },
+
+      async refreshAudioDevices() {
+        let devices: MediaDeviceInfo[];
+        try {
+          devices = await navigator.mediaDevices.enumerateDevices();
+        } catch {
+          // The platform offers or allows no list: the last one stays.
+          return;
+        }
+        const { inputs, outputs } = listAudioDevices(devices);
+        const { audioInputId, audioOutputId } = get();
+        set({
+          audioInputDevices: inputs,
+          audioOutputDevices: outputs,
+          audioInputId: isDeviceGone(audioInputId, "audioinput", devices) ? "" : audioInputId,
+          audioOutputId: isDeviceGone(audioOutputId, "audiooutput", devices) ? "" : audioOutputId,
+        });
+      },
+    };
+  });
+}
+
+/** Keeps the device lists fresh and the chosen devices stored, until the returned function is called. */
+export function followAudioDevices(store: VoiceStore): () => void {
+  const refresh = (): void => void store.getState().refreshAudioDevices();
+  const storeChoice = ({ audioInputId, audioOutputId }: VoiceState): void => {
+    storedAudioInputId.write(audioInputId);
+    storedAudioOutputId.write(audioOutputId);
+  };
+
+  storeChoice(store.getState());
+  refresh();
+  const unsubscribe = store.subscribe((state, previous) => {
+    if (
+      state.audioInputId !== previous.audioInputId ||
+      state.audioOutputId !== previous.audioOutputId
+    ) {
+      storeChoice(state);
+      refresh();
+    }
+  });
+  // Missing on pages that the browser holds for insecure.
+  const mediaDevices: MediaDevices | undefined = navigator.mediaDevices;
+  mediaDevices?.addEventListener("devicechange", refresh);
+
+  return () => {
+    unsubscribe();
+    mediaDevices?.removeEventListener("devicechange", refresh);
+  };
+}
