@@ -1,0 +1,35 @@
+import type { Channel, GuildMessage, Id } from "../../core/records";
+
+/** The messages of the open text or post channel, and where the reader stands in them. */
+export interface FeedState {
+  readonly channelId: Id | null;
+  /** Old to new, nothing twice, nothing deleted. */
+  readonly messages: readonly GuildMessage[];
+  readonly pinnedMessages: readonly GuildMessage[];
+  readonly hasMore: boolean;
+  /** The first page is on its way and there is nothing to show yet. */
+  readonly loading: boolean;
+  readonly loadingMore: boolean;
+  /** Arrived while the reader was scrolled up. */
+  readonly unreadCount: number;
+  readonly isAtBottom: boolean;
+  /** The list follows new content to its end. */
+  readonly stickToBottom: boolean;
+  /** User id to the time of the last typing signal. */
+  readonly typingUsers: ReadonlyMap<Id, number>;
+
+  /** Null and voice channels close the feed. */
+  openChannel(channel: Channel | null): void;
+  close(): void;
+  loadOlderMessages(): Promise<void>;
+  /** The list hands over its scrolling element; null when it goes. */
+  setScroller(element: HTMLElement | null): void;
+  handleScroll(): void;
+  scrollToBottom(): void;
+  /** The own next message is followed, wherever the reader stands. */
+  followOwnMessage(): void;
+  /** A picture or a video has grown the list. */
+  handleMediaLoad(): void;
+  /** A channel's history was cleared, by the user or by another one. */
+  clearHistory(channelId: Id): void;
+}

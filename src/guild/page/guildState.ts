@@ -1,0 +1,66 @@
+import type {
+  Channel,
+  ChannelCategory,
+  Guild,
+  GuildMember,
+  Id,
+  PermissionKey,
+  Role,
+} from "../../core/records";
+
+export type PermissionSet = ReadonlySet<PermissionKey>;
+
+/** Someone in a voice channel, with whatever else the service tells of him. */
+export interface VoiceOccupant {
+  userId: Id;
+  muted?: boolean | null;
+  deafened?: boolean | null;
+  outputMuted?: boolean | null;
+}
+
+/**
+ * The open guild: what the service tells of it and which of its channels is open. One store lives as
+ * long as the page, also when the reader moves on to another guild.
+ */
+export interface GuildState {
+  /** Null until the first guild is opened. */
+  readonly guildId: Id | null;
+  readonly guild: Guild | null;
+  readonly categories: readonly ChannelCategory[];
+  /** Only those the user may see, one for each id; the tree decides the order. */
+  readonly channels: readonly Channel[];
+  readonly roles: readonly Role[];
+  readonly members: readonly GuildMember[];
+  readonly guildPermissions: PermissionSet;
+  /** Of the open channel. */
+  readonly channelPermissions: PermissionSet;
+  /** The very record stays while a reload finds the channel again, so that its feed isn't reopened. */
+  readonly activeChannel: Channel | null;
+  readonly voiceUsersByChannel: ReadonlyMap<Id, readonly VoiceOccupant[]>;
+  readonly loading: boolean;
+  /** Stands in place of the whole page. */
+  readonly error: string | null;
+
+  /** Loads another guild; everything of the one before is gone at once, its late answers included. */
+  openGuild(guildId: Id): void;
+  /** Ends the subscription and drops whatever is still under way. */
+  close(): void;
+  setError(error: string | null): void;
+  setActiveChannel(channel: Channel | null): void;
+  /** Any number of calls during a reload lead to one more; what was loaded stays when it fails. */
+  refreshGuild(): Promise<void>;
+  refreshMembers(): Promise<void>;
+  refreshCategories(): Promise<void>;
+  refreshPermissions(): Promise<void>;
+  /** Lays the service's answer to a change over the record held. */
+  updateGuild(changes: Partial<Guild>): void;
+  upsertChannel(channel: Channel): void;
+  /** The first channel left opens when it was the open one. */
+  removeChannel(channelId: Id): void;
+  upsertCategory(category: ChannelCategory): void;
+  /** For changes shown before the service has answered; `refreshGuild` takes them back. */
+  setChannels(change: (channels: readonly Channel[]) => readonly Channel[]): void;
+  setCategories(
+    change: (categories: readonly ChannelCategory[]) => readonly ChannelCategory[],
+  ): void;
+}
