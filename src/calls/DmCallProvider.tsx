@@ -1,7 +1,8 @@
 import { createContext, useContext, useState } from "react";
 import type { ReactNode } from "react";
-import { createStore, useStore } from "zustand";
+import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { useSlice } from "../voice/useSlice";
 import { DEFAULT_DM_CALL_STATE } from "./dmCallState";
 import type { DmCallState } from "./dmCallState";
 
@@ -22,11 +23,15 @@ export function DmCallProvider({ children }: { children: ReactNode }) {
 
 /** The whole value, or the selected slice of it. */
 export function useDmCall(): DmCallContextValue;
-export function useDmCall<T>(selector: (value: DmCallContextValue) => T): T;
-export function useDmCall<T>(selector?: (value: DmCallContextValue) => T): T | DmCallContextValue {
+export function useDmCall<T>(selector: (call: DmCallContextValue) => T): T;
+export function useDmCall(selector: (call: DmCallContextValue) => unknown = whole): unknown {
   const call = useContext(DmCallContext);
   if (!call) {
     throw new Error("useDmCall must be used within DmCallProvider");
   }
-  return useStore(call, (value) => (selector ? selector(value) : value));
+  return useSlice(call, selector);
+}
+
+function whole(call: DmCallContextValue): DmCallContextValue {
+  return call;
 }
