@@ -1,0 +1,40 @@
+import { useState } from "react";
+import { buildApiUrl } from "../core/api/buildApiUrl";
+import "./BlobImage.css";
+
+interface Props {
+  url?: string | null;
+  alt: string;
+  className?: string;
+  onLoad?: () => void;
+}
+
+/** An image that the API serves; a placeholder stands for it when there is none or it can't be loaded. */
+export function BlobImage({ url, ...image }: Props) {
+  const address = buildApiUrl(url);
+  // The key makes a new address start afresh: without the old picture and without its failure.
+  return <LoadedImage key={address} address={address} {...image} />;
+}
+
+function LoadedImage({
+  address,
+  alt,
+  className = "",
+  onLoad,
+}: Omit<Props, "url"> & { address: string }) {
+  const [failed, setFailed] = useState(false);
+  if (!address || failed) {
+    return <div className={`image-placeholder ${className}`} />;
+  }
+  return (
+    <img
+      src={address}
+      alt={alt}
+      className={className}
+      loading="lazy"
+      decoding="async"
+      onLoad={onLoad}
+      onError={() => setFailed(true)}
+    />
+  );
+}

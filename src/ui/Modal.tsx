@@ -1,0 +1,71 @@
+import { useId, useRef } from "react";
+import type { MouseEvent, ReactNode } from "react";
+import { createPortal } from "react-dom";
+import { useOverlay } from "./overlay";
+
+interface Props {
+  title?: ReactNode;
+  /** Called by a click beside the box and by Escape. */
+  onClose: () => void;
+  /** Of the box; its backdrop is `.modal-backdrop:has(> .the-class)`. */
+  className?: string;
+  /** Id of the heading, when the content brings its own instead of `title`. */
+  labelledBy?: string;
+  closeOnEscape?: boolean;
+  children: ReactNode;
+}
+
+/** A dialog over the whole page. It takes the focus, holds it, and gives it back. */
+export function Modal({
+  title,
+  onClose,
+  className = "",
+  labelledBy,
+  closeOnEscape = true,
+  children,
+}: Props) {
+  const boxRef = useRef<HTMLDialogElement>(null);
+  const titleId = useId();
+  useOverlay(boxRef, true, () => {
+    if (closeOnEscape) {
+      onClose();
+    }
+  });
+
+  // Selecting text often ends beside the box: only a press that began there closes it.
+  const pressedInside = useRef(false);
+  function handlePress({ target, currentTarget }: MouseEvent): void {
+    pressedInside.current = target !== currentTarget;
+  }
+  function handleClick({ target, currentTarget }: MouseEvent): void {
+    if (target === currentTarget && !pressedInside.current) {
+      onClose();
+    }
+  }
+
+  return createPortal(
+    <div
+      className="modal-backdrop"
+      role="presentation"
+      onMouseDown={handlePress}
+      onClick={handleClick}
+    >
+      <dialog
+        open
+        ref={boxRef}
+        className={`modal ${className}`}
+        aria-modal="true"
+        aria-labelledby={labelledBy ?? (title ? titleId : undefined)}
+        tabIndex={-1}
+      >
+        {title ? (
+          <h2 id={titleId} className="modal-title">
+            {title}
+          </h2>
+        ) : null}
+        {children}
+      </dialog>
+    </div>,
+    document.body,
+  );
+}
