@@ -1,7 +1,93 @@
-/** Renews the session; overlapping and recent calls share one request. */
-export function refreshAuth(): Promise<true> {
-  return Promise.resolve(true);
+import { resolveApiBaseUrl } from "../api/baseAddresses";
+import { createDevLogger } from "../log/devLog";
+
+/**
+ * The session refresh of the gateway connection. It shares nothing with the refreshes that single
+ * requests make for themselves: the gateway asks for it from several places at once, so one request
+ * serves them all, and a success counts for a while.
+ */
+
+const REFRESH_WINDOW_MS = 30_000;
+
+const authLogger = createDevLogger("AuthRefresh");
+
+let onUnauthorized: (() => void) | null = null;
+let refreshInFlight: Promise<true> | null = null;
+/** Wall-clock time, which goes on while the machine sleeps; null when nothing counts. */
+let lastRefreshAt: number | null = null;
+
+/** The service answered, and refused. */
+export class RefreshError extends Error {
+  constructor(readonly status: number) {
+    super(`Refresh failed with ${status}`);
+    this.name = "RefreshError";
+  }
 }
 
-/** Puts the callback that a lost session calls into the single slot. */
-export function registerUnauthorizedHandler(_callback: () => void): void {}
+/** One slot: the session's way to hear that the service no longer knows it. */
+export function registerUnauthorizedHandler(callback: () => void): void {
+  onUnauthorized = callback;
+}
+
+export function reportUnauthorized(): void {
+  onUnauthorized?.();
+}
+
+export function refreshAuth(): Promise<true> {
+  const age = lastRefreshAt === null ? Infinity : Math.abs(Date.now() - lastRefreshAt);
+  if (age < REFRESH_WINDOW_MS) {
+    authLogger.event("SKIP", `Using recent refresh token result (${age} ms ago)`);
+    return Promise.resolve(true);
+  }
+  refreshInFlight ??= startRefresh();
+  return refreshInFlight;
+}
+
+/**
+ * After a sign-out: the outcome of a refresh under way is of no account for the next user, neither
+ * its success nor its refusal.
+ */
+export function forgetRefresh(): void {
+  refreshInFlight = null;
+  lastRefreshAt = null;
+}
+
+function startRefresh(): Promise<true> {
+  const refresh: Promise<true> = requestRefresh().then(
+    () => {
+      if (refresh === refreshInFlight) {
+        refreshInFlight = null;
+        lastRefreshAt = Date.now();
+      }
+      return true;
+    },
+    (error: unknown) => {
+      const status = error instanceof RefreshError ? error.status : null;
+      authLogger.warn(`[FAILED] Refresh failed with ${status ?? "unknown"}`, {
+        error: error instanceof Error ? error.message : String(error),
+      });
+      if (refresh === refreshInFlight) {
+        refreshInFlight = null;
+        if (status === 401) {
+          reportUnauthorized();
+        }
+      }
+      throw error;
+    },
+  );
+  return refresh;
+}
+
+async function requestRefresh(): Promise<void> {
+  const startedAt = performance.now();
+  const address = `${resolveApiBaseUrl()}/auth/refresh`;
+  authLogger.event("START", `Refreshing session via ${address}`);
+  const response = await fetch(address, { method: "POST", credentials: "include" });
+  if (!response.ok) {
+    throw new RefreshError(response.status);
+  }
+  authLogger.event(
+    "SUCCESS",
+    `Refresh completed in ${Math.round(performance.now() - startedAt)} ms`,
+  );
+}

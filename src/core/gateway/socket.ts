@@ -1,12 +1,116 @@
 import { io } from "socket.io-client";
 import type { Socket } from "socket.io-client";
 import { resolveSocketBaseUrl } from "../api/baseAddresses";
+import { getCookie } from "../api/cookies";
+import { createDevLogger } from "../log/devLog";
+import { RefreshError, forgetRefresh, refreshAuth, reportUnauthorized } from "./refreshAuth";
 
-/** The one connection to the service's event gateway. */
-export const socket: Socket = io(resolveSocketBaseUrl(), { autoConnect: false });
+const SOCKET_ADDRESS = resolveSocketBaseUrl();
 
-/** Starts the connection unless it is up or coming up. */
-export function connectSocket(): void {}
+const RETRY_MIN_MS = 1000;
+const RETRY_MAX_MS = 5000;
 
-/** Ends the connection, or the attempt under way. */
-export function disconnectSocket(): void {}
+const socketLogger = createDevLogger("GatewaySocket");
+
+/** The one connection to the service's event gateway. Other modules add listeners and emit on it. */
+export const socket: Socket = io(SOCKET_ADDRESS, {
+  autoConnect: false,
+  transports: ["websocket"],
+  withCredentials: true,
+  reconnection: true,
+  reconnectionAttempts: Infinity,
+  reconnectionDelay: RETRY_MIN_MS,
+  reconnectionDelayMax: RETRY_MAX_MS,
+  // Asked at each attempt, because the token changes with every refresh.
+  auth: (send) => {
+    const csrf = getCookie("csrf_token");
+    send(csrf ? { csrf } : {});
+  },
+});
+
+let socketConnectStartedAt = 0;
+/** Counts disconnects, so that an attempt that waits for its refresh notices one. */
+let disconnects = 0;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
+let retries = 0;
+
+/** Renews the session and starts the connection, unless it is up or coming up. */
+export function connectSocket(): void {
+  if (socket.active) {
+    return;
+  }
+  clearTimeout(retryTimer);
+  socketConnectStartedAt = performance.now();
+  socketLogger.event("CONNECT", `${SOCKET_ADDRESS}, transports: websocket`);
+  void connectAfterRefresh();
+}
+
+/** Ends the connection or the attempt under way, until the next `connectSocket`. */
+export function disconnectSocket(): void {
+  disconnects += 1;
+  clearTimeout(retryTimer);
+  forgetRefresh();
+  socket.disconnect();
+  // What waits for a connection was said by the user who leaves, and must not go out for the next.
+  socket.sendBuffer = [];
+}
+
+async function connectAfterRefresh(): Promise<void> {
+  const before = disconnects;
+  try {
+    await refreshAuth();
+  } catch (error) {
+    if (error instanceof RefreshError && error.status === 401) {
+      return;
+    }
+    // Any other failure says nothing about the session: the handshake will tell.
+  }
+  if (disconnects === before && !socket.active) {
+    socket.connect();
+  }
+}
+
+/**
+ * The Socket.IO client reconnects by itself after a lost transport, but gives up when the service
+ * refuses the handshake or closes the connection. Then the same is done here.
+ */
+function retryWhenGivenUp(): void {
+  if (!socket.active) {
+    clearTimeout(retryTimer);
+    retryTimer = setTimeout(connectSocket, Math.min(RETRY_MIN_MS * 2 ** retries, RETRY_MAX_MS));
+    retries += 1;
+  }
+}
+
+socket.on("connect_error", (error) => {
+  if (error.message === "Unauthorized") {
+    reportUnauthorized();
+  } else {
+    retryWhenGivenUp();
+  }
+});
+socket.on("connect_error", (error) => {
+  socketLogger.error(`[CONNECT_ERROR] ${error.message || String(error)}`);
+});
+socket.on("auth.refreshRequired", () => {
+  socketLogger.event("REQUESTED", "Socket requested auth refresh.");
+  refreshAuth().catch(() => {
+    // A lost session has reached the unauthorized handler by now; the rest is logged.
+  });
+});
+socket.on("error", (payload: unknown) => {
+  socketLogger.error("[ERROR] Socket error.", payload);
+});
+socket.on("connect", () => {
+  retries = 0;
+  const elapsed = socketConnectStartedAt
+    ? ` in ${Math.round(performance.now() - socketConnectStartedAt)} ms`
+    : "";
+  socketLogger.event("CONNECTED", `${SOCKET_ADDRESS}${elapsed}`, { socketId: socket.id });
+});
+socket.on("disconnect", (reason) => {
+  socketLogger.warn(`[DISCONNECTED] ${reason}`);
+  if (reason === "io server disconnect") {
+    retryWhenGivenUp();
+  }
+});

@@ -1,0 +1,166 @@
+// @vitest-environment node
+import { createServer } from "node:http";
+import type { Server } from "node:http";
+import type { AddressInfo } from "node:net";
+import { Server as GatewayServer } from "socket.io";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { MockInstance } from "vitest";
+
+/** A small service: answers the refresh as told and remembers what it was asked. */
+const service = {
+  refreshStatus: 204,
+  refreshes: 0,
+  /** Holds the answers to refreshes back until it is called. */
+  release: null as (() => void) | null,
+  handshakes: [] as unknown[],
+  refusal: null as string | null,
+  received: [] as string[],
+};
+let http: Server;
+let gateway: GatewayServer;
+let client: typeof import("./socket") & typeof import("./refreshAuth");
+let info: MockInstance<typeof console.info>;
+const unauthorized = vi.fn<() => void>();
+
+beforeEach(async () => {
+  Object.assign(service, {
+    refreshStatus: 204,
+    refreshes: 0,
+    release: null,
+    handshakes: [],
+    refusal: null,
+    received: [],
+  });
+  unauthorized.mockReset();
+  http = createServer((request, response) => {
+    if (request.url !== "/api/auth/refresh") return;
+    service.refreshes += 1;
+    const answer = () => response.writeHead(service.refreshStatus).end();
+    if (service.release) service.release = answer;
+    else answer();
+  });
+  gateway = new GatewayServer(http, { transports: ["websocket"] });
+  gateway.use((connection, next) => {
+    service.handshakes.push(connection.handshake.auth);
+    next(service.refusal ? new Error(service.refusal) : undefined);
+  });
+  gateway.on("connection", (connection) => {
+    connection.onAny((event: string) => service.received.push(event));
+  });
+  await new Promise<void>((listening) => http.listen(0, "127.0.0.1", listening));
+  const origin = `http://127.0.0.1:${(http.address() as AddressInfo).port}`;
+  vi.stubEnv("VITE_API_BASE", origin);
+  vi.stubEnv("VITE_SOCKET_BASE", origin);
+  setToken("first");
+  info = vi.spyOn(console, "info").mockReturnValue();
+  vi.spyOn(console, "warn").mockReturnValue();
+  vi.spyOn(console, "error").mockReturnValue();
+  vi.resetModules();
+  client = { ...(await import("./socket")), ...(await import("./refreshAuth")) };
+  client.registerUnauthorizedHandler(unauthorized);
+});
+
+afterEach(async () => {
+  client.disconnectSocket();
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+  await gateway.close();
+});
+
+function setToken(token: string): void {
+  vi.stubGlobal("document", { cookie: `csrf_token=${token}` });
+}
+
+function eventLog(tag: string): string[] {
+  return info.mock.calls.map(([text]) => String(text)).filter((text) => text.includes(`[${tag}]`));
+}
+
+const connected = () => vi.waitFor(() => expect(client.socket.connected).toBe(true));
+
+test("two starts make one refresh and one connection", async () => {
+  client.connectSocket();
+  client.connectSocket();
+  await connected();
+  client.connectSocket();
+  expect(service.refreshes).toBe(1);
+  expect(service.handshakes).toEqual([{ csrf: "first" }]);
+  expect(eventLog("CONNECT")).toHaveLength(2);
+});
+
+test("a reconnection sends the token of its own time", async () => {
+  client.connectSocket();
+  await connected();
+  setToken("second");
+  gateway.sockets.sockets.forEach((connection) => connection.conn.close());
+  await vi.waitFor(() => expect(service.handshakes).toHaveLength(2), 3000);
+  expect(service.handshakes[1]).toEqual({ csrf: "second" });
+});
+
+test("nothing connects after a sign-out, and nothing said before it is sent after it", async () => {
+  service.release = () => {};
+  client.connectSocket();
+  await vi.waitFor(() => expect(service.refreshes).toBe(1));
+  client.socket.emit("said.by.the.first");
+  client.disconnectSocket();
+  service.refreshStatus = 401;
+  service.release();
+  await vi.waitFor(() => expect(console.warn).toHaveBeenCalled());
+  expect(client.socket.active).toBe(false);
+  expect(unauthorized, "the refusal concerns the user who left").not.toHaveBeenCalled();
+
+  service.release = null;
+  service.refreshStatus = 204;
+  client.connectSocket();
+  await connected();
+  client.socket.emit("said.by.the.second");
+  await vi.waitFor(() => expect(service.received).toEqual(["said.by.the.second"]));
+});
+
+test("only a refusal of the session keeps the gateway off", async () => {
+  service.refreshStatus = 401;
+  const callers = [client.refreshAuth(), client.refreshAuth()];
+  client.connectSocket();
+  const outcomes = await Promise.allSettled(callers);
+  expect(outcomes.map((outcome) => outcome.status)).toEqual(["rejected", "rejected"]);
+  expect(unauthorized).toHaveBeenCalledTimes(1);
+  expect(client.socket.active).toBe(false);
+
+  service.refreshStatus = 500;
+  client.connectSocket();
+  await connected();
+  expect(unauthorized).toHaveBeenCalledTimes(1);
+});
+
+test("only a success spares the next refreshes of 30 seconds", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: 1_000_000 });
+  service.refreshStatus = 500;
+  await expect(client.refreshAuth()).rejects.toMatchObject({
+    message: "Refresh failed with 500",
+    status: 500,
+  });
+  service.refreshStatus = 204;
+  await client.refreshAuth();
+  expect(service.refreshes).toBe(2);
+
+  vi.setSystemTime(1_010_000);
+  await client.refreshAuth();
+  expect(service.refreshes).toBe(2);
+  expect(eventLog("SKIP")[0]).toContain("Using recent refresh token result (10000 ms ago)");
+  vi.setSystemTime(1_031_000);
+  await client.refreshAuth();
+  expect(service.refreshes).toBe(3);
+});
+
+test("a refused handshake signs out only when it says exactly so, and is tried again otherwise", async () => {
+  service.refusal = "unauthorized";
+  client.connectSocket();
+  await vi.waitFor(() => expect(service.handshakes).toHaveLength(1));
+  service.refusal = null;
+  await vi.waitFor(() => expect(client.socket.connected).toBe(true), 3000);
+  expect(unauthorized).not.toHaveBeenCalled();
+
+  client.disconnectSocket();
+  service.refusal = "Unauthorized";
+  client.connectSocket();
+  await vi.waitFor(() => expect(unauthorized).toHaveBeenCalledTimes(1));
+});
