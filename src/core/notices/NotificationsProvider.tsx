@@ -1,0 +1,60 @@
+import { createContext, useContext, useEffect, useState } from "react";
+import type { ReactNode } from "react";
+import { createStore, useStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { AuthContext } from "../session/AuthProvider";
+import { createNotificationCentre } from "./notificationCentre";
+import type { NotificationsContextValue } from "./noticesStore";
+
+export type { NotificationsContextValue } from "./noticesStore";
+
+const nothing = (): void => {};
+const none = (): number => 0;
+
+/** For screens drawn outside the provider: nothing is there and nothing happens. */
+const NO_NOTICES: StoreApi<NotificationsContextValue> = createStore(() => ({
+  notifications: [],
+  toasts: [],
+  unreadCount: 0,
+  getUnreadCount: none,
+  getChannelUnreadCount: none,
+  markRead: nothing,
+  markAllRead: nothing,
+  markDialogRead: nothing,
+  markChannelRead: nothing,
+  removeNotification: nothing,
+  dismissToast: nothing,
+  setActiveDialogId: nothing,
+  setActiveChannelId: nothing,
+  markSupportRead: nothing,
+  isDialogMuted: () => false,
+  setDialogMuted: nothing,
+  guildNotificationModes: new Map(),
+  getGuildNotificationMode: () => "all",
+  setGuildNotificationMode: nothing,
+  pushSystemNotification: nothing,
+}));
+
+/** Holds the centre's store, so that a change redraws only who reads the changed slice. */
+export const NotificationsContext = createContext<StoreApi<NotificationsContextValue>>(NO_NOTICES);
+
+export function NotificationsProvider({ children }: { children: ReactNode }) {
+  const session = useContext(AuthContext);
+  if (!session) throw new Error("The notification centre needs AuthProvider above it.");
+  const [centre] = useState(() => createNotificationCentre(session));
+  useEffect(() => centre.start(), [centre]);
+  return (
+    <NotificationsContext.Provider value={centre.notices}>{children}</NotificationsContext.Provider>
+  );
+}
+
+/** The whole value, or the slice that a selector takes: `useNotifications((n) => n.getUnreadCount(id))`. */
+export function useNotifications(): NotificationsContextValue;
+export function useNotifications<T>(selector: (value: NotificationsContextValue) => T): T;
+export function useNotifications<T>(
+  selector?: (value: NotificationsContextValue) => T,
+): T | NotificationsContextValue {
+  return useStore(useContext(NotificationsContext), (value) =>
+    selector ? selector(value) : value,
+  );
+}

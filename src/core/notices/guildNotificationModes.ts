@@ -1,0 +1,61 @@
+import { toId } from "../recordFields";
+import type { Id } from "../records";
+import { storedPreference } from "../storedPreference";
+import type { StoredPreference } from "../storedPreference";
+
+export const GUILD_NOTIFICATION_MODE = { ALL: "all", MENTIONS: "mentions", OFF: "off" } as const;
+export type GuildNotificationMode =
+  (typeof GUILD_NOTIFICATION_MODE)[keyof typeof GUILD_NOTIFICATION_MODE];
+/** Holds only the guilds that are not in "all". */
+export type GuildNotificationModes = ReadonlyMap<Id, GuildNotificationMode>;
+
+export const GUILD_NOTIFICATION_MODE_OPTIONS: readonly {
+  value: GuildNotificationMode;
+  label: string;
+}[] = [
+  { value: "all", label: "Уведомления включены" },
+  { value: "mentions", label: "Только упоминания @" },
+  { value: "off", label: "Уведомления отключены" },
+];
+
+const GUILD_NOTIFICATION_STORAGE_KEY = "guildNotificationModes";
+
+export function normalizeGuildNotificationMode(value: unknown): GuildNotificationMode {
+  return value === "mentions" || value === "off" ? value : "all";
+}
+
+/** Each user of a browser has modes of their own. */
+export function storedGuildNotificationModes(
+  userId: Id | null,
+): StoredPreference<GuildNotificationModes> {
+  return storedPreference<GuildNotificationModes>({
+    key: `${GUILD_NOTIFICATION_STORAGE_KEY}:${userId ?? 0}`,
+    parse: (stored) => withModes(new Map(), readEntries(stored)),
+    format: (modes) => JSON.stringify(Object.fromEntries(modes)),
+  });
+}
+
+/** The map with some guilds' modes changed. */
+export function withModes(
+  modes: GuildNotificationModes,
+  changes: Iterable<[guildId: unknown, mode: unknown]>,
+): GuildNotificationModes {
+  const changed = new Map(modes);
+  for (const [guildId, value] of changes) {
+    const id = toId(guildId);
+    const mode = normalizeGuildNotificationMode(value);
+    if (id === null) continue;
+    if (mode === "all") changed.delete(id);
+    else changed.set(id, mode);
+  }
+  return changed;
+}
+
+function readEntries(stored: string | null): [string, unknown][] {
+  try {
+    return Object.entries((JSON.parse(stored ?? "{}") as object | null) ?? {});
+  } catch {
+    // Damaged by hand or by another version: every guild is back in "all".
+    return [];
+  }
+}

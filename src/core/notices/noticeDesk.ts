@@ -1,0 +1,56 @@
+import { desktopShell } from "../desktopShell";
+import type { AuthUser, Path } from "../records";
+import { notifyDesktop, shouldPlayDesktopSound } from "./nativeNotices";
+import type { NewNotification } from "./notification";
+import type { NoticesStore } from "./noticesStore";
+
+/** What every source of notices works with. All of it tells the newest state whenever it is asked. */
+export interface NoticeDesk {
+  notices: NoticesStore;
+  session: SessionSource;
+  /** Whether the user is looking at the client. */
+  isAppActive: () => boolean;
+}
+
+/** The part of the session's store that the notices read. */
+export interface SessionSource {
+  getState: () => { user: AuthUser | null };
+  subscribe: (listener: () => void) => () => void;
+}
+
+/** Do-not-disturb: entries and counters go on, everything that draws attention stops. */
+export function isDoNotDisturb({ session }: NoticeDesk): boolean {
+  return session.getState().user?.status === "dnd";
+}
+
+/** How an entry announces itself outside the page. */
+export interface Announcement {
+  title: string;
+  body: string;
+  icon?: Path | null;
+  fallbackName?: string;
+  clickPath: string;
+  /** Sounds in a browser, where there are no native notices. */
+  playFallbackSound: () => void;
+}
+
+/** Makes an entry and, unless it is silent or the user is in do-not-disturb, a toast and a native notice. */
+export function raiseNotice(
+  desk: NoticeDesk,
+  entry: NewNotification,
+  announcement: Announcement,
+  { silent = false }: { silent?: boolean } = {},
+): void {
+  const loud = !silent && !isDoNotDisturb(desk);
+  desk.notices.getState().addNotification(entry, { showToast: loud });
+  if (loud) void announce(entry.collapseKey, announcement);
+}
+
+async function announce(
+  key: string,
+  { playFallbackSound, ...notice }: Announcement,
+): Promise<void> {
+  const sound = shouldPlayDesktopSound(key);
+  const shown = await notifyDesktop({ ...notice, tag: key, sound });
+  if (!shown && !desktopShell()?.isDesktop) playFallbackSound();
+}

@@ -1,0 +1,218 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { toId } from "../recordFields";
+import type { IdLike } from "../recordFields";
+import type { Id } from "../records";
+import {
+  normalizeGuildNotificationMode,
+  storedGuildNotificationModes,
+  withModes,
+} from "./guildNotificationModes";
+import type { GuildNotificationMode, GuildNotificationModes } from "./guildNotificationModes";
+import { markEntriesRead, mergeNotification, raiseToast } from "./notificationList";
+import type {
+  NewNotification,
+  NotificationItem,
+  NotificationToast,
+  SystemNotificationPayload,
+} from "./notification";
+
+/**
+ * The notification centre as every screen sees it. Nothing here sends a request: reading a dialog or
+ * a channel on the service is the business of its page.
+ */
+export interface NotificationsContextValue {
+  /** Newest first, at most 50. */
+  notifications: readonly NotificationItem[];
+  /** Newest first, at most 4. */
+  toasts: readonly NotificationToast[];
+  /** Unread entries; one entry may stand for many messages. */
+  unreadCount: number;
+  /** Unread messages of a dialog. */
+  getUnreadCount: (dialogId: IdLike) => number;
+  getChannelUnreadCount: (channelId: IdLike) => number;
+  markRead: (id: string) => void;
+  markAllRead: () => void;
+  markDialogRead: (dialogId: IdLike) => void;
+  markChannelRead: (channelId: IdLike) => void;
+  removeNotification: (id: string) => void;
+  dismissToast: (toastId: string) => void;
+  /** The dialog that the user has open, or null. */
+  setActiveDialogId: (dialogId: IdLike) => void;
+  /** The guild channel that the user has open, or null. */
+  setActiveChannelId: (channelId: IdLike) => void;
+  markSupportRead: () => void;
+  isDialogMuted: (dialogId: IdLike) => boolean;
+  setDialogMuted: (dialogId: IdLike, muted: boolean) => void;
+  guildNotificationModes: GuildNotificationModes;
+  getGuildNotificationMode: (guildId: IdLike) => GuildNotificationMode;
+  setGuildNotificationMode: (guildId: IdLike, mode: GuildNotificationMode) => void;
+  pushSystemNotification: (payload: SystemNotificationPayload) => void;
+}
+
+/** A missing id reads as 0. */
+export type UnreadCounters = ReadonlyMap<Id, number>;
+
+/** The same with what the sources of notices need. */
+export interface NoticesState extends NotificationsContextValue {
+  activeDialogId: Id | null;
+  activeChannelId: Id | null;
+  dialogCounters: UnreadCounters;
+  channelCounters: UnreadCounters;
+  mutedDialogs: ReadonlySet<Id>;
+  addNotification: (entry: NewNotification, options: { showToast: boolean }) => void;
+  countDialogMessage: (dialogId: Id) => void;
+  countChannelMessage: (channelId: Id) => void;
+  syncMutedDialogs: (dialogIds: Iterable<Id>) => void;
+  /** Reads what the user has open. */
+  markOpenRead: () => void;
+  /** Drops toasts whose time is over. */
+  expireToasts: () => void;
+  /** Begins anew for another user, or for nobody. */
+  reset: (userId: Id | null) => void;
+}
+
+export type NoticesStore = StoreApi<NoticesState>;
+
+export function createNoticesStore(): NoticesStore {
+  let storedModes = storedGuildNotificationModes(null);
+
+  return createStore<NoticesState>((write, get) => {
+    /** Pages read things again and again: only a real change draws anything anew. */
+    function set(changes: Partial<NoticesState>): void {
+      const state = get();
+      const keys = Object.keys(changes) as (keyof NoticesState)[];
+      if (keys.some((key) => changes[key] !== state[key])) write(changes);
+    }
+
+    function setNotifications(notifications: readonly NotificationItem[]): void {
+      set({ notifications, unreadCount: notifications.filter((entry) => !entry.read).length });
+    }
+
+    function markWhere(matches: (entry: NotificationItem) => boolean): void {
+      setNotifications(markEntriesRead(get().notifications, matches));
+    }
+
+    return {
+      notifications: [],
+      toasts: [],
+      unreadCount: 0,
+      activeDialogId: null,
+      activeChannelId: null,
+      dialogCounters: new Map(),
+      channelCounters: new Map(),
+      mutedDialogs: new Set(),
+      guildNotificationModes: storedModes.read(),
+
+      getUnreadCount: (dialogId) => counterOf(get().dialogCounters, dialogId),
+      getChannelUnreadCount: (channelId) => counterOf(get().channelCounters, channelId),
+
+      markRead: (id) => markWhere((entry) => entry.id === id),
+      markAllRead() {
+        markWhere(() => true);
+        set({ dialogCounters: new Map(), channelCounters: new Map() });
+      },
+      markDialogRead(dialogId) {
+        const id = toId(dialogId);
+        if (id === null) return;
+        set({ dialogCounters: withoutCounter(get().dialogCounters, id) });
+        markWhere((entry) => entry.type === "dm" && toId(entry.data.dialogId) === id);
+      },
+      markChannelRead(channelId) {
+        const id = toId(channelId);
+        if (id === null) return;
+        set({ channelCounters: withoutCounter(get().channelCounters, id) });
+        markWhere((entry) => entry.type === "guild-message" && toId(entry.data.channelId) === id);
+      },
+      markSupportRead: () =>
+        markWhere((entry) => entry.type === "support" || entry.type === "support-reply"),
+      setActiveDialogId(dialogId) {
+        set({ activeDialogId: toId(dialogId) });
+        get().markDialogRead(dialogId);
+      },
+      setActiveChannelId(channelId) {
+        set({ activeChannelId: toId(channelId) });
+        get().markChannelRead(channelId);
+      },
+      markOpenRead() {
+        get().markDialogRead(get().activeDialogId);
+        get().markChannelRead(get().activeChannelId);
+      },
+
+      removeNotification: (id) =>
+        setNotifications(get().notifications.filter((entry) => entry.id !== id)),
+      dismissToast: (toastId) =>
+        set({ toasts: get().toasts.filter((toast) => toast.toastId !== toastId) }),
+      expireToasts() {
+        const toasts = get().toasts.filter((toast) => toast.expiresAt > Date.now());
+        if (toasts.length < get().toasts.length) set({ toasts });
+      },
+
+      isDialogMuted(dialogId) {
+        const id = toId(dialogId);
+        return id !== null && get().mutedDialogs.has(id);
+      },
+      setDialogMuted(dialogId, muted) {
+        const id = toId(dialogId);
+        if (id === null) return;
+        const mutedDialogs = new Set(get().mutedDialogs);
+        if (muted) mutedDialogs.add(id);
+        else mutedDialogs.delete(id);
+        set({ mutedDialogs });
+      },
+      syncMutedDialogs: (dialogIds) => set({ mutedDialogs: new Set(dialogIds) }),
+
+      getGuildNotificationMode: (guildId) =>
+        normalizeGuildNotificationMode(get().guildNotificationModes.get(toId(guildId) ?? 0)),
+      setGuildNotificationMode(guildId, mode) {
+        if (toId(guildId) === null) return;
+        const guildNotificationModes = withModes(get().guildNotificationModes, [[guildId, mode]]);
+        set({ guildNotificationModes });
+        storedModes.write(guildNotificationModes);
+      },
+
+      // The centre puts its own in; alone, the store has no way to the user but its lists.
+      pushSystemNotification: () => {},
+
+      addNotification(entry, { showToast }) {
+        const notifications = mergeNotification(get().notifications, entry);
+        setNotifications(notifications);
+        if (showToast) set({ toasts: raiseToast(get().toasts, notifications[0]) });
+      },
+      countDialogMessage: (dialogId) =>
+        set({ dialogCounters: withOneMore(get().dialogCounters, dialogId) }),
+      countChannelMessage: (channelId) =>
+        set({ channelCounters: withOneMore(get().channelCounters, channelId) }),
+
+      reset(userId) {
+        storedModes = storedGuildNotificationModes(userId);
+        // The muted dialogs stay until the next user's are known.
+        set({
+          notifications: [],
+          toasts: [],
+          unreadCount: 0,
+          activeDialogId: null,
+          activeChannelId: null,
+          dialogCounters: new Map(),
+          channelCounters: new Map(),
+          guildNotificationModes: storedModes.read(),
+        });
+      },
+    };
+  });
+}
+
+function counterOf(counters: UnreadCounters, id: IdLike): number {
+  return counters.get(toId(id) ?? 0) ?? 0;
+}
+
+function withOneMore(counters: UnreadCounters, id: Id): UnreadCounters {
+  return new Map(counters).set(id, (counters.get(id) ?? 0) + 1);
+}
+
+function withoutCounter(counters: UnreadCounters, id: Id): UnreadCounters {
+  if (!counters.has(id)) return counters;
+  const others = new Map(counters);
+  others.delete(id);
+  return others;
+}

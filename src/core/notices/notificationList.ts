@@ -1,0 +1,53 @@
+import { createId } from "./notification";
+import type { NewNotification, NotificationItem, NotificationToast } from "./notification";
+
+export const NOTIFICATION_LIMIT = 50;
+export const TOAST_LIMIT = 4;
+export const TOAST_DURATION_MS = 5200;
+const COUNT_LIMIT = 99;
+
+/** Puts an event in front: into the entry of its key when there is one, else as a new entry. */
+export function mergeNotification(
+  list: readonly NotificationItem[],
+  event: NewNotification,
+): [NotificationItem, ...NotificationItem[]] {
+  const id = createId();
+  const collapseKey = event.collapseKey.trim() || id;
+  const createdAt = event.createdAt || new Date().toISOString();
+  const earlier = list.find((entry) => entry.collapseKey === collapseKey);
+  const merged = {
+    ...event,
+    id: earlier?.id ?? id,
+    read: event.read ?? false,
+    createdAt,
+    updatedAt: createdAt,
+    collapseKey,
+    count: Math.min((earlier?.count ?? 0) + 1, COUNT_LIMIT),
+    data: { ...earlier?.data, ...event.data },
+  } as NotificationItem;
+  const others = list.filter((entry) => entry !== earlier);
+  return [merged, ...others.slice(0, NOTIFICATION_LIMIT - 1)];
+}
+
+/** Shows an entry in front, anew when it is on screen already. */
+export function raiseToast(
+  toasts: readonly NotificationToast[],
+  entry: NotificationItem,
+): NotificationToast[] {
+  const earlier = toasts.find((toast) => toast.collapseKey === entry.collapseKey);
+  const toast: NotificationToast = {
+    ...entry,
+    toastId: earlier?.toastId ?? createId(),
+    expiresAt: Date.now() + TOAST_DURATION_MS,
+  };
+  return [toast, ...toasts.filter((other) => other !== earlier)].slice(0, TOAST_LIMIT);
+}
+
+/** Gives the same list when there is nothing to mark, so that nothing is drawn again. */
+export function markEntriesRead(
+  list: readonly NotificationItem[],
+  matches: (entry: NotificationItem) => boolean,
+): readonly NotificationItem[] {
+  if (!list.some((entry) => !entry.read && matches(entry))) return list;
+  return list.map((entry) => (matches(entry) ? { ...entry, read: true } : entry));
+}
