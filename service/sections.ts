@@ -1,11 +1,22 @@
+import type { Hono } from "hono";
+import type { Id } from "../src/core/records";
 import type { Api } from "./kernel/api";
 import type { Gateway } from "./kernel/gateway";
 import type { Service } from "./kernel/service";
+import type { World } from "./kernel/world";
+import { letters } from "./accounts/letters";
+import { signIn } from "./accounts/signIn";
 
-/** A section declares its endpoints, its gateway events, or both. */
+/** A section declares its endpoints, its gateway events, or both; the rest is asked of few. */
 export interface Section {
   endpoints?(api: Api): void;
   events?(gateway: Gateway, service: Service): void;
+  /** Pages outside "/api". */
+  pages?(site: Hono, service: Service): void;
+  /** Whom the user knows through this section. Those people know the user too: presence goes both ways. */
+  circle?(world: World, userId: Id): Iterable<Id>;
+  /** The account is about to go: hand over or remove what it holds here. */
+  accountDeleted?(service: Service, userId: Id): void;
 }
 
-export const SECTIONS: Section[] = [];
+export const SECTIONS: Section[] = [signIn, letters];

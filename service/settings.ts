@@ -9,6 +9,8 @@ export interface Settings {
   world: "demo" | "empty";
   /** The folder of the built client. */
   clientDir: string;
+  /** Prints nothing, letters included. */
+  quiet: boolean;
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv): Settings {
@@ -26,6 +28,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
     dataDir: environment.DATA_DIR ?? join(userDataDir(environment), "velmora"),
     world,
     clientDir: join(import.meta.dirname, "..", "dist"),
+    quiet: false,
   };
 }
 

@@ -17,14 +17,14 @@ export interface RunningService {
   close(): Promise<void>;
 }
 
-/** Starts everything on one port; port 0 takes a free one. */
+/** Starts everything on one port. What the settings leave out suits a test: a free port, nothing kept or printed. */
 export async function startService(settings: Partial<Settings> = {}): Promise<RunningService> {
-  const all = { ...readSettings({ DATA_DIR: "", PORT: "0" }), ...settings };
+  const all = { ...readSettings({ DATA_DIR: "", PORT: "0" }), quiet: true, ...settings };
   const storage = all.dataDir ? folderStorage(all.dataDir) : memoryStorage();
   const stored = await storage.load();
   const world = stored ?? new World();
   const gateway = createGateway();
-  const timers = new Set<NodeJS.Timeout>();
+  const clock = createClock();
 
   const service: Service = {
     world,
@@ -32,32 +32,30 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
     settings: all,
     gateway,
     origin: "",
-    now: () => Date.now(),
-    after(delayMs, job) {
-      const timer = setTimeout(() => {
-        timers.delete(timer);
-        job();
-      }, delayMs);
-      timers.add(timer);
-      return () => {
-        clearTimeout(timer);
-        timers.delete(timer);
-      };
-    },
+    ...clock,
     changed: () => storage.changed(world),
+    log: all.quiet ? () => {} : console.log,
+    circleOf(userId) {
+      const circle = SECTIONS.flatMap((section) => [...(section.circle?.(world, userId) ?? [])]);
+      return new Set(circle.filter((id) => id !== userId));
+    },
+    deleteAccount(userId) {
+      for (const section of SECTIONS) section.accountDeleted?.(service, userId);
+    },
   };
 
+  const site = new Hono();
   const api = createApi(service);
   for (const section of SECTIONS) {
     section.endpoints?.(api);
     section.events?.(gateway, service);
+    section.pages?.(site, service);
   }
-  const app = new Hono();
-  app.route("/api", api.router);
-  app.all("/api/*", (context) => context.json({ message: "Не найдено." }, 404));
-  app.get("*", clientFiles(all.clientDir));
+  site.route("/api", api.router);
+  site.all("/api/*", (context) => context.json({ message: "Не найдено." }, 404));
+  site.get("*", clientFiles(all.clientDir));
 
-  const http = createAdaptorServer({ fetch: app.fetch }) as Server;
+  const http = createAdaptorServer({ fetch: site.fetch }) as Server;
   gateway.attach(service, http);
   await listen(http, all);
   const { port } = http.address() as AddressInfo;
@@ -68,9 +66,33 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
     service,
     origin: service.origin,
     async close() {
-      for (const timer of timers) clearTimeout(timer);
       await gateway.close();
+      clock.stop();
       await storage.close();
+    },
+  };
+}
+
+function createClock(): Pick<Service, "now" | "after"> & { stop(): void } {
+  const timers = new Set<NodeJS.Timeout>();
+  let stopped = false;
+  return {
+    now: () => Date.now(),
+    after(delayMs, job) {
+      if (stopped) return () => {};
+      const timer = setTimeout(() => {
+        timers.delete(timer);
+        job();
+      }, delayMs);
+      timers.add(timer);
+      return () => {
+        clearTimeout(timer);
+        timers.delete(timer);
+      };
+    },
+    stop() {
+      stopped = true;
+      for (const timer of timers) clearTimeout(timer);
     },
   };
 }

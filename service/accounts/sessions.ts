@@ -7,12 +7,11 @@ import { isoTime, type Service } from "../kernel/service";
 import { defineTable } from "../kernel/world";
 import { users, type User } from "./users";
 
-const SESSION_SECONDS = 15 * 60;
-const REFRESH_SECONDS = 30 * 24 * 3600;
+const LIFETIME_MS = { session: 15 * 60_000, refresh: 30 * 24 * 3_600_000 };
 /** Clients renew several times at once; the cookies just replaced stay good for as long as this. */
 const REPLACED_GRACE_MS = 60_000;
 
-/** A signed-in device. Only hashes of its tokens are kept. */
+/** A signed-in device. */
 export interface Session {
   id: Id;
   userId: Id;
@@ -20,14 +19,17 @@ export interface Session {
   ipAddress: string;
   createdAt: Time;
   lastUsedAt: Time;
-  /** When the refresh token ends. */
   expiresAt: Time;
-  tokens: Token[];
+  tickets: Ticket[];
 }
-interface Token {
-  kind: "session" | "refresh";
-  hash: string;
-  until: number;
+
+/** The two cookies handed out at one time, as hashes. */
+interface Ticket {
+  session: string;
+  refresh: string;
+  issuedAt: number;
+  /** Set once newer cookies have replaced these. */
+  replacedAt: number | null;
 }
 
 export const sessions = defineTable<Session>("sessions");
@@ -38,17 +40,20 @@ export interface SignedInCaller {
 }
 
 export function openSession(service: Service, context: Context, user: User): Session {
-  const now = service.now();
+  const now = isoTime(service.now());
+  // The browser keeps one set of cookies, so the session it had before is lost to it.
+  endSession(service, context);
+  sessions(service.world).deleteWhere((session) => session.expiresAt <= now);
   const session = sessions(service.world).insert({
     userId: user.id,
     userAgent: context.req.header("user-agent") ?? "",
     ipAddress: addressOf(context),
-    createdAt: isoTime(now),
-    lastUsedAt: isoTime(now),
-    expiresAt: isoTime(now),
-    tokens: [],
+    createdAt: now,
+    lastUsedAt: now,
+    expiresAt: now,
+    tickets: [],
   });
-  issueTokens(service, context, session);
+  issueTicket(service, context, session);
   return session;
 }
 
@@ -60,13 +65,13 @@ export function renewSession(service: Service, context: Context): void {
     clearCookies(context);
     throw refuse.unauthorized();
   }
-  issueTokens(service, context, caller.session);
+  caller.ticket.replacedAt ??= service.now();
+  issueTicket(service, context, caller.session);
 }
 
 export function endSession(service: Service, context: Context): void {
   const cookies = context.req.header("cookie");
   const caller = findCaller(service, cookies, "session") ?? findCaller(service, cookies, "refresh");
-  clearCookies(context);
   if (!caller) return;
   sessions(service.world).delete(caller.session.id);
   service.gateway.disconnect(caller.user.id, caller.session.id);
@@ -109,47 +114,72 @@ export function blockRefusal(service: Service, user: User): Refusal | null {
 
 export function addressOf(context: Context): string {
   const { incoming } = context.env as { incoming?: IncomingMessage };
-  return incoming?.socket.remoteAddress ?? "";
+  // A socket for both families writes IPv4 addresses in the longer form.
+  return incoming?.socket.remoteAddress?.replace(/^::ffff:/, "") ?? "";
+}
+
+/** When the cookie "session" that the device holds ends. */
+export function sessionCookieEnd(session: Session): number {
+  return (session.tickets.at(-1)?.issuedAt ?? 0) + LIFETIME_MS.session;
 }
 
 function findCaller(
   service: Service,
   cookies: string | undefined,
-  kind: Token["kind"],
-): SignedInCaller | null {
+  kind: "session" | "refresh",
+): (SignedInCaller & { ticket: Ticket }) | null {
   const token = cookieValue(cookies, kind);
   if (!token) return null;
   const hash = hashOf(token);
   const now = service.now();
-  const session = sessions(service.world).find((candidate) =>
-    candidate.tokens.some((t) => t.kind === kind && t.hash === hash && t.until > now),
-  );
-  const user = session && users(service.world).get(session.userId);
-  return session && user ? { user, session } : null;
+  for (const session of sessions(service.world).all()) {
+    const ticket = session.tickets.find((one) => one[kind] === hash && isGood(one, kind, now));
+    const user = ticket && users(service.world).get(session.userId);
+    if (user) return { user, session, ticket };
+  }
+  return null;
 }
 
-function issueTokens(service: Service, context: Context, session: Session): void {
+function isGood(ticket: Ticket, kind: "session" | "refresh", now: number): boolean {
+  if (ticket.replacedAt !== null && now >= ticket.replacedAt + REPLACED_GRACE_MS) return false;
+  return now < ticket.issuedAt + LIFETIME_MS[kind];
+}
+
+function issueTicket(service: Service, context: Context, session: Session): void {
   const now = service.now();
-  const kept = session.tokens
-    .filter((token) => token.until > now)
-    .map((token) => ({ ...token, until: Math.min(token.until, now + REPLACED_GRACE_MS) }));
-  const issue = (kind: Token["kind"], seconds: number): Token => {
+  for (const ticket of session.tickets) {
+    // Of several renewals at once the browser may keep the cookies of any, so none ends another.
+    if (ticket.issuedAt + REPLACED_GRACE_MS <= now) ticket.replacedAt ??= now;
+  }
+  session.tickets = session.tickets.filter((ticket) => isGood(ticket, "refresh", now));
+  const issue = (kind: "session" | "refresh"): string => {
     const token = randomBytes(32).toString("hex");
-    setCookie(context, kind, token, seconds, "; HttpOnly");
-    return { kind, hash: hashOf(token), until: now + seconds * 1000 };
+    setCookie(context, kind, token, LIFETIME_MS[kind], "; HttpOnly");
+    return hashOf(token);
   };
-  session.tokens = [...kept, issue("session", SESSION_SECONDS), issue("refresh", REFRESH_SECONDS)];
+  session.tickets.push({
+    session: issue("session"),
+    refresh: issue("refresh"),
+    issuedAt: now,
+    replacedAt: null,
+  });
   session.lastUsedAt = isoTime(now);
-  session.expiresAt = isoTime(now + REFRESH_SECONDS * 1000);
-  setCookie(context, "csrf_token", randomBytes(16).toString("hex"), REFRESH_SECONDS, "");
+  session.expiresAt = isoTime(now + LIFETIME_MS.refresh);
+  setCookie(context, "csrf_token", randomBytes(16).toString("hex"), LIFETIME_MS.refresh, "");
 }
 
-function clearCookies(context: Context): void {
+export function clearCookies(context: Context): void {
   for (const name of ["session", "refresh", "csrf_token"]) setCookie(context, name, "", 0, "");
 }
 
-function setCookie(context: Context, name: string, value: string, age: number, more: string): void {
-  const cookie = `${name}=${value}; Path=/; Max-Age=${age}; SameSite=Lax${more}`;
+function setCookie(
+  context: Context,
+  name: string,
+  value: string,
+  lifetimeMs: number,
+  more: string,
+): void {
+  const cookie = `${name}=${value}; Path=/; Max-Age=${lifetimeMs / 1000}; SameSite=Lax${more}`;
   context.header("Set-Cookie", cookie, { append: true });
 }
 

@@ -1,4 +1,6 @@
+import { randomBytes } from "node:crypto";
 import type {
+  AuthUser,
   Id,
   LastSeenVisibility,
   Path,
@@ -10,7 +12,9 @@ import type {
   UserStatus,
   UserSummary,
 } from "../../src/core/records";
-import { defineTable } from "../kernel/world";
+import { isoTime, type Service } from "../kernel/service";
+import { defineTable, type World } from "../kernel/world";
+import { experienceOf } from "./experience";
 
 /** An account; what others may see of it is made by `summaryOf`. */
 export interface User {
@@ -50,12 +54,78 @@ export interface User {
   referredBy: Id | null;
   block: { reason: string | null; until: Time | null } | null;
   activity: PresenceActivity | null;
+  /** Where the account was signed in from; elsewhere the mode "ip_change" asks for a code. */
+  knownAddresses: string[];
+  lastSignIn: { ipAddress: string; userAgent: string } | null;
 }
 
 export const users = defineTable<User>("users");
 
+/** Opens an account; what is not given starts as for everybody. */
+export function addUser(
+  service: Service,
+  given: Pick<User, "username" | "email" | "passwordHash"> & Partial<User>,
+): User {
+  return users(service.world).insert({
+    emailVerifiedAt: null,
+    createdAt: isoTime(service.now()),
+    staff: false,
+    avatar: null,
+    cover: null,
+    status: "online",
+    lastSeenAt: null,
+    lastSeenVisibility: "datetime",
+    mood: null,
+    activeProfileEffect: null,
+    ownedEffects: [],
+    showProTag: true,
+    preferredTag: null,
+    preferredTagColor: null,
+    isPartner: false,
+    subscriptionPremium: false,
+    subscriptionPremiumUntil: null,
+    subscriptionPro: false,
+    subscriptionProUntil: null,
+    walletBalance: 0,
+    coinsBalance: 0,
+    experiencePoints: 0,
+    achievements: [],
+    twoFactorMode: "always",
+    twoFactorSecret: null,
+    twoFactorPending: null,
+    referralCode: randomBytes(4).toString("hex").toUpperCase(),
+    referredBy: null,
+    block: null,
+    activity: null,
+    knownAddresses: [],
+    lastSignIn: null,
+    ...given,
+  });
+}
+
+export function userByName(world: World, username: string): User | undefined {
+  const name = username.trim().toLowerCase();
+  return users(world).find((user) => user.username.toLowerCase() === name);
+}
+
+export function userByEmail(world: World, email: string): User | undefined {
+  return users(world).find((user) => user.email === email.trim().toLowerCase());
+}
+
 export function isStaff(user: User): boolean {
   return user.staff;
+}
+
+export function staffIds(world: World): Id[] {
+  return users(world)
+    .filter(isStaff)
+    .map((user) => user.id);
+}
+
+/** For records that outlive their author's account. */
+export function summaryById(world: World, id: Id): UserSummary {
+  const user = users(world).get(id);
+  return user ? summaryOf(user) : { id, username: "Удалённый пользователь", status: "offline" };
 }
 
 export function summaryOf(user: User): UserSummary {
@@ -96,5 +166,19 @@ export function summaryOf(user: User): UserSummary {
     subscriptionPremiumUntil,
     subscriptionPro,
     subscriptionProUntil,
+  };
+}
+
+/** What the user alone may see. */
+export function authUserOf(user: User): AuthUser {
+  return {
+    ...summaryOf(user),
+    ...experienceOf(user.experiencePoints),
+    email: user.email,
+    emailVerifiedAt: user.emailVerifiedAt,
+    walletBalance: user.walletBalance,
+    coinsBalance: user.coinsBalance,
+    twoFactorEnabled: user.twoFactorSecret !== null,
+    twoFactorMode: user.twoFactorMode,
   };
 }

@@ -1,4 +1,5 @@
 import { Hono, type Context } from "hono";
+import { bodyLimit } from "hono/body-limit";
 import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import { requireSession, type Session } from "../accounts/sessions";
@@ -14,10 +15,10 @@ export interface Call<Body = undefined, Who = SignedIn> {
   session: Who extends SignedIn ? Session : undefined;
   body: Body;
   /** An id of the path. */
-  id(name: string): Id;
+  id: (name: string) => Id;
   /** Free text of the path. */
-  text(name: string): string;
-  query(name: string): string | undefined;
+  text: (name: string) => string;
+  query: (name: string) => string | undefined;
 }
 interface SignedIn {
   signedIn: true;
@@ -25,6 +26,12 @@ interface SignedIn {
 interface Anyone {
   signedIn: false;
 }
+
+/** Message files of 50 MB, with room for the rest of the form. */
+const LARGEST_BODY = 51_000_000;
+
+// A refused field is answered with its own message, and with this one where it has none.
+z.config({ customError: () => refuse.input().message });
 
 type Shape = z.ZodRawShape;
 type BodyOf<S extends Shape> = z.infer<z.ZodObject<S>>;
@@ -53,6 +60,14 @@ export interface Api {
 
 export function createApi(service: Service): Api {
   const router = new Hono();
+  router.use(
+    bodyLimit({
+      maxSize: LARGEST_BODY,
+      onError: () => {
+        throw refuse.tooLarge();
+      },
+    }),
+  );
   router.use(async (context, next) => {
     checkCsrf(context);
     await next();
@@ -60,7 +75,8 @@ export function createApi(service: Service): Api {
   });
   router.onError((error, context) => {
     if (error instanceof Refusal) return context.json({ message: error.message }, error.status);
-    if (error instanceof z.ZodError) return context.json({ message: refuse.input().message }, 400);
+    if (error instanceof z.ZodError)
+      return context.json({ message: error.issues[0]?.message }, 400);
     console.error(error);
     return context.json({ message: "Внутренняя ошибка сервера." }, 500);
   });

@@ -136,7 +136,7 @@ async function handle(
     acknowledge?.(reply ?? {});
   } catch (error) {
     if (error instanceof Refusal) return acknowledge?.({ error: error.message });
-    if (error instanceof z.ZodError) return acknowledge?.({ error: "Проверьте данные запроса." });
+    if (error instanceof z.ZodError) return acknowledge?.({ error: error.issues[0]?.message });
     console.error(`Event ${event} failed:`, error);
     return acknowledge?.({ error: "Внутренняя ошибка сервера." });
   }

@@ -14,8 +14,13 @@ export interface Service {
   now(): number;
   /** Runs later, and not at all once the service has ended. */
   after(delayMs: number, job: () => void): () => void;
-  /** To be called by jobs that change the world; requests and events do so by themselves. */
+  /** To be called by jobs and GET requests that change the world; other requests and events do so by themselves. */
   changed(): void;
+  log(text: string): void;
+  /** Everybody whose presence the user sees and who sees the user's: friends, fellow members, dialog partners. */
+  circleOf(userId: Id): Set<Id>;
+  /** Removes the account and everything that nobody else needs of it. */
+  deleteAccount(userId: Id): void;
 }
 
 export interface GatewaySender {

@@ -43,13 +43,20 @@ export function folderStorage(folder: string): Storage {
   const write = (): Promise<void> => {
     clearTimeout(timer);
     timer = undefined;
-    writing = writing.then(async () => {
-      if (!waiting) return;
-      const text = JSON.stringify(waiting);
-      waiting = null;
-      await replaceFile(worldFile, text);
-    });
+    // After a failure too: the next change tries again.
+    writing = writing.then(save, save);
     return writing;
+  };
+  const save = async (): Promise<void> => {
+    if (!waiting) return;
+    const world = waiting;
+    waiting = null;
+    try {
+      await replaceFile(worldFile, JSON.stringify(world));
+    } catch (error) {
+      waiting = world;
+      throw error;
+    }
   };
 
   return {

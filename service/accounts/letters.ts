@@ -1,0 +1,57 @@
+import type { Hono } from "hono";
+import { html } from "hono/html";
+import type { Id, Time } from "../../src/core/records";
+import { isoTime, type Service } from "../kernel/service";
+import { defineTable } from "../kernel/world";
+import { isLoopback } from "../settings";
+import { addressOf } from "./sessions";
+
+const KEPT = 100;
+
+interface Letter {
+  id: Id;
+  to: string;
+  subject: string;
+  text: string;
+  link: string;
+  createdAt: Time;
+}
+
+const sent = defineTable<Letter>("letters");
+
+/** No mail leaves this machine: letters are printed and can be read at "/letters". */
+export function sendLetter(service: Service, letter: Omit<Letter, "id" | "createdAt">): void {
+  const { id } = sent(service.world).insert({ ...letter, createdAt: isoTime(service.now()) });
+  sent(service.world).delete(id - KEPT);
+  service.log(`Letter to ${letter.to}: ${letter.subject}\n  ${letter.link}`);
+}
+
+export const letters = {
+  pages(site: Hono, service: Service): void {
+    // Their links open accounts, so the neighbours in the network don't get to see them.
+    site.use("/letters{(.json)?}", async (context, next) =>
+      isLoopback(addressOf(context)) ? next() : context.text("Not found", 404),
+    );
+    const newestFirst = (): Letter[] => sent(service.world).all().reverse();
+    site.get("/letters.json", (context) => context.json(newestFirst()));
+    site.get("/letters", (context) =>
+      context.html(
+        html`<!doctype html>
+          <html lang="ru">
+            <meta charset="utf-8" />
+            <title>Письма</title>
+            <h1>Письма</h1>
+            ${newestFirst().map(
+              (letter) =>
+                html`<article>
+                  <h2>${letter.subject}</h2>
+                  <p>${letter.to}, ${letter.createdAt}</p>
+                  <p>${letter.text}</p>
+                  <p><a href="${letter.link}">${letter.link}</a></p>
+                </article>`,
+            )}
+          </html>`,
+      ),
+    );
+  },
+};

@@ -1,0 +1,61 @@
+import { createHash, randomBytes } from "node:crypto";
+import type { Id } from "../../src/core/records";
+import { refuse } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { defineTable } from "../kernel/world";
+import { users, type User } from "./users";
+
+const HOUR_MS = 3_600_000;
+const LIFETIME_MS = { email: 7 * 24 * HOUR_MS, password: HOUR_MS };
+
+/** What a link in a letter carries, as a hash. */
+interface LinkToken {
+  id: Id;
+  userId: Id;
+  purpose: keyof typeof LIFETIME_MS;
+  /** The address the letter went to. */
+  email: string;
+  hash: string;
+  until: number;
+}
+
+const linkTokens = defineTable<LinkToken>("linkTokens");
+
+export function newLinkToken(service: Service, user: User, purpose: LinkToken["purpose"]): string {
+  const now = service.now();
+  const token = randomBytes(32).toString("hex");
+  linkTokens(service.world).deleteWhere((row) => row.until <= now);
+  linkTokens(service.world).insert({
+    userId: user.id,
+    purpose,
+    email: user.email,
+    hash: hashOf(token),
+    until: now + LIFETIME_MS[purpose],
+  });
+  return token;
+}
+
+/** Whose token it is; it goes on working for as long as `graceMs`. */
+export function redeemLinkToken(
+  service: Service,
+  token: string,
+  purpose: LinkToken["purpose"],
+  graceMs = 0,
+): User {
+  const now = service.now();
+  const hash = hashOf(token);
+  const row = linkTokens(service.world).find((one) => one.hash === hash);
+  const user = row && users(service.world).get(row.userId);
+  const good = user && row.purpose === purpose && row.email === user.email && row.until > now;
+  if (!good) throw refuse.input("Ссылка недействительна или устарела.");
+  row.until = Math.min(row.until, now + graceMs);
+  return user;
+}
+
+export function dropLinkTokens(service: Service, userId: Id): void {
+  linkTokens(service.world).deleteWhere((row) => row.userId === userId);
+}
+
+function hashOf(token: string): string {
+  return createHash("sha256").update(token).digest("hex");
+}

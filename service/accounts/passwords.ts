@@ -1,0 +1,21 @@
+import { randomBytes, scrypt, timingSafeEqual } from "node:crypto";
+import { promisify } from "node:util";
+
+const derive = promisify<string, Buffer, number, { N: number }, Buffer>(scrypt);
+
+const COST = 16_384;
+const KEY_BYTES = 32;
+
+/** The cost travels in the text, so that old hashes stay valid when it changes. */
+export async function hashPassword(password: string, cost = COST): Promise<string> {
+  const salt = randomBytes(16);
+  const key = await derive(password, salt, KEY_BYTES, { N: cost });
+  return [cost, salt.toString("hex"), key.toString("hex")].join(":");
+}
+
+export async function passwordMatches(password: string, hash: string): Promise<boolean> {
+  const [cost, salt = "", key = ""] = hash.split(":");
+  const expected = Buffer.from(key, "hex");
+  const actual = await derive(password, Buffer.from(salt, "hex"), KEY_BYTES, { N: Number(cost) });
+  return timingSafeEqual(actual, expected);
+}

@@ -1,0 +1,186 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { AuthSession, AuthUser } from "../../src/core/records";
+import {
+  newClient,
+  PASSWORD,
+  signIn,
+  startTestService,
+  type Client,
+  type TestService,
+} from "../testing";
+import { oneTimeCode } from "./oneTimeCodes";
+
+let running: TestService;
+beforeEach(async () => void (running = await startTestService()));
+afterEach(async () => {
+  vi.useRealTimers();
+  await running.close();
+});
+
+const MINUTE = 60_000;
+const anna = { email: "Anna@Example.com ", username: "Анна", password: "long enough" };
+
+async function register(application: object = anna): Promise<Client> {
+  const client = newClient(running.origin);
+  await client.post("/auth/register", application);
+  return client;
+}
+/** The token in the link of the newest letter. */
+async function tokenOfLetter(): Promise<string> {
+  const response = await newClient(running.origin).fetch("/letters.json");
+  const [letter] = (await response.json()) as { link: string }[];
+  return new URL(letter!.link).searchParams.get("token")!;
+}
+/** Moves the clock of this process, the service's included. */
+function pass(minutes: number): void {
+  const now = Date.now();
+  vi.useFakeTimers({ toFake: ["Date"], now: now + minutes * MINUTE });
+}
+
+test("whoever registers is signed in and confirms the address by letter", async () => {
+  const client = await register();
+  const me = await client.get<AuthUser>("/auth/me");
+  expect(me).toMatchObject({ username: "Анна", email: "anna@example.com", emailVerifiedAt: null });
+  expect(JSON.stringify(me)).not.toMatch(/hash|secret/i);
+
+  const token = await tokenOfLetter();
+  const confirm = () => newClient(running.origin).get(`/auth/verify-email?token=${token}`);
+  await confirm();
+  expect(await client.post("/auth/verify-email/resend")).toEqual({
+    alreadyVerified: true,
+    sent: false,
+  });
+  pass(9);
+  await confirm();
+  pass(2);
+  await expect(confirm()).rejects.toMatchObject({ status: 400 });
+});
+
+test("only the first account of an empty service looks after it", async () => {
+  await register();
+  await register({ ...anna, email: "boris@example.com", username: "Борис" });
+  expect(running.service.world.table("users").all()).toMatchObject([
+    { staff: true },
+    { staff: false },
+  ]);
+});
+
+test.each([
+  [{ email: "anna@" }, 400, "Укажите корректный email."],
+  [{ username: "   " }, 400, "Укажите имя пользователя."],
+  [{ username: "я".repeat(33) }, 400, "Имя пользователя не может быть длиннее 32 символов."],
+  [{ password: "short" }, 400, "Пароль должен быть не короче 8 символов."],
+  [{ password: 12345678 }, 400, "Проверьте введённые данные."],
+  [{ username: "Борис" }, 409, "Этот email уже зарегистрирован."],
+  [{ email: "boris@example.com", username: "анна" }, 409, "Это имя пользователя уже занято."],
+])("registration refuses %j", async (change, status, message) => {
+  await register();
+  await expect(register({ ...anna, ...change })).rejects.toMatchObject({ status, message });
+});
+
+test("a session needs its cookies, and the CSRF token for every change", async () => {
+  const client = await running.person("Анна");
+  await expect(newClient(running.origin).get("/auth/me")).rejects.toMatchObject({
+    status: 401,
+    message: "Unauthorized",
+  });
+  client.cookies.set("csrf_token", "0");
+  const forged = await client.fetch("/api/auth/2fa/setup", {
+    method: "POST",
+    headers: { "x-csrf-token": "1" },
+  });
+  expect(forged.status).toBe(403);
+  expect(await forged.json()).toEqual({ message: "Invalid CSRF token" });
+});
+
+test("renewed cookies replace the old ones, which stay good for a minute", async () => {
+  const client = await running.person("Анна");
+  const old = new Map(client.cookies);
+  const other = newClient(running.origin);
+  const useOldCookies = (): void => {
+    for (const [name, value] of old) other.cookies.set(name, value);
+  };
+  await client.post("/auth/refresh");
+  useOldCookies();
+  await other.post("/auth/refresh");
+
+  pass(14);
+  await Promise.all([client.get("/auth/me"), other.get("/auth/me")]);
+  useOldCookies();
+  await expect(other.post("/auth/refresh")).rejects.toMatchObject({ status: 401 });
+  expect(other.cookies.size).toBe(0);
+
+  pass(2);
+  await expect(client.get("/auth/me")).rejects.toMatchObject({ status: 401 });
+  await client.post("/auth/refresh");
+  await client.get("/auth/me");
+});
+
+test("a blocked user learns the reason and can still sign out", async () => {
+  const client = await running.person("Анна");
+  const { email } = await client.get<AuthUser>("/auth/me");
+  const row = running.service.world.table("users").all()[0]!;
+  Object.assign(row, { block: { reason: "Спам", until: null } });
+  const refusal = { status: 403, message: "Учётная запись заблокирована. Причина: Спам" };
+  await expect(client.get("/auth/me")).rejects.toMatchObject(refusal);
+  await expect(signIn(running.origin, email, PASSWORD)).rejects.toMatchObject(refusal);
+  await expect(signIn(running.origin, email, "wrong")).rejects.toMatchObject({ status: 400 });
+  await client.post("/auth/logout");
+  expect(client.cookies.size).toBe(0);
+});
+
+test("a forgotten password is replaced once, which ends all sessions", async () => {
+  const client = await register();
+  const asker = newClient(running.origin);
+  await asker.post("/auth/password/reset-request", { email: "nobody@example.com" });
+  await asker.post("/auth/password/reset-request", { email: anna.email });
+  const token = await tokenOfLetter();
+  const reset = { token, password: "another one" };
+  await expect(
+    asker.post("/auth/password/reset", { token, password: "short" }),
+  ).rejects.toMatchObject({ status: 400 });
+  await asker.post("/auth/password/reset", reset);
+  await expect(asker.post("/auth/password/reset", reset)).rejects.toMatchObject({ status: 400 });
+  await expect(client.get("/auth/me")).rejects.toMatchObject({ status: 401 });
+  await expect(signIn(running.origin, anna.email, anna.password)).rejects.toMatchObject({
+    status: 400,
+  });
+  await signIn(running.origin, anna.email, reset.password);
+});
+
+test("two-factor sign-in asks for the code of the authenticator", async () => {
+  const client = await running.person("Анна");
+  const { email } = await client.get<AuthUser>("/auth/me");
+  const { secret } = await client.post<{ secret: string }>("/auth/2fa/setup");
+  const enter = (otp?: string) =>
+    newClient(running.origin).post("/auth/login", { email, password: PASSWORD, otp });
+  await enter();
+  await expect(client.post("/auth/2fa/verify", { otp: "12345" })).rejects.toThrow("OTP_INVALID");
+  await client.post("/auth/2fa/verify", { otp: oneTimeCode(secret, Date.now()) });
+  expect(await client.get("/auth/me")).toMatchObject({ twoFactorEnabled: true });
+
+  await expect(enter()).rejects.toThrow(/^OTP_REQUIRED$/);
+  await expect(enter("12345")).rejects.toThrow(/^OTP_INVALID$/);
+  await enter(oneTimeCode(secret, Date.now()));
+
+  const row = running.service.world.table("users").all()[0]!;
+  Object.assign(row, { twoFactorMode: "ip_change" });
+  await enter();
+  Object.assign(row, { knownAddresses: ["192.0.2.1"] });
+  await expect(enter()).rejects.toThrow("OTP_REQUIRED");
+
+  await client.post("/auth/2fa/disable", { otp: oneTimeCode(secret, Date.now()) });
+  await enter();
+});
+
+test("every device is listed once, the last used first", async () => {
+  const laptop = await register();
+  pass(1);
+  const phone = await signIn(running.origin, anna.email, anna.password);
+  await phone.post("/auth/login", { email: anna.email, password: anna.password });
+  const devices = await phone.get<AuthSession[]>("/auth/sessions");
+  expect(devices.map((device) => device.current)).toEqual([true, false]);
+  expect(JSON.stringify(devices)).not.toContain("ticket");
+  await phone.post("/auth/logout");
+  expect(await laptop.get("/auth/sessions")).toHaveLength(1);
+});

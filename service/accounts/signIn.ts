@@ -1,0 +1,182 @@
+import type { Context } from "hono";
+import { z } from "zod";
+import type { AuthSession } from "../../src/core/records";
+import type { Api } from "../kernel/api";
+import { refuse } from "../kernel/refusal";
+import { isoTime, type Service } from "../kernel/service";
+import { sendLetter } from "./letters";
+import { newLinkToken, redeemLinkToken } from "./linkTokens";
+import { authenticatorUrl, isOneTimeCode, newSecret } from "./oneTimeCodes";
+import { hashPassword, passwordMatches } from "./passwords";
+import {
+  addressOf,
+  blockRefusal,
+  clearCookies,
+  endSession,
+  endSessionsOf,
+  openSession,
+  renewSession,
+  sessions,
+} from "./sessions";
+import { addUser, authUserOf, userByEmail, userByName, users, type User } from "./users";
+
+/** A confirmation link goes on succeeding, since clients may send it twice. */
+const CONFIRMED_GRACE_MS = 10 * 60_000;
+
+const text = z.string();
+export const emailAddress = text
+  .trim()
+  .toLowerCase()
+  .pipe(z.email("Укажите корректный email.").max(254, "Укажите корректный email."));
+export const username = text
+  .trim()
+  .min(1, "Укажите имя пользователя.")
+  .max(32, "Имя пользователя не может быть длиннее 32 символов.");
+export const newPassword = text.min(8, "Пароль должен быть не короче 8 символов.");
+
+export const signIn = {
+  endpoints({ open, signedIn }: Api): void {
+    const credentials = { email: text, password: text, otp: text.optional() };
+    open.post("/auth/login", credentials, async ({ service, context, body }) => {
+      const user = userByEmail(service.world, body.email);
+      if (!user || !(await passwordMatches(body.password, user.passwordHash))) {
+        throw refuse.input("Неверный email или пароль.");
+      }
+      const blocked = blockRefusal(service, user);
+      if (blocked) throw blocked;
+      if (needsCode(user, context)) checkCode(service, user.twoFactorSecret, body.otp);
+      enter(service, context, user);
+    });
+
+    const application = {
+      email: emailAddress,
+      username,
+      password: newPassword,
+      referralCode: text.optional(),
+    };
+    open.post("/auth/register", application, async ({ service, context, body }) => {
+      const { world } = service;
+      const passwordHash = await hashPassword(body.password);
+      refuseTaken(service, body);
+      const inviter = users(world).find((user) => user.referralCode === body.referralCode);
+      const user = addUser(service, {
+        email: body.email,
+        username: body.username,
+        passwordHash,
+        referredBy: inviter?.id ?? null,
+        // Somebody has to look after a service that starts without people.
+        staff: users(world).all().length === 0,
+      });
+      sendConfirmation(service, user);
+      enter(service, context, user);
+    });
+
+    open.post("/auth/refresh", ({ service, context }) => renewSession(service, context));
+    open.post("/auth/logout", ({ service, context }) => {
+      endSession(service, context);
+      clearCookies(context);
+    });
+    signedIn.get("/auth/me", ({ user }) => authUserOf(user));
+
+    open.get("/auth/verify-email", ({ service, query }) => {
+      const user = redeemLinkToken(service, query("token") ?? "", "email", CONFIRMED_GRACE_MS);
+      user.emailVerifiedAt ??= isoTime(service.now());
+      service.changed();
+    });
+    signedIn.post("/auth/verify-email/resend", ({ service, user }) => {
+      const alreadyVerified = user.emailVerifiedAt !== null;
+      if (!alreadyVerified) sendConfirmation(service, user);
+      return { alreadyVerified, sent: !alreadyVerified };
+    });
+
+    open.post("/auth/password/reset-request", { email: text }, ({ service, body }) => {
+      const user = userByEmail(service.world, body.email);
+      if (!user) return;
+      sendLetter(service, {
+        to: user.email,
+        subject: "Восстановление доступа к Velmora",
+        text: "Чтобы задать новый пароль, откройте ссылку. Она действует один час.",
+        link: `${service.origin}/reset-password?token=${newLinkToken(service, user, "password")}`,
+      });
+    });
+    const reset = { token: text, password: newPassword };
+    open.post("/auth/password/reset", reset, async ({ service, body }) => {
+      const passwordHash = await hashPassword(body.password);
+      const user = redeemLinkToken(service, body.token, "password");
+      user.passwordHash = passwordHash;
+      endSessionsOf(service, user.id);
+    });
+
+    signedIn.get("/auth/sessions", ({ service, user, session: current }): AuthSession[] =>
+      sessions(service.world)
+        .filter(
+          (session) => session.userId === user.id && session.expiresAt > isoTime(service.now()),
+        )
+        .sort((a, b) => b.lastUsedAt.localeCompare(a.lastUsedAt))
+        .map(({ id, userAgent, ipAddress, lastUsedAt, createdAt, expiresAt }) => ({
+          id,
+          current: id === current.id,
+          userAgent,
+          ipAddress,
+          lastUsedAt,
+          createdAt,
+          expiresAt,
+        })),
+    );
+
+    signedIn.post("/auth/2fa/setup", ({ user }) => {
+      if (user.twoFactorSecret) throw refuse.conflict("Двухфакторная защита уже включена.");
+      const secret = (user.twoFactorPending = newSecret());
+      return { secret, otpauthUrl: authenticatorUrl(secret, user.email) };
+    });
+    signedIn.post("/auth/2fa/verify", { otp: text }, ({ service, user, session, body }) => {
+      checkCode(service, user.twoFactorPending, body.otp);
+      user.twoFactorSecret = user.twoFactorPending;
+      user.twoFactorPending = null;
+      user.knownAddresses = [session.ipAddress];
+    });
+    signedIn.post("/auth/2fa/disable", { otp: text }, ({ service, user, body }) => {
+      checkCode(service, user.twoFactorSecret, body.otp);
+      user.twoFactorSecret = null;
+    });
+  },
+};
+
+export function refuseTaken(
+  service: Service,
+  wanted: { email?: string; username?: string },
+  but?: User,
+): void {
+  const taken = (holder: User | undefined): boolean => holder !== undefined && holder !== but;
+  if (wanted.email && taken(userByEmail(service.world, wanted.email))) {
+    throw refuse.conflict("Этот email уже зарегистрирован.");
+  }
+  if (wanted.username && taken(userByName(service.world, wanted.username))) {
+    throw refuse.conflict("Это имя пользователя уже занято.");
+  }
+}
+
+export function sendConfirmation(service: Service, user: User): void {
+  sendLetter(service, {
+    to: user.email,
+    subject: "Подтвердите адрес для Velmora",
+    text: "Чтобы подтвердить адрес, откройте ссылку.",
+    link: `${service.origin}/verify-email?token=${newLinkToken(service, user, "email")}`,
+  });
+}
+
+function needsCode(user: User, context: Context): boolean {
+  if (!user.twoFactorSecret) return false;
+  return user.twoFactorMode === "always" || !user.knownAddresses.includes(addressOf(context));
+}
+
+function checkCode(service: Service, secret: string | null, code: string | undefined): void {
+  if (!code) throw refuse.input("OTP_REQUIRED");
+  if (!secret || !isOneTimeCode(code, secret, service.now())) throw refuse.input("OTP_INVALID");
+}
+
+function enter(service: Service, context: Context, user: User): void {
+  const { ipAddress, userAgent } = openSession(service, context, user);
+  user.lastSignIn = { ipAddress, userAgent };
+  if (!user.knownAddresses.includes(ipAddress)) user.knownAddresses.push(ipAddress);
+}
