@@ -1,0 +1,26 @@
+import { expect, test } from "vitest";
+import { buildStickerPackShareLink, filterStickersByQuery, isDirectUrl } from "./stickerSearch";
+
+test("stickers are found by emoji, name and pack in any letter case", () => {
+  const cat = { name: "Мурка", packName: "КОТЫ" };
+  const dog = { emoji: "🐶", packName: "Псы" };
+  expect(filterStickersByQuery([cat, dog], " коты ")).toEqual([cat]);
+  expect(filterStickersByQuery([cat, dog], "🐶")).toEqual([dog]);
+  expect(filterStickersByQuery([cat, dog], "  ")).toEqual([cat, dog]);
+});
+
+test("a share link holds the slug as one value", () => {
+  expect(buildStickerPackShareLink("a&b")).toBe(
+    `${window.location.origin}/dm?view=stickers&pack=a%26b`,
+  );
+  expect(buildStickerPackShareLink(" ")).toBe("");
+});
+
+test.each([
+  ["HTTPS://cdn/a.png", true],
+  ["blob:https://a/1", true],
+  ["/uploads/http://a.png", false],
+  ["DATA:image/png,", false],
+])("%s is a direct address: %s", (address, direct) => {
+  expect(isDirectUrl(address)).toBe(direct);
+});
