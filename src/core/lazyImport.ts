@@ -1,5 +1,5 @@
 import { storedPreference } from "./storedPreference";
-import { toText } from "./toText";
+import { errorText } from "./toText";
 
 /** After a recovery reload the page tries no second one for this long. */
 const CHUNK_RELOAD_WINDOW_MS = 30_000;
@@ -69,9 +69,4 @@ export function shouldReloadForChunkError(): boolean {
 
 export function clearChunkReloadMark(): void {
   chunkReloadMark.remove();
-}
-
-function errorText(error: unknown): string {
-  const message = (error as { message?: unknown } | null | undefined)?.message;
-  return typeof message === "string" ? message : toText(error);
 }

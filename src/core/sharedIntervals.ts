@@ -59,7 +59,7 @@ export function subscribeSharedInterval(
 function tick(key: string): void {
   // Subscribers may come and go while the others are called: a new one waits for the next tick.
   const entry = intervalRegistry.get(key);
-  for (const listener of [...(entry?.listeners ?? [])]) {
+  for (const listener of Array.from(entry?.listeners ?? [])) {
     if (intervalRegistry.get(key) === entry && entry?.listeners.has(listener)) {
       callGuarded(listener);
     }

@@ -1,10 +1,79 @@
-/** Creates the players and starts loading their files, so that the first sound comes at once. */
-export function warmupSounds(): void {}
+import { attachUnlockListener, playSequence, type ToneStep } from "./toneSequence";
 
-export function playNotificationSound(): void {}
+type SoundKind = "notification" | "message" | "toggle-on" | "toggle-off";
 
-export function playMessageSound(): void {}
+/** The tones stand in for a file that cannot be played. */
+const SOUNDS: Record<SoundKind, { file: string; tones: ToneStep[] }> = {
+  notification: {
+    file: "/notification.wav",
+    tones: [
+      { frequency: 920, duration: 0.08, volume: 0.16, gap: 0.04 },
+      { frequency: 1260, duration: 0.1, volume: 0.12 },
+    ],
+  },
+  message: {
+    file: "/notification.wav",
+    tones: [{ frequency: 640, duration: 0.12, volume: 0.12 }],
+  },
+  "toggle-on": { file: "/on.wav", tones: [{ frequency: 880, duration: 0.08, volume: 0.14 }] },
+  "toggle-off": { file: "/off.wav", tones: [{ frequency: 520, duration: 0.1, volume: 0.14 }] },
+};
 
-export function playToggleOnSound(): void {}
+/** One player a kind: a sound restarts instead of overlapping itself, different kinds sound together. */
+const players = new Map<SoundKind, HTMLAudioElement>();
 
-export function playToggleOffSound(): void {}
+export function playNotificationSound(): void {
+  play("notification");
+}
+
+export function playMessageSound(): void {
+  play("message");
+}
+
+export function playToggleOnSound(): void {
+  play("toggle-on");
+}
+
+export function playToggleOffSound(): void {
+  play("toggle-off");
+}
+
+/** Starts loading the files, so that the first sound comes at once. */
+export function warmupSounds(): void {
+  for (const kind of Object.keys(SOUNDS) as SoundKind[]) {
+    try {
+      getAudioInstance(kind)?.load();
+    } catch {
+      // It is loaded again when it is played.
+    }
+  }
+}
+
+function play(kind: SoundKind): void {
+  playAudioFile(kind, () => playSequence(SOUNDS[kind].tones));
+}
+
+function playAudioFile(kind: SoundKind, fallback: () => void): void {
+  attachUnlockListener();
+  const player = getAudioInstance(kind);
+  if (!player) {
+    fallback();
+    return;
+  }
+  try {
+    player.currentTime = 0;
+    player.play().catch(fallback);
+  } catch {
+    fallback();
+  }
+}
+
+function getAudioInstance(kind: SoundKind): HTMLAudioElement | undefined {
+  let player = players.get(kind);
+  if (!player && typeof window !== "undefined" && typeof window.Audio === "function") {
+    player = new window.Audio(SOUNDS[kind].file);
+    player.preload = "auto";
+    players.set(kind, player);
+  }
+  return player;
+}

@@ -9,3 +9,9 @@ export function toText(value: unknown): string {
     return "";
   }
 }
+
+/** What a thrown value says: its message, else itself. */
+export function errorText(error: unknown): string {
+  const message = (error as { message?: unknown } | null | undefined)?.message;
+  return typeof message === "string" ? message : toText(error);
+}

@@ -4,9 +4,13 @@ import { toText } from "../core/toText";
 export const NOISE_SUPPRESSION_OPTIONS = ["sonveil", "basic", "off"] as const;
 export type NoiseSuppressionOption = (typeof NOISE_SUPPRESSION_OPTIONS)[number];
 
-/** With an on/off flag this is how older versions kept the choice, and how both sessions still hold it. */
+/** With an on/off flag, the older form of the same choice; both voice sessions still work with it. */
 export const NOISE_SUPPRESSION_PROFILES = ["standard", "ai"] as const;
 export type NoiseSuppressionProfile = (typeof NOISE_SUPPRESSION_PROFILES)[number];
+
+/** Whether the full mode is tuned by itself or by the user's sliders. */
+export const AUDIO_TUNING_MODES = ["auto", "custom"] as const;
+export type AudioTuningMode = (typeof AUDIO_TUNING_MODES)[number];
 
 export interface LegacyNoiseSuppression {
   noiseSuppression: boolean;
@@ -19,6 +23,10 @@ export function normalizeNoiseSuppressionOption(value: unknown): NoiseSuppressio
 
 export function normalizeNoiseSuppressionProfile(value: unknown): NoiseSuppressionProfile {
   return oneOf(NOISE_SUPPRESSION_PROFILES, value) ?? "ai";
+}
+
+export function normalizeAudioTuningMode(value: unknown): AudioTuningMode {
+  return oneOf(AUDIO_TUNING_MODES, value) ?? "auto";
 }
 
 export function noiseSuppressionOptionToLegacy(option: unknown): LegacyNoiseSuppression {
@@ -39,8 +47,7 @@ export function legacyNoiseSuppressionToOption(
   return normalizeNoiseSuppressionProfile(profile) === "standard" ? "basic" : "sonveil";
 }
 
-/** The option that a text from storage or elsewhere names, whatever its case. */
-export function oneOf<T extends string>(options: readonly T[], value: unknown): T | undefined {
+function oneOf<T extends string>(options: readonly T[], value: unknown): T | undefined {
   const text = toText(value).trim().toLowerCase();
   return options.find((option) => option === text);
 }

@@ -1,6 +1,6 @@
 import type { DesktopRuntimeInfo } from "../desktopShell";
 import { desktopShell } from "../desktopShell";
-import { toText } from "../toText";
+import { errorText } from "../toText";
 import { createDevLogger, runtimeLogger, syncDesktopDevLogConfig, writeDevLog } from "./devLog";
 import { maskAddress } from "./maskAddress";
 
@@ -41,7 +41,9 @@ async function resolveRuntimeInfo(): Promise<DesktopRuntimeInfo> {
   try {
     return { ...defaults, ...(await shell?.getRuntimeInfo?.()) };
   } catch (error) {
-    desktopRuntimeLogger.warn("Failed to resolve runtime info.", { error: describe(error) });
+    desktopRuntimeLogger.warn("Failed to resolve runtime info.", {
+      error: errorText(error) || "unknown",
+    });
     return defaults;
   }
 }
@@ -90,8 +92,4 @@ export function logDesktopCapabilities(info: DesktopRuntimeInfo): void {
   createDevLogger("AppCrashedFatalReport").info(
     getLastCrash ? "getLastCrash available." : "getLastCrash not supported.",
   );
-}
-
-function describe(error: unknown): string {
-  return (error instanceof Error ? error.message : toText(error)) || "unknown";
 }

@@ -1,0 +1,88 @@
+export interface ToneStep {
+  frequency?: number;
+  /** In seconds, as `gap`. */
+  duration?: number;
+  /** 0 to 1. */
+  volume?: number;
+  type?: OscillatorType;
+  /** The pause after the step. */
+  gap?: number;
+}
+
+/** How long a tone takes to swell, and how far ahead of the sound clock the first one is planned. */
+const LEAD_SECONDS = 0.02;
+
+let audioContext: AudioContext | undefined;
+let unlockAttached = false;
+
+/** Plays tones made on the spot, one after another; silent where the platform makes no sound. */
+export function playSequence(steps: readonly ToneStep[]): void {
+  const context = getAudioContext();
+  if (!context) {
+    return;
+  }
+  attachUnlockListener();
+  resume(context);
+
+  let start = context.currentTime + LEAD_SECONDS;
+  for (const step of steps) {
+    const duration = step.duration ?? 0.12;
+    playTone(context, step, start, start + duration);
+    start += duration + (step.gap ?? 0.04);
+  }
+}
+
+function playTone(context: AudioContext, step: ToneStep, start: number, end: number): void {
+  const volume = Math.min(1, Math.max(0, step.volume ?? 0.08));
+  const gain = context.createGain();
+  gain.gain.setValueAtTime(0, start);
+  gain.gain.linearRampToValueAtTime(volume, start + LEAD_SECONDS);
+  gain.gain.linearRampToValueAtTime(0, end);
+  gain.connect(context.destination);
+
+  const oscillator = context.createOscillator();
+  oscillator.type = step.type ?? "sine";
+  oscillator.frequency.setValueAtTime(step.frequency ?? 440, start);
+  oscillator.connect(gain);
+  oscillator.start(start);
+  oscillator.stop(end + LEAD_SECONDS);
+}
+
+/** Browsers keep sound locked until the user does something: the first gesture after a sound opens it. */
+export function attachUnlockListener(): void {
+  if (unlockAttached || typeof window === "undefined") {
+    return;
+  }
+  unlockAttached = true;
+  const unlock = (): void => {
+    const context = getAudioContext();
+    if (context) {
+      resume(context);
+    }
+  };
+  window.addEventListener("pointerdown", unlock, { once: true });
+  window.addEventListener("keydown", unlock, { once: true });
+}
+
+function getAudioContext(): AudioContext | undefined {
+  if (!audioContext && typeof window !== "undefined") {
+    const { AudioContext, webkitAudioContext } = window as Window & {
+      AudioContext?: typeof globalThis.AudioContext;
+      webkitAudioContext?: typeof globalThis.AudioContext;
+    };
+    const Constructor = AudioContext ?? webkitAudioContext;
+    try {
+      audioContext = Constructor && new Constructor();
+    } catch {
+      // No sound device, or too many contexts: the tones stay silent.
+    }
+  }
+  return audioContext;
+}
+
+function resume(context: AudioContext): void {
+  if (context.state === "suspended") {
+    // Refused before the first gesture, which asks again.
+    context.resume().catch(() => {});
+  }
+}
