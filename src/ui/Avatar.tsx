@@ -1,0 +1,43 @@
+import { useState } from "react";
+import type { ReactNode } from "react";
+import { resolveMediaUrl } from "../core/people/mediaUrl";
+import type { Path } from "../core/records";
+import "./Avatar.css";
+
+interface AvatarProps {
+  image?: Path | null;
+  /** Its first letter stands in for the picture. */
+  name?: string | null;
+  /** The letter for a missing name. */
+  fallback?: string;
+  alt?: string;
+  className?: string;
+  /** What sits on the picture's edge. */
+  children?: ReactNode;
+}
+
+export function Avatar({
+  image,
+  name,
+  fallback = "?",
+  alt = "",
+  className = "",
+  children,
+}: AvatarProps) {
+  const address = resolveMediaUrl(image);
+  const [failedAddress, setFailedAddress] = useState("");
+  return (
+    <span className={`avatar ${className}`}>
+      <span aria-hidden>{initialOf(name) || fallback}</span>
+      {address && address !== failedAddress && (
+        <img src={address} alt={alt} onError={() => setFailedAddress(address)} />
+      )}
+      {children}
+    </span>
+  );
+}
+
+function initialOf(name: string | null | undefined): string {
+  const [initial = ""] = (name ?? "").trim();
+  return initial.toUpperCase();
+}
