@@ -3,6 +3,7 @@ import type { Id } from "../src/core/records";
 import type { Api } from "./kernel/api";
 import type { Gateway } from "./kernel/gateway";
 import type { Service } from "./kernel/service";
+import { uploads } from "./kernel/uploads";
 import type { World } from "./kernel/world";
 import { letters } from "./accounts/letters";
 import { signIn } from "./accounts/signIn";
@@ -19,4 +20,4 @@ export interface Section {
   accountDeleted?(service: Service, userId: Id): void;
 }
 
-export const SECTIONS: Section[] = [signIn, letters];
+export const SECTIONS: Section[] = [signIn, letters, uploads];

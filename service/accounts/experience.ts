@@ -2,6 +2,7 @@ import type { Experience } from "../../src/core/records";
 
 export const POINTS_PER_LEVEL = 1000;
 export const TOP_LEVEL = 100;
+export const TOP_POINTS = POINTS_PER_LEVEL * TOP_LEVEL;
 
 export function levelOf(points: number): number {
   return Math.min(TOP_LEVEL, Math.floor(points / POINTS_PER_LEVEL) + 1);
@@ -19,4 +20,10 @@ export function experienceOf(points: number): Experience {
     experienceToNextLevel: POINTS_PER_LEVEL - inLevel,
     experienceProgress: inLevel / POINTS_PER_LEVEL,
   };
+}
+
+/** Coins. */
+export function rewardOfLevel(level: number): number {
+  if (level === 1) return 0;
+  return level % 10 === 0 ? 100 : 10;
 }

@@ -1,0 +1,145 @@
+import { randomBytes } from "node:crypto";
+import { extname } from "node:path";
+import type { Context, Hono } from "hono";
+import type { Path } from "../../src/core/records";
+import { found, refuse } from "./refusal";
+import type { Service } from "./service";
+
+const MB = 1024 * 1024;
+export const PICTURE_LIMIT = 10 * MB;
+export const STICKER_LIMIT = 2 * MB;
+export const MESSAGE_FILE_LIMIT = 50 * MB;
+
+/** What a browser may show; everything else, SVG and HTML included, could run as a page and is only downloaded. */
+const SHOWN: Record<string, string> = {
+  avif: "image/avif",
+  bmp: "image/bmp",
+  gif: "image/gif",
+  jpg: "image/jpeg",
+  jpeg: "image/jpeg",
+  png: "image/png",
+  webp: "image/webp",
+  m4a: "audio/mp4",
+  mp3: "audio/mpeg",
+  oga: "audio/ogg",
+  ogg: "audio/ogg",
+  opus: "audio/ogg",
+  wav: "audio/wav",
+  weba: "audio/webm",
+  mov: "video/quicktime",
+  mp4: "video/mp4",
+  webm: "video/webm",
+};
+
+export interface Upload {
+  file: File;
+  /** The text fields that came with it. */
+  fields: Record<string, string>;
+}
+
+/** The file of a multipart request, in the field "file". */
+export async function readUpload(context: Context, limit: number): Promise<Upload> {
+  const form = await context.req.formData().catch(() => {
+    throw refuse.input("Запрос должен содержать файл.");
+  });
+  const file = form.get("file");
+  if (!(file instanceof File)) throw refuse.input("Запрос должен содержать файл.");
+  if (file.size > limit) throw refuse.tooLarge();
+  const texts = [...form].filter(
+    (entry): entry is [string, string] => typeof entry[1] === "string",
+  );
+  return { file, fields: Object.fromEntries(texts) };
+}
+
+/** Keeps any file under a name that can't be guessed. */
+export async function storeFile(service: Service, file: File): Promise<Path> {
+  const ending = /^\.[a-z0-9]{1,8}$/.exec(extname(file.name).toLowerCase())?.[0] ?? ".bin";
+  return store(service, new Uint8Array(await file.arrayBuffer()), ending);
+}
+
+/** Keeps a bitmap picture, judged by its content and not by its name. */
+export async function storePicture(service: Service, file: Blob): Promise<Path> {
+  if (file.size > PICTURE_LIMIT) throw refuse.tooLarge();
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const kind = pictureKind(bytes);
+  if (!kind) throw refuse.input("Нужна картинка в формате PNG, JPG, GIF или WebP.");
+  return store(service, bytes, `.${kind}`);
+}
+
+/** A picture that came as a data URL; a path of an upload that is there stays as it is. */
+export async function storePictureText(service: Service, text: string): Promise<Path> {
+  if (await service.storage.readFile(nameOf(text))) return text;
+  const [, data] = /^data:image\/[\w.+-]+;base64,([\w+/=]+)$/.exec(text) ?? [];
+  if (!data) throw refuse.input("Картинку не удалось прочитать.");
+  return storePicture(service, new Blob([Buffer.from(data, "base64")]));
+}
+
+export async function deleteUpload(service: Service, path: Path | null): Promise<void> {
+  if (path) await service.storage.deleteFile(nameOf(path));
+}
+
+/** The stored file as an answer; a name of its own is offered for a download. */
+export async function uploadResponse(
+  service: Service,
+  context: Context,
+  path: Path,
+  name = context.req.query("name"),
+): Promise<Response> {
+  const bytes = found(await service.storage.readFile(nameOf(path)));
+  const type = SHOWN[extname(path).slice(1)];
+  const headers = new Headers({
+    "Accept-Ranges": "bytes",
+    "Cache-Control": "private, max-age=31536000, immutable",
+    "Content-Disposition": disposition(type ? "inline" : "attachment", name),
+    "Content-Type": type ?? "application/octet-stream",
+    "X-Content-Type-Options": "nosniff",
+  });
+  const asked = /^bytes=(\d*)-(\d*)$/.exec(context.req.header("range") ?? "");
+  if (!asked || (!asked[1] && !asked[2])) return new Response(bytes, { headers });
+  const [start, end] = rangeOf(asked[1]!, asked[2]!, bytes.length);
+  if (start >= bytes.length || start > end) {
+    headers.set("Content-Range", `bytes */${bytes.length}`);
+    return new Response(null, { status: 416, headers });
+  }
+  headers.set("Content-Range", `bytes ${start}-${end}/${bytes.length}`);
+  return new Response(bytes.subarray(start, end + 1), { status: 206, headers });
+}
+
+export const uploads = {
+  pages(site: Hono, service: Service): void {
+    site.on("GET", ["/uploads/:name", "/api/uploads/:name"], (context) =>
+      uploadResponse(service, context, `/uploads/${context.req.param("name")}`).catch(() =>
+        context.text("Not found", 404),
+      ),
+    );
+  },
+};
+
+async function store(service: Service, bytes: Uint8Array, ending: string): Promise<Path> {
+  const name = randomBytes(16).toString("hex") + ending;
+  await service.storage.writeFile(name, bytes);
+  return `/uploads/${name}`;
+}
+
+/** Only names that `store` makes reach the storage. */
+function nameOf(path: Path): string {
+  return /^\/uploads\/([0-9a-f]{32}\.[a-z0-9]{1,8})$/.exec(path)?.[1] ?? "none";
+}
+
+function pictureKind(bytes: Uint8Array): string | null {
+  const head = Buffer.from(bytes.subarray(0, 12)).toString("latin1");
+  if (head.startsWith("\x89PNG")) return "png";
+  if (head.startsWith("\xff\xd8\xff")) return "jpg";
+  if (head.startsWith("GIF8")) return "gif";
+  if (head.startsWith("RIFF") && head.endsWith("WEBP")) return "webp";
+  return null;
+}
+
+function rangeOf(from: string, to: string, size: number): [number, number] {
+  if (!from) return [Math.max(0, size - Number(to)), size - 1];
+  return [Number(from), to ? Math.min(Number(to), size - 1) : size - 1];
+}
+
+function disposition(kind: "inline" | "attachment", name: string | undefined): string {
+  return name ? `${kind}; filename*=UTF-8''${encodeURIComponent(name)}` : kind;
+}
