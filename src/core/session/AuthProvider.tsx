@@ -1,16 +1,40 @@
-import { createContext, useContext } from "react";
+import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
 import { createStore, useStore } from "zustand";
 import type { StoreApi } from "zustand";
+import * as account from "../api/account";
+import { emptyRequestCaches } from "../api/requestCaches";
+import { registerUnauthorizedHandler } from "../gateway/refreshAuth";
+import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
+import { createSession } from "./sessionStore";
 import type { AuthContextValue } from "./sessionStore";
+import { createSignedInWork, whileSignedIn } from "./signedInWork";
 
 export type { AuthContextValue } from "./sessionStore";
 
 /** Holds the session's store, so that a change redraws only who reads the changed slice. */
 export const AuthContext = createContext<StoreApi<AuthContextValue> | null>(null);
 
+/** Keeps the session for as long as the page lives. */
 export function AuthProvider({ children }: { children: ReactNode }) {
-  return children;
+  const [{ session, work }] = useState(() => {
+    const session = createSession({ account, disconnectSocket, emptyRequestCaches });
+    return { session, work: createSignedInWork(session, socket, connectSocket) };
+  });
+
+  useEffect(() => {
+    registerUnauthorizedHandler(session.dropUser);
+    window.addEventListener("auth:logout", session.dropUser);
+    const end = whileSignedIn(session.store, work);
+    session.begin();
+    return () => {
+      end();
+      window.removeEventListener("auth:logout", session.dropUser);
+      disconnectSocket();
+    };
+  }, [session, work]);
+
+  return <AuthContext value={session.store}>{children}</AuthContext>;
 }
 
 const NO_SESSION: StoreApi<AuthContextValue | null> = createStore(() => null);

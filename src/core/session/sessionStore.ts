@@ -1,5 +1,12 @@
+import { createStore } from "zustand/vanilla";
+import type { StoreApi } from "zustand/vanilla";
+import type * as accountRequests from "../api/account";
 import type { ProfileChanges } from "../api/account";
+import { refusalMessage, refusalStatus } from "../api/refusal";
+import { toId } from "../recordFields";
 import type { AuthUser, UserStatus } from "../records";
+import { forgetChosenMood, readChosenMood } from "./moods";
+import { normalizeTag, preferredTagChoice } from "./preferredTag";
 
 /** The signed-in session as every screen sees it. */
 export interface AuthContextValue {
@@ -27,4 +34,287 @@ export interface AuthContextValue {
   setBlockInfo: (text: string | null) => void;
   /** Loads the user again; never fails. */
   refreshUser: () => Promise<void>;
+}
+
+export interface SessionServices {
+  account: Pick<
+    typeof accountRequests,
+    | "getMe"
+    | "login"
+    | "register"
+    | "logout"
+    | "updateStatus"
+    | "updateProfile"
+    | "uploadAvatar"
+    | "uploadCover"
+  >;
+  disconnectSocket: () => void;
+  emptyRequestCaches: () => void;
+}
+
+/** The session outside React: the screens read its store, the gateway's events reach its methods. */
+export interface Session {
+  readonly store: StoreApi<AuthContextValue>;
+  /** Loads the user for the first time; called again it does nothing. */
+  begin: () => void;
+  /** Into the signed-in user; into nothing when there is none. */
+  mergeUser: (changes: Partial<AuthUser>) => void;
+  /** Here only, for a session that the service has ended already. */
+  dropUser: () => void;
+  /** Signs out and tells the sign-in page why. */
+  leaveBlocked: (explanation: string) => Promise<void>;
+}
+
+export function createSession(services: SessionServices): Session {
+  const { account, disconnectSocket, emptyRequestCaches } = services;
+  /** Counts sign-ins and sign-outs: a reply that was asked for before one concerns nobody any more. */
+  let visit = 0;
+  let begun = false;
+
+  const store = createStore<AuthContextValue>(() => ({
+    user: null,
+    loading: true,
+    blockInfo: null,
+
+    async login(email, password, otp) {
+      await account.login(email, password, otp);
+      dropUser();
+      await load();
+    },
+    async register(email, username, password, referralCode) {
+      await account.register(email, username, password, referralCode);
+      dropUser();
+      await load();
+    },
+    logout,
+    async setStatus(status) {
+      const user = currentUser();
+      if (!user) {
+        return;
+      }
+      const during = visit;
+      mergeUser({ status });
+      try {
+        const reply = await account.updateStatus(status);
+        if (visit === during) {
+          mergeUser({ status: reply.status ?? status });
+        }
+      } catch (error) {
+        if (visit === during) {
+          mergeUser({ status: user.status });
+        }
+        throw error;
+      }
+    },
+    async updateProfile(changes) {
+      if (!currentUser()) {
+        return null;
+      }
+      if (changes.preferredTag !== undefined) {
+        keepTag(changes.preferredTag);
+      }
+      return mergeReply(account.updateProfile(changes));
+    },
+    async updateAvatar(file) {
+      return currentUser() && mergeReply(account.uploadAvatar(file));
+    },
+    async updateCover(file) {
+      return currentUser() && mergeReply(account.uploadCover(file));
+    },
+    setBlockInfo(blockInfo) {
+      store.setState({ blockInfo });
+    },
+    refreshUser: load,
+  }));
+
+  function currentUser(): AuthUser | null {
+    return store.getState().user;
+  }
+
+  function mergeUser(changes: Partial<AuthUser>): void {
+    const user = currentUser();
+    if (user) {
+      store.setState({ user: { ...user, ...changes } });
+    }
+  }
+
+  async function mergeReply(reply: Promise<Partial<AuthUser>>): Promise<Partial<AuthUser>> {
+    const during = visit;
+    const changes = await reply;
+    if (visit === during) {
+      mergeUser(changes);
+    }
+    return changes;
+  }
+
+  async function load(): Promise<void> {
+    const during = visit;
+    const before = currentUser();
+    let record: AuthUser;
+    try {
+      record = await account.getMe();
+    } catch (error) {
+      failLoad(error, during);
+      return;
+    }
+    if (visit !== during) {
+      return;
+    }
+    if (isValidAuthUser(record)) {
+      await acceptUser(record, before);
+    } else {
+      endVisit();
+    }
+  }
+
+  async function acceptUser(record: AuthUser, before: AuthUser | null): Promise<void> {
+    const sameAccount = before?.id === record.id;
+    if (before && !sameAccount) {
+      // Another tab has signed in as somebody else, and the cookies are shared.
+      forgetAccount();
+    }
+    const during = visit;
+    const lostTag = record.preferredTag ? "" : preferredTagChoice.read();
+    if (record.preferredTag) {
+      preferredTagChoice.write(record.preferredTag);
+    }
+    const restored: Partial<AuthUser> = {
+      ...(lostTag && { preferredTag: lostTag }),
+      ...(!record.mood && (await restoreMood())),
+    };
+    if (visit !== during) {
+      return;
+    }
+    const newer = sameAccount ? changesSince(before, currentUser()) : {};
+    store.setState({
+      user: { ...record, ...restored, ...newer },
+      blockInfo: null,
+      loading: false,
+    });
+    if (lostTag) {
+      void restoreTag(lostTag);
+    }
+  }
+
+  function failLoad(error: unknown, during: number): void {
+    const message = refusalMessage(error);
+    const blockInfo = message?.toLowerCase().includes("блок") ? message : null;
+    const status = refusalStatus(error);
+    if (visit !== during) {
+      // The refresh behind this very request may have ended the visit, for the same reason.
+      if (blockInfo && !currentUser()) {
+        store.setState({ blockInfo });
+      }
+    } else if (status === 401 || status === 403) {
+      endVisit(blockInfo);
+    } else {
+      // A lost connection or a failing service says nothing about the session.
+      store.setState({ loading: false });
+    }
+  }
+
+  async function restoreMood(): Promise<Partial<AuthUser>> {
+    const mood = readChosenMood();
+    try {
+      return mood ? await account.updateProfile({ mood }) : {};
+    } catch {
+      // The user stays without a mood; the next load tries again.
+      return {};
+    }
+  }
+
+  async function restoreTag(preferredTag: string): Promise<void> {
+    const during = visit;
+    try {
+      const changes = await account.updateProfile({ preferredTag });
+      if (visit === during) {
+        mergeUser(changes);
+        preferredTagChoice.write(preferredTag);
+      }
+    } catch {
+      // The service doesn't know this tag any more; the user wears it until the next load.
+      if (visit === during) {
+        preferredTagChoice.remove();
+      }
+    }
+  }
+
+  async function logout(): Promise<void> {
+    const during = visit;
+    try {
+      await account.logout();
+    } catch {
+      // Without the service, the session ends here only.
+    }
+    if (visit === during) {
+      dropUser();
+    }
+  }
+
+  async function leaveBlocked(blockInfo: string): Promise<void> {
+    await logout();
+    if (!currentUser()) {
+      store.setState({ blockInfo });
+    }
+  }
+
+  function dropUser(): void {
+    forgetAccount();
+    store.setState({ user: null, blockInfo: null, loading: false });
+  }
+
+  /** After a failed load; an explanation that the sign-in page shows already stays. */
+  function endVisit(blockInfo: string | null = null): void {
+    const shown = store.getState().blockInfo;
+    dropUser();
+    store.setState({ blockInfo: blockInfo ?? shown });
+  }
+
+  /** What this page holds of one account must never be shown to the next one or sent for it. */
+  function forgetAccount(): void {
+    visit += 1;
+    disconnectSocket();
+    emptyRequestCaches();
+    preferredTagChoice.remove();
+    forgetChosenMood();
+  }
+
+  return {
+    store,
+    begin() {
+      if (!begun) {
+        begun = true;
+        void load();
+      }
+    },
+    mergeUser,
+    dropUser,
+    leaveBlocked,
+  };
+}
+
+export function isValidAuthUser(value: unknown): value is AuthUser {
+  return (
+    typeof value === "object" &&
+    value !== null &&
+    !Array.isArray(value) &&
+    "id" in value &&
+    toId(value.id) !== null
+  );
+}
+
+function keepTag(tag: string | null): void {
+  const normalized = normalizeTag(tag);
+  if (normalized) {
+    preferredTagChoice.write(normalized);
+  } else {
+    preferredTagChoice.remove();
+  }
+}
+
+/** What changed while a record was on its way is newer than the record. */
+function changesSince(before: AuthUser, now: AuthUser | null): Partial<AuthUser> {
+  return Object.fromEntries(
+    Object.entries(now ?? {}).filter(([key, value]) => value !== before[key as keyof AuthUser]),
+  );
 }

@@ -1,0 +1,24 @@
+/** Written as a method, so that each listener may name the payload that it expects. */
+export type GatewayListener = { listen(payload?: unknown): void }["listen"];
+
+/** The part of a socket that followers of events need, so that tests can hand in a plain emitter. */
+export interface EventSource {
+  on(event: string, listener: GatewayListener): unknown;
+  off(event: string, listener: GatewayListener): unknown;
+}
+
+/** Adds listeners by event name; the result removes exactly these. */
+export function listenTo(
+  source: EventSource,
+  listeners: Record<string, GatewayListener>,
+): () => void {
+  const entries = Object.entries(listeners);
+  for (const [event, listener] of entries) {
+    source.on(event, listener);
+  }
+  return () => {
+    for (const [event, listener] of entries) {
+      source.off(event, listener);
+    }
+  };
+}

@@ -1,0 +1,73 @@
+import { listenTo } from "../gateway/listenTo";
+import type { EventSource } from "../gateway/listenTo";
+import { toId } from "../recordFields";
+import type { AuthUser, Experience, Id, UserStatus } from "../records";
+import type { Session } from "./sessionStore";
+
+interface Concerned {
+  userId?: unknown;
+}
+interface StatusEvent extends Concerned {
+  status?: UserStatus | null;
+}
+interface BalanceEvent extends Concerned {
+  balance?: unknown;
+}
+type ExperienceEvent = Concerned & { [field in keyof Experience]?: unknown };
+
+/** Keeps the signed-in user's record as the gateway reports it, until the result is called. */
+export function followAccountEvents(gateway: EventSource, session: Session, ownId: Id): () => void {
+  const isOwn = (event: Concerned | null | undefined): boolean =>
+    event?.userId == null || toId(event.userId) === ownId;
+  const takeBalance =
+    (field: "walletBalance" | "coinsBalance") => (event: BalanceEvent | undefined) => {
+      if (isOwn(event) && typeof event?.balance === "number") {
+        session.mergeUser({ [field]: event.balance });
+      }
+    };
+
+  return listenTo(gateway, {
+    "user.status": (event?: StatusEvent) => {
+      if (toId(event?.userId) === ownId && event?.status) {
+        session.mergeUser({ status: event.status });
+      }
+    },
+    "user.blocked": (event?: { reason?: string | null; until?: string | null }) => {
+      void session.leaveBlocked(explainBlock(event?.reason, event?.until));
+    },
+    "wallet.updated": takeBalance("walletBalance"),
+    "coins.updated": takeBalance("coinsBalance"),
+    "user.xp.updated": (event?: ExperienceEvent) => {
+      if (isOwn(event)) {
+        session.mergeUser(experienceIn(event));
+      }
+    },
+  });
+}
+
+export function explainBlock(reason?: string | null, until?: string | null): string {
+  const end = until ? new Date(until) : null;
+  return [
+    "Учетная запись заблокирована.",
+    reason && `Причина: ${reason}`,
+    end && !Number.isNaN(end.getTime()) && `До: ${end.toLocaleString()}`,
+  ]
+    .filter(Boolean)
+    .join(" ");
+}
+
+/** The numbers that the event names; none of them without the points. */
+function experienceIn(event: ExperienceEvent | undefined): Partial<AuthUser> {
+  const fields = [
+    "experiencePoints",
+    "experienceLevel",
+    "experienceInLevel",
+    "experienceRequiredForNextLevel",
+    "experienceToNextLevel",
+    "experienceProgress",
+  ] as const;
+  const numbers = fields
+    .map((field) => [field, Number(event?.[field])] as const)
+    .filter(([, number]) => Number.isFinite(number));
+  return numbers[0]?.[0] === "experiencePoints" ? Object.fromEntries(numbers) : {};
+}

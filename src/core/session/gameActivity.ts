@@ -1,0 +1,82 @@
+import { askShell, desktopShell } from "../desktopShell";
+import type { PresenceActivity } from "../records";
+import { readGameActivityConfig, writeFirstRunDefaults } from "./gameActivitySettings";
+import { getRecognizedGames, syncRecognizedStorage } from "./recognizedGames";
+import type { Gateway } from "./signedInWork";
+
+export function isSameActivity(
+  a: PresenceActivity | null | undefined,
+  b: PresenceActivity | null | undefined,
+): boolean {
+  if (!a || !b) {
+    return !a && !b;
+  }
+  return (
+    a.name === b.name &&
+    a.application === b.application &&
+    a.details === b.details &&
+    a.startedAt === b.startedAt
+  );
+}
+
+/** Tells the desktop shell what counts as a game, now and after each change of the settings. */
+export function configureGameDetection(): () => void {
+  if (!desktopShell()?.setGameActivityConfig) {
+    return () => {};
+  }
+  writeFirstRunDefaults();
+  const configure = () => {
+    void askShell((shell) => shell.setGameActivityConfig?.(readGameActivityConfig()));
+  };
+  configure();
+  window.addEventListener("game-activity-update", configure);
+  window.addEventListener("storage", configure);
+  return () => {
+    window.removeEventListener("game-activity-update", configure);
+    window.removeEventListener("storage", configure);
+  };
+}
+
+export function loadRecognizedGames(): () => void {
+  let wanted = true;
+  getRecognizedGames().then(
+    ({ data }) => {
+      if (wanted) {
+        syncRecognizedStorage(Array.isArray(data) ? data : []);
+      }
+    },
+    () => {
+      // The list of the last time goes on serving.
+    },
+  );
+  return () => {
+    wanted = false;
+  };
+}
+
+/**
+ * Passes the game that the desktop shell detects on to the service. The shell reports changes only,
+ * so the last report outlives a lost connection and a change of the user.
+ */
+export function createGameReport(gateway: Gateway): () => () => void {
+  let activity: PresenceActivity | null | undefined;
+  const report = () => {
+    if (activity !== undefined && gateway.connected) {
+      gateway.emit("presence.activity.set", { activity });
+    }
+  };
+  return () => {
+    const end = desktopShell()?.onGameActivity?.((detected) => {
+      const next = detected?.activity ?? null;
+      if (!isSameActivity(next, activity)) {
+        activity = next;
+        report();
+      }
+    });
+    gateway.on("connect", report);
+    return () => {
+      end?.();
+      gateway.off("connect", report);
+    };
+  };
+}

@@ -1,0 +1,70 @@
+import type { GameActivityConfig } from "../desktopShell";
+import { storedFlag, storedText } from "../storedPreference";
+
+/** What the desktop shell may report as a game, as the account settings keep it. */
+
+export const GAME_ACTIVITY_ENABLED_KEY = "gameActivityEnabled";
+export const GAME_ACTIVITY_LIST_KEY = "gameActivityAllowlist";
+export const GAME_ACTIVITY_AUTO_KEY = "gameActivityAuto";
+export const GAME_ACTIVITY_BLOCKLIST_KEY = "gameActivityBlocklist";
+export const GAME_ACTIVITY_RECOGNIZED_KEY = "gameActivityRecognized";
+export const GAME_ACTIVITY_RECOGNIZED_ONLY_KEY = "gameActivityRecognizedOnly";
+export const GAME_ACTIVITY_BOOTSTRAP_KEY = "gameActivityBootstrapV2";
+
+/** Programs that stand in the foreground for hours and are no games, one a line. */
+export const DEFAULT_GAME_ACTIVITY_BLOCKLIST = [
+  "chrome.exe",
+  "msedge.exe",
+  "brave.exe",
+  "opera.exe",
+  "yandex.exe",
+  "discord.exe",
+  "discordcanary.exe",
+  "telegram.exe",
+].join("\n");
+
+export const gameActivitySettings = {
+  enabled: storedFlag(GAME_ACTIVITY_ENABLED_KEY, true),
+  allowlist: storedText(GAME_ACTIVITY_LIST_KEY),
+  auto: storedFlag(GAME_ACTIVITY_AUTO_KEY, true),
+  blocklist: storedText(GAME_ACTIVITY_BLOCKLIST_KEY),
+  /** Lines of "exe|name". */
+  recognized: storedText(GAME_ACTIVITY_RECOGNIZED_KEY),
+  recognizedOnly: storedFlag(GAME_ACTIVITY_RECOGNIZED_ONLY_KEY, true),
+};
+
+const bootstrapped = storedText(GAME_ACTIVITY_BOOTSTRAP_KEY);
+
+/** To be called after each change of the settings. */
+export function announceGameActivityUpdate(): void {
+  window.dispatchEvent(new Event("game-activity-update"));
+}
+
+export function readGameActivityConfig(): GameActivityConfig {
+  const { enabled, allowlist, auto, blocklist, recognized, recognizedOnly } = gameActivitySettings;
+  return {
+    enabled: enabled.read(),
+    allowlist: allowlist.read(),
+    auto: auto.read(),
+    blocklist: blocklist.read(),
+    recognized: recognized.read(),
+    recognizedOnly: recognizedOnly.read(),
+  };
+}
+
+/** Writes the defaults once, unless somebody has chosen something already, be it that all is off. */
+export function writeFirstRunDefaults(): void {
+  if (bootstrapped.read()) {
+    return;
+  }
+  const hasChoices = Object.values(gameActivitySettings).some(({ key }) =>
+    storedText(key).read().trim(),
+  );
+  if (!hasChoices) {
+    gameActivitySettings.enabled.write(true);
+    gameActivitySettings.auto.write(true);
+    gameActivitySettings.blocklist.write(DEFAULT_GAME_ACTIVITY_BLOCKLIST);
+    gameActivitySettings.recognizedOnly.write(true);
+  }
+  bootstrapped.write("1");
+}

@@ -1,0 +1,29 @@
+import type { UserMood } from "../records";
+import { storedText } from "../storedPreference";
+
+export const MOOD_PRESETS: readonly UserMood[] = [
+  { id: "win", emoji: "🏆", label: "Настроен побеждать" },
+  { id: "aggressive", emoji: "😈", label: "Агрессивный" },
+  { id: "indifferent", emoji: "😶", label: "Мне безразличен этот мир" },
+  { id: "shoot", emoji: "🔫", label: "Хочу пострелять" },
+  { id: "cry", emoji: "😢", label: "Пойду поплачу" },
+];
+
+/** The choice as the user last made it here; whoever writes it raises "home-status-update". */
+export const chosenMoodId = storedText("homeStatusMood");
+export const chosenMoodLabel = storedText("homeStatusMoodCustomLabel");
+export const chosenMoodEmoji = storedText("homeStatusMoodCustomEmoji", "🙂");
+
+export function readChosenMood(): UserMood | null {
+  const id = chosenMoodId.read();
+  if (id === "custom") {
+    return { id, emoji: chosenMoodEmoji.read() || "🙂", label: chosenMoodLabel.read().trim() };
+  }
+  return MOOD_PRESETS.find((preset) => preset.id === id) ?? null;
+}
+
+export function forgetChosenMood(): void {
+  for (const choice of [chosenMoodId, chosenMoodLabel, chosenMoodEmoji]) {
+    choice.remove();
+  }
+}
