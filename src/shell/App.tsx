@@ -1,0 +1,10 @@
+import { AppProviders } from "./AppProviders";
+import { AppRouter } from "./AppRouter";
+
+export function App() {
+  return (
+    <AppProviders>
+      <AppRouter />
+    </AppProviders>
+  );
+}

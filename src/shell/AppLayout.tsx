@@ -1,0 +1,62 @@
+import { useEffect, useLayoutEffect } from "react";
+import type { ReactNode } from "react";
+import { useLocation } from "react-router";
+import { DmCallProvider } from "../calls/DmCallProvider";
+import { createDevLogger } from "../core/log/devLog";
+import { maskAddress } from "../core/log/maskAddress";
+import { UserProfileProvider } from "../profiles/UserProfileProvider";
+import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
+import { CallUiProvider } from "../voice/CallUiProvider";
+import { VoiceProvider } from "../voice/VoiceProvider";
+import { MobileBottomNav } from "./MobileBottomNav";
+import { followAppearance, followViewport } from "./pageFlags";
+import { ProExpiryReminder } from "./ProExpiryReminder";
+import { Taskbar } from "./taskbar/Taskbar";
+import { WindowTitleBar } from "./WindowTitleBar";
+
+const routingLogger = createDevLogger("Routing/Utils");
+
+/** The frame around every signed-in page. It lives from page to page, and what it holds with it. */
+export default function AppLayout({ children }: { children: ReactNode }) {
+  return (
+    <VoiceProvider>
+      <CallUiProvider>
+        <DmCallProvider>
+          <UserProfileProvider>
+            <Screen>{children}</Screen>
+            <ProExpiryReminder />
+          </UserProfileProvider>
+        </DmCallProvider>
+      </CallUiProvider>
+    </VoiceProvider>
+  );
+}
+
+function Screen({ children }: { children: ReactNode }) {
+  const isPhone = useMediaQuery(PHONE_LAYOUT);
+  // Before the first paint, so that nothing is seen in another theme or size.
+  useLayoutEffect(followAppearance, []);
+  useLayoutEffect(() => followViewport(isPhone), [isPhone]);
+  useRoutingLog();
+
+  return (
+    <div className="app-shell">
+      <WindowTitleBar />
+      <div className="app-shell-body">
+        <div className="app-shell-content">
+          {children}
+          {/* The voice room is drawn into this from outside, so it must be there from the start. */}
+          <div id="voice-panel-host" className="voice-panel-host" />
+        </div>
+      </div>
+      {isPhone ? <MobileBottomNav /> : <Taskbar />}
+    </div>
+  );
+}
+
+function useRoutingLog(): void {
+  const { pathname, search } = useLocation();
+  useEffect(() => {
+    routingLogger.info(`transitionTo - ${maskAddress(pathname + search)}`);
+  }, [pathname, search]);
+}

@@ -1,0 +1,68 @@
+import { useEffect } from "react";
+import { BrowserRouter, generatePath, Navigate, Route, Routes, useParams } from "react-router";
+import { getCookie } from "../core/api/cookies";
+import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
+import { RequireAuth } from "./RequireAuth";
+import { PageOnDemand, Shell } from "./Shell";
+import { LoginPage } from "./sign-in/LoginPage";
+import { ReferralLandingPage } from "./sign-in/ReferralLandingPage";
+import { RegisterPage } from "./sign-in/RegisterPage";
+import { ResetPasswordPage } from "./sign-in/ResetPasswordPage";
+import { VerifyEmailPage } from "./sign-in/VerifyEmailPage";
+
+export function AppRouter() {
+  useEffect(fetchFrameEarly, []);
+  return (
+    <BrowserRouter>
+      <Routes>
+        <Route path="/login" element={<LoginPage />} />
+        <Route path="/register" element={<RegisterPage />} />
+        <Route path="/verify-email" element={<VerifyEmailPage />} />
+        <Route path="/reset-password" element={<ResetPasswordPage />} />
+        <Route path="/ref/:code" element={<ReferralLandingPage />} />
+        <Route
+          path="/invite/:code"
+          element={
+            <RequireAuth>
+              <PageOnDemand page={inviteJoinPage} />
+            </RequireAuth>
+          }
+        />
+
+        <Route element={<Shell />}>
+          {FRAME_PAGES.map(({ path, page }) => (
+            <Route key={path} path={path} element={<PageOnDemand page={page} />} />
+          ))}
+        </Route>
+
+        <Route path="/" element={<Navigate to="/homepage" replace />} />
+        <Route path="/channels/@me" element={<Navigate to="/homepage" replace />} />
+        <Route path="/friends" element={<Navigate to="/dm" replace />} />
+        <Route path="/groups" element={<Navigate to="/guilds" replace />} />
+        <Route path="/groups/:id" element={<GuildRedirect />} />
+        <Route path="/channels/:id" element={<GuildRedirect />} />
+        <Route path="/channels/:id/:channelId" element={<GuildRedirect />} />
+      </Routes>
+    </BrowserRouter>
+  );
+}
+
+/** From the addresses that guilds used to have. */
+function GuildRedirect() {
+  const { id = "" } = useParams();
+  return <Navigate to={generatePath("/guilds/:id", { id })} replace />;
+}
+
+/**
+ * The screens before sign-in do without the frame. It is fetched beside the first requests when there
+ * seems to be a session, else as soon as somebody fills in a form.
+ */
+function fetchFrameEarly(): (() => void) | undefined {
+  const fetchFrame = () => void frame.load();
+  if (getCookie("csrf_token") !== undefined) {
+    fetchFrame();
+    return undefined;
+  }
+  window.addEventListener("input", fetchFrame, { once: true });
+  return () => window.removeEventListener("input", fetchFrame);
+}

@@ -1,0 +1,41 @@
+import { Outlet, useLocation } from "react-router";
+import { useAuth } from "../core/session/AuthProvider";
+import { useClientPart } from "./clientPart";
+import type { ClientPart } from "./clientPart";
+import { LoadingPage } from "./LoadingPage";
+import { frame } from "./pages";
+import { PageBoundary } from "./PageBoundary";
+import { PageFailure } from "./PageFailure";
+import { RequireAuth } from "./RequireAuth";
+
+/**
+ * The one route element of all signed-in pages: the frame, its providers and with them a running call
+ * live until the address leaves these pages.
+ */
+export function Shell() {
+  const signedIn = useAuth((auth) => auth.user !== null);
+  const { View: AppLayout, failed } = useClientPart(frame, signedIn);
+  const { pathname } = useLocation();
+
+  if (AppLayout) {
+    return (
+      <RequireAuth>
+        <AppLayout>
+          <PageBoundary path={pathname}>
+            <Outlet />
+          </PageBoundary>
+        </AppLayout>
+      </RequireAuth>
+    );
+  }
+  // The guard shows the same loading page in the same place, so that it stays through both waits.
+  return <RequireAuth>{failed ? <PageFailure /> : <LoadingPage />}</RequireAuth>;
+}
+
+export function PageOnDemand({ page }: { page: ClientPart }) {
+  const { View: Page, failed } = useClientPart(page);
+  if (Page) {
+    return <Page />;
+  }
+  return failed ? <PageFailure /> : <LoadingPage />;
+}

@@ -1,0 +1,35 @@
+import { desktopShell } from "../core/desktopShell";
+import { applyTheme, THEME_CHANGED_EVENT } from "../ui/theme";
+import { applyChatAppearanceToBody, CHAT_APPEARANCE_EVENT } from "./chatAppearance";
+
+/**
+ * The stylesheet keys on what stands on the page's body. Each function writes its part at once and
+ * keeps it fresh until the returned one is called; what was written last stays.
+ */
+
+export function followAppearance(): () => void {
+  const apply = () => {
+    applyTheme();
+    applyChatAppearanceToBody();
+    document.body.dataset.desktop = String(Boolean(desktopShell()?.isDesktop));
+  };
+  apply();
+  return listen([THEME_CHANGED_EVENT, CHAT_APPEARANCE_EVENT], apply);
+}
+
+export function followViewport(isPhone: boolean): () => void {
+  const apply = () => {
+    document.body.dataset.mobile = String(isPhone);
+    // What 100vh promises is partly covered by a phone's browser bars.
+    document.documentElement.style.setProperty("--viewport-height", `${window.innerHeight}px`);
+  };
+  apply();
+  return listen(["resize", "orientationchange"], apply);
+}
+
+function listen(events: readonly string[], listener: () => void): () => void {
+  for (const event of events) window.addEventListener(event, listener);
+  return () => {
+    for (const event of events) window.removeEventListener(event, listener);
+  };
+}

@@ -1,0 +1,36 @@
+import type { ReactNode } from "react";
+import { matchPath } from "react-router";
+import { clientPart } from "./clientPart";
+import type { ClientPart } from "./clientPart";
+
+const homePage = clientPart("homepage-route", () => import("../profiles/HomePage"));
+
+/** Who stands inside the signed-in frame, by path. */
+export const FRAME_PAGES: readonly { path: string; page: ClientPart }[] = [
+  { path: "/homepage", page: homePage },
+  { path: "/guilds", page: clientPart("groups-route", () => import("../profiles/GroupsPage")) },
+  {
+    path: "/settings",
+    page: clientPart("settings-route", () => import("../account/SettingsPage")),
+  },
+  { path: "/store", page: clientPart("store-route", () => import("../account/StorePage")) },
+  { path: "/support", page: clientPart("support-route", () => import("../admin/SupportPage")) },
+  { path: "/dm", page: clientPart("dm-home-route", () => import("../dm/DMHomePage")) },
+  { path: "/dm/:id", page: clientPart("dm-route", () => import("../dm/DMPage")) },
+  { path: "/guilds/:id", page: clientPart("guild-route", () => import("../guild/GuildPage")) },
+  { path: "/apanel", page: clientPart("admin-route", () => import("../admin/AdminPanel")) },
+];
+
+export const inviteJoinPage = clientPart("invite-route", () => import("../guild/InviteJoinPage"));
+
+/** The frame comes together with the page it opens on, so that the two appear at once. */
+export const frame = clientPart<{ children: ReactNode }>("frame", async () => {
+  const [layout] = await Promise.all([import("./AppLayout"), firstPage().load()]);
+  return layout;
+});
+
+/** What is open now, or the home page, to which a sign-in leads. */
+function firstPage(): ClientPart {
+  const { pathname } = window.location;
+  return FRAME_PAGES.find(({ path }) => matchPath(path, pathname))?.page ?? homePage;
+}

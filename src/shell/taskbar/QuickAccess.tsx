@@ -1,0 +1,130 @@
+import { Plus } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { useStore } from "zustand";
+import { openDirectDialog } from "../../core/api/directDialog";
+import { toId } from "../../core/recordFields";
+import type { Id } from "../../core/records";
+import { useAuth } from "../../core/session/AuthProvider";
+import { Avatar } from "../../ui/Avatar";
+import { useIsCallPanelVisible } from "./callPresence";
+import { QuickAccessMenu } from "./QuickAccessMenu";
+import { KIND_NAMES } from "./quickAccessPin";
+import type { QuickAccessItem } from "./quickAccessPin";
+import { createQuickAccessStore, freshPin } from "./quickAccessStore";
+import { usePopup } from "./usePopup";
+import "./QuickAccess.css";
+
+/** Up to six friends and servers of the user's choice, and the menu that pins them. */
+export function QuickAccess() {
+  const userId = useAuth((auth) => toId(auth.user?.id));
+  const [store] = useState(createQuickAccessStore);
+  useEffect(() => store.getState().openFor(userId), [store, userId]);
+
+  const pins = useStore(store, (state) => state.pins);
+  const candidates = useStore(store, (state) => state.candidates);
+  const { isOpen, setOpen, areaRef } = usePopup();
+  const openPin = useOpenPin();
+  const { pathname } = useLocation();
+
+  // A call needs the room; its panel also closes the menu.
+  const isHidden = useIsCallPanelVisible();
+  if (isHidden && isOpen) {
+    setOpen(false);
+  }
+  if (isHidden) {
+    return null;
+  }
+  return (
+    <div className="quick-access">
+      {pins.map((stored, index) => {
+        const pin = freshPin(stored, candidates);
+        return (
+          <PinButton
+            // Storage may hold the same friend twice.
+            key={`${index}:${pin.id}`}
+            pin={pin}
+            isActive={isPageOf(pin, pathname)}
+            onOpen={() => {
+              setOpen(false);
+              void openPin(pin);
+            }}
+          />
+        );
+      })}
+      <div ref={areaRef} className="quick-access-add">
+        <button
+          type="button"
+          className="taskbar-button"
+          title="Добавить быстрый доступ"
+          aria-label="Добавить быстрый доступ"
+          aria-expanded={isOpen}
+          onClick={() => setOpen(!isOpen)}
+        >
+          <Plus size={20} strokeWidth={1.75} aria-hidden />
+        </button>
+        {isOpen && <QuickAccessMenu store={store} />}
+      </div>
+    </div>
+  );
+}
+
+interface PinButtonProps {
+  pin: QuickAccessItem;
+  isActive: boolean;
+  onOpen: () => void;
+}
+
+function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
+  const isGuild = pin.kind === "guild";
+  const title = `${KIND_NAMES[pin.kind]}: ${pin.label}`;
+  return (
+    <button
+      type="button"
+      className="quick-access-pin"
+      title={title}
+      aria-label={title}
+      aria-current={isActive ? "page" : undefined}
+      onClick={onOpen}
+    >
+      <Avatar
+        image={pin.avatar}
+        name={pin.label}
+        fallback={isGuild ? "S" : "U"}
+        className={isGuild ? "is-guild" : ""}
+      >
+        <span className="quick-access-kind" aria-hidden>
+          {isGuild ? "S" : "D"}
+        </span>
+      </Avatar>
+    </button>
+  );
+}
+
+function isPageOf({ kind, refId }: QuickAccessItem, pathname: string): boolean {
+  const path = `/guilds/${refId}`;
+  return kind === "guild" && (pathname === path || pathname.startsWith(`${path}/`));
+}
+
+function useOpenPin(): (pin: QuickAccessItem) => Promise<void> {
+  const navigate = useNavigate();
+  const lastOpened = useRef<QuickAccessItem | null>(null);
+  return async (pin) => {
+    lastOpened.current = pin;
+    const path = pin.kind === "guild" ? `/guilds/${pin.refId}` : await dialogPathOf(pin.refId);
+    // A slow reply must not lead away from what was opened after it.
+    if (lastOpened.current === pin) {
+      await navigate(path);
+    }
+  };
+}
+
+async function dialogPathOf(userId: Id): Promise<string> {
+  try {
+    const dialogId = await openDirectDialog(userId);
+    return dialogId === null ? "/dm" : `/dm/${dialogId}`;
+  } catch {
+    // The list of friends tells what has become of this one.
+    return "/dm?view=friends";
+  }
+}

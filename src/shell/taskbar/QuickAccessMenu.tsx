@@ -1,0 +1,143 @@
+import { ArrowLeft, MessagesSquare, Server } from "lucide-react";
+import { useState } from "react";
+import { useStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { KIND_NAMES } from "./quickAccessPin";
+import type { QuickAccessKind } from "./quickAccessPin";
+import { freshPin, matchingCandidates } from "./quickAccessStore";
+import type { QuickAccessState } from "./quickAccessStore";
+
+interface MenuProps {
+  store: StoreApi<QuickAccessState>;
+}
+
+const TEXTS = {
+  friend: {
+    title: "Закрепить друга",
+    search: "Поиск друга",
+    none: "Нет доступных друзей.",
+    failed: "Не удалось загрузить друзей.",
+  },
+  guild: {
+    title: "Закрепить сервер",
+    search: "Поиск сервера",
+    none: "Нет доступных серверов.",
+    failed: "Не удалось загрузить серверы.",
+  },
+} as const satisfies Record<QuickAccessKind, unknown>;
+
+/** Drawn while open, so that it always begins with the pins and an empty search. */
+export function QuickAccessMenu({ store }: MenuProps) {
+  const [view, setView] = useState<QuickAccessKind | null>(null);
+  const openView = (kind: QuickAccessKind) => {
+    setView(kind);
+    void store.getState().loadCandidates(kind);
+  };
+  return (
+    <div className="menu taskbar-popup quick-access-menu">
+      {view ? (
+        <Candidates store={store} kind={view} onBack={() => setView(null)} />
+      ) : (
+        <Pins store={store} onOpenView={openView} />
+      )}
+    </div>
+  );
+}
+
+function Pins({ store, onOpenView }: MenuProps & { onOpenView: (kind: QuickAccessKind) => void }) {
+  const { pins, candidates, unpin } = useStore(store);
+  return (
+    <>
+      <h2 className="quick-access-title">Панель быстрого доступа</h2>
+      <button type="button" className="menu-item" onClick={() => onOpenView("friend")}>
+        <MessagesSquare strokeWidth={1.75} aria-hidden />
+        {TEXTS.friend.title}
+      </button>
+      <button type="button" className="menu-item" onClick={() => onOpenView("guild")}>
+        <Server strokeWidth={1.75} aria-hidden />
+        {TEXTS.guild.title}
+      </button>
+      {pins.length > 0 && (
+        <>
+          <h3 className="menu-title">Закрепленные</h3>
+          <ul>
+            {pins.map((pin, index) => (
+              <li key={`${index}:${pin.id}`} className="quick-access-pinned">
+                <span className="truncate">
+                  {KIND_NAMES[pin.kind]}: {freshPin(pin, candidates).label}
+                </span>
+                <button type="button" className="btn-link" onClick={() => unpin(pin.id)}>
+                  Убрать
+                </button>
+              </li>
+            ))}
+          </ul>
+        </>
+      )}
+    </>
+  );
+}
+
+interface CandidatesProps extends MenuProps {
+  kind: QuickAccessKind;
+  onBack: () => void;
+}
+
+function Candidates({ store, kind, onBack }: CandidatesProps) {
+  const texts = TEXTS[kind];
+  const { items, loading, failed } = useStore(store, (state) => state.candidates[kind]);
+  const pins = useStore(store, (state) => state.pins);
+  const pin = useStore(store, (state) => state.pin);
+  const [search, setSearch] = useState("");
+  const options = matchingCandidates(items, search);
+  return (
+    <>
+      <div className="quick-access-head">
+        <button
+          type="button"
+          className="btn-icon"
+          title="Назад"
+          aria-label="Назад"
+          onClick={onBack}
+        >
+          <ArrowLeft size={18} strokeWidth={1.75} aria-hidden />
+        </button>
+        <h2 className="quick-access-title">{texts.title}</h2>
+      </div>
+      <input
+        type="text"
+        value={search}
+        placeholder={texts.search}
+        aria-label={texts.search}
+        onChange={(event) => setSearch(event.target.value)}
+      />
+      {failed && <p className="quick-access-note error-text">{texts.failed}</p>}
+      {loading && <LoadingIndicator size="sm" />}
+      {!loading && !failed && options.length === 0 && (
+        <p className="quick-access-note">{search.trim() ? "Ничего не найдено." : texts.none}</p>
+      )}
+      {!loading && options.length > 0 && (
+        <div className="quick-access-options">
+          {options.map((candidate) => {
+            const isPinned = pins.some(({ id }) => id === `${kind}:${candidate.refId}`);
+            return (
+              <button
+                key={candidate.refId}
+                type="button"
+                className="menu-item"
+                disabled={isPinned}
+                onClick={() => pin(kind, candidate)}
+              >
+                <span className="truncate">{candidate.name || `ID ${candidate.refId}`}</span>
+                <span className="quick-access-action">
+                  {isPinned ? "Уже закреплено" : "Добавить"}
+                </span>
+              </button>
+            );
+          })}
+        </div>
+      )}
+    </>
+  );
+}

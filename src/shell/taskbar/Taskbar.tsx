@@ -1,0 +1,30 @@
+import { useEffect } from "react";
+import { connectSocket } from "../../core/gateway/socket";
+import { useCallActivityReports } from "./callPresence";
+import { QuickAccess } from "./QuickAccess";
+import { TaskbarNavigation } from "./TaskbarNavigation";
+import { UserArea } from "./UserArea";
+import "./Taskbar.css";
+
+/** The bar along the bottom of the wide layout: where to go, the running call, the user. */
+export function Taskbar() {
+  useEffect(() => connectSocket(), []);
+  return (
+    <div className="taskbar">
+      <div className="taskbar-zone">
+        <TaskbarNavigation />
+        <QuickAccess />
+      </div>
+      <div className="taskbar-zone is-end">
+        <UserArea />
+      </div>
+      <CallActivityReports />
+    </div>
+  );
+}
+
+/** Draws nothing: here a change of the call redraws nobody else. */
+function CallActivityReports() {
+  useCallActivityReports();
+  return null;
+}

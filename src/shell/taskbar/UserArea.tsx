@@ -1,0 +1,69 @@
+import { Power } from "lucide-react";
+import { userImageOf } from "../../core/recordFields";
+import { useAuth } from "../../core/session/AuthProvider";
+import { UserName } from "../../profiles/UserName";
+import { Avatar } from "../../ui/Avatar";
+import { useIsInCall } from "./callPresence";
+import { StatusMenu } from "./StatusMenu";
+import { displayedStatus } from "./statusOptions";
+import { usePopup } from "./usePopup";
+
+export function UserArea() {
+  const logout = useAuth((auth) => auth.logout);
+  return (
+    <div className="taskbar-user">
+      <OwnAvatar />
+      <div className="taskbar-user-text">
+        <OwnName />
+        <OwnStatus />
+      </div>
+      <button
+        type="button"
+        className="taskbar-button"
+        title="Выйти"
+        aria-label="Выйти"
+        onClick={() => void logout()}
+      >
+        <Power size={20} strokeWidth={1.75} aria-hidden />
+      </button>
+    </div>
+  );
+}
+
+function OwnAvatar() {
+  const image = useAuth((auth) => auth.user && userImageOf(auth.user));
+  const username = useAuth((auth) => auth.user?.username);
+  const status = useDisplayedStatus();
+  const { isOpen, setOpen, areaRef } = usePopup();
+  return (
+    <div ref={areaRef}>
+      <Avatar image={image} name={username} alt={username || "User"} fallback="Г">
+        <button
+          type="button"
+          className="taskbar-status-button"
+          title="Выбрать статус"
+          aria-label="Выбрать статус"
+          aria-expanded={isOpen}
+          onClick={() => setOpen(!isOpen)}
+        >
+          <span className={`status-dot is-${status.key}`} />
+        </button>
+      </Avatar>
+      {isOpen && <StatusMenu onDone={() => setOpen(false)} />}
+    </div>
+  );
+}
+
+/** Apart from the rest, since the whole record changes with every point and Coin. */
+function OwnName() {
+  return <UserName user={useAuth((auth) => auth.user)} className="taskbar-own-name" />;
+}
+
+function OwnStatus() {
+  return <span className="taskbar-own-status">{useDisplayedStatus().label}</span>;
+}
+
+function useDisplayedStatus() {
+  const status = useAuth((auth) => auth.user?.status);
+  return displayedStatus(status, useIsInCall());
+}

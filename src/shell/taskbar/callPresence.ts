@@ -1,0 +1,50 @@
+import { useEffect } from "react";
+import { useDmCall } from "../../calls/DmCallProvider";
+import { socket } from "../../core/gateway/socket";
+import { toId } from "../../core/recordFields";
+import { useAuth } from "../../core/session/AuthProvider";
+import { subscribeSharedInterval } from "../../core/sharedIntervals";
+import { useCallUi } from "../../voice/CallUiProvider";
+import { useVoice } from "../../voice/VoiceProvider";
+
+const ACTIVITY_MS = 20_000;
+
+/** In a call that rings, is placed or runs, or connected to a guild's voice room. */
+export function useIsInCall(): boolean {
+  const inDmCall = useDmCall(({ callState }) => callState.status !== "idle");
+  const inRoom = useVoice((voice) => voice.voiceConnected && voice.voiceChannel !== null);
+  return inDmCall || inRoom;
+}
+
+/** Whether the taskbar's middle belongs to a call, or to a room that is still connecting. */
+export function useIsCallPanelVisible(): boolean {
+  const hasHud = useCallUi((callUi) => callUi.hud !== null);
+  const isConnecting = useVoice(
+    (voice) => voice.voiceChannel !== null && !voice.voiceConnected && !voice.voiceLeft,
+  );
+  return hasHud || isConnecting;
+}
+
+/** Who talks touches neither mouse nor keyboard, and would soon count as away. */
+export function useCallActivityReports(): void {
+  const isInCall = useIsInCall();
+  const userId = useAuth((auth) => toId(auth.user?.id));
+  useEffect(
+    () =>
+      isInCall && userId !== null
+        ? subscribeSharedInterval(
+            `taskbar:presence-activity:${userId}`,
+            reportActivity,
+            ACTIVITY_MS,
+            { immediate: true },
+          )
+        : undefined,
+    [isInCall, userId],
+  );
+}
+
+function reportActivity(): void {
+  if (socket.connected) {
+    socket.emit("presence.activity");
+  }
+}

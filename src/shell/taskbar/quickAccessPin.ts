@@ -1,0 +1,77 @@
+import { toId } from "../../core/recordFields";
+import type { Id, Path } from "../../core/records";
+import { storedPreference } from "../../core/storedPreference";
+import type { StoredPreference } from "../../core/storedPreference";
+import { toText } from "../../core/toText";
+
+export type QuickAccessKind = "friend" | "guild";
+
+/** A shortcut to a friend's dialog or to a server. */
+export interface QuickAccessItem {
+  /** "<kind>:<refId>" */
+  id: string;
+  kind: QuickAccessKind;
+  refId: Id;
+  label: string;
+  avatar: Path;
+}
+
+export const QUICK_ACCESS_LIMIT = 6;
+const QUICK_ACCESS_STORAGE_PREFIX = "taskbar.quickAccess.v1";
+
+/** How a kind is called in the interface. */
+export const KIND_NAMES: Record<QuickAccessKind, string> = { friend: "Друг", guild: "Сервер" };
+const DEFAULT_LABELS: Record<QuickAccessKind, string> = { friend: "Пользователь", guild: "Сервер" };
+
+export function normalizeQuickAccessItem(value: unknown): QuickAccessItem | null {
+  if (typeof value !== "object" || value === null) {
+    return null;
+  }
+  const { kind, refId, label, avatar } = value as Partial<Record<keyof QuickAccessItem, unknown>>;
+  const id = toId(refId);
+  if ((kind !== "friend" && kind !== "guild") || id === null) {
+    return null;
+  }
+  return {
+    id: `${kind}:${id}`,
+    kind,
+    refId: id,
+    label: toText(label).trim() || DEFAULT_LABELS[kind],
+    avatar: typeof avatar === "string" ? avatar : "",
+  };
+}
+
+/** Each user of a browser has pins of their own. */
+export function storedQuickAccess(userId: unknown): StoredPreference<readonly QuickAccessItem[]> {
+  return storedPreference<readonly QuickAccessItem[]>({
+    key: getQuickAccessStorageKey(userId),
+    parse(stored) {
+      const items: unknown = stored ? parseJson(stored) : [];
+      return Array.isArray(items)
+        ? items
+            .map(normalizeQuickAccessItem)
+            .filter((item) => item !== null)
+            .slice(0, QUICK_ACCESS_LIMIT)
+        : [];
+    },
+    format: (items) =>
+      JSON.stringify(
+        items
+          .slice(0, QUICK_ACCESS_LIMIT)
+          .map(({ kind, refId, label, avatar }) => ({ kind, refId, label, avatar })),
+      ),
+  });
+}
+
+export function getQuickAccessStorageKey(userId: unknown): string {
+  return `${QUICK_ACCESS_STORAGE_PREFIX}:${toId(userId) ?? "guest"}`;
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    // Damaged by hand: the user starts with no pins.
+    return null;
+  }
+}
