@@ -2,7 +2,6 @@ import type { DesktopRuntimeInfo } from "../desktopShell";
 import { desktopShell } from "../desktopShell";
 import { errorText } from "../toText";
 import { createDevLogger, runtimeLogger, syncDesktopDevLogConfig, writeDevLog } from "./devLog";
-import { maskAddress } from "./maskAddress";
 
 declare global {
   interface Window {
@@ -24,9 +23,7 @@ export async function initDevConsole(): Promise<void> {
   await syncDesktopDevLogConfig();
   logBuildInfo(runtimeInfo);
   logDesktopCapabilities(runtimeInfo);
-  createDevLogger("Routing/Bootstrap").info(
-    `Renderer bootstrapped at ${maskAddress(window.location.href)}`,
-  );
+  createDevLogger("Routing/Bootstrap").info(`Renderer bootstrapped at ${window.location.href}`);
 }
 
 async function resolveRuntimeInfo(): Promise<DesktopRuntimeInfo> {

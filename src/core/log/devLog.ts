@@ -6,6 +6,7 @@ import {
   normalizeScopes,
   readDevLogSettings,
 } from "./devLogSettings";
+import { maskAddress } from "./maskAddress";
 import { sanitizeDevLogMeta } from "./sanitizeDevLogMeta";
 
 export type { DevLogEntry, DevLogLevel, DevLogSettings } from "./devLogEntry";
@@ -32,7 +33,6 @@ export interface WriteDevLogOptions {
 
 const LEVEL_METHODS = { debug: "debug", info: "info", warn: "warn", error: "error" } as const;
 
-/** Page addresses in messages and meta go through `maskAddress` first. */
 export function createDevLogger(scope = "default"): DevLogger {
   const at = (level: DevLogLevel) => (message: string, meta?: unknown) =>
     writeDevLog(level, scope, message, meta);
@@ -59,7 +59,7 @@ export function writeDevLog(
     ts: Date.now(),
     level: normalizeLevel(level),
     scope: String(scope || "default"),
-    message: String(message ?? ""),
+    message: maskAddress(String(message ?? "")),
   };
   if (meta !== undefined) {
     entry.meta = sanitizeDevLogMeta(meta);

@@ -1,6 +1,10 @@
-const SECRET_PARAMETER = /([?&]token=)[^&#]*/gi;
+/** Ends where an address ends, so that one inside a longer text is masked too. */
+const SECRET_PARAMETER = /([?&]token=)[^&#\s"'<>]+/gi;
 
-/** A page address fit for logs and reports: links from letters carry a one-time secret as "token". */
+/**
+ * Links from letters carry a one-time secret as "token", which no log and no report may hold. The
+ * dev log and the telemetry pass everything through here.
+ */
 export function maskAddress(address: string): string {
   return address.replace(SECRET_PARAMETER, "$1***");
 }

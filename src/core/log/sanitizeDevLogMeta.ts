@@ -1,3 +1,5 @@
+import { maskAddress } from "./maskAddress";
+
 const MAX_DEPTH = 4;
 const MAX_ITEMS = 16;
 const MAX_FIELDS = 32;
@@ -18,8 +20,8 @@ function copy(value: unknown, depth: number, path: Set<object>): unknown {
   if (value instanceof Error) {
     return {
       name: value.name || "Error",
-      message: value.message || "unknown",
-      stack: value.stack ?? null,
+      message: maskAddress(value.message) || "unknown",
+      stack: value.stack ? maskAddress(value.stack) : null,
     };
   }
   if (Array.isArray(value)) {
@@ -28,8 +30,9 @@ function copy(value: unknown, depth: number, path: Set<object>): unknown {
   if (typeof value === "object") {
     return copyRecord(value, depth, path);
   }
-  if (typeof value === "string" && value.length > MAX_TEXT) {
-    return `${value.slice(0, MAX_TEXT)}...`;
+  if (typeof value === "string") {
+    const text = maskAddress(value);
+    return text.length > MAX_TEXT ? `${text.slice(0, MAX_TEXT)}...` : text;
   }
   return value;
 }

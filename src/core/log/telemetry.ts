@@ -44,9 +44,13 @@ export async function sendTelemetry(event: TelemetryEvent): Promise<void> {
         "Content-Type": "application/json",
         ...(csrfToken ? { "X-CSRF-Token": csrfToken } : {}),
       },
-      body: JSON.stringify({ ...event, url: maskAddress(event.url) }),
+      body: JSON.stringify(event, maskText),
     });
   } catch {
     // Offline, or the service is away: the report is lost.
   }
+}
+
+function maskText(_name: string, value: unknown): unknown {
+  return typeof value === "string" ? maskAddress(value) : value;
 }

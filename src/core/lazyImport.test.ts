@@ -1,0 +1,53 @@
+// @vitest-environment node
+// A page that really reloads would end the test: here the page is what the module asks of it.
+import { beforeEach, expect, test, vi } from "vitest";
+import { lazyImportWithRecovery } from "./lazyImport";
+
+const reload = vi.fn<() => void>();
+const tabStorage = new Map<string, string>();
+const missingPart = new TypeError("Failed to fetch dynamically imported module: /assets/a1.js");
+
+beforeEach(() => {
+  reload.mockReset();
+  tabStorage.clear();
+  vi.stubGlobal("window", {
+    location: { reload },
+    sessionStorage: {
+      getItem: (key: string) => tabStorage.get(key) ?? null,
+      setItem: (key: string, value: string) => tabStorage.set(key, value),
+      removeItem: (key: string) => tabStorage.delete(key),
+    },
+  });
+  vi.spyOn(console, "warn").mockReturnValue();
+});
+
+async function outcome(load: Promise<unknown>): Promise<unknown> {
+  const waiting = new Promise((done) => setTimeout(done, 5, "waiting"));
+  return Promise.race([load.catch((error: unknown) => error), waiting]);
+}
+
+test("a part that a new deployment removed reloads the page once in 30 seconds", async () => {
+  const load = () => lazyImportWithRecovery(() => Promise.reject(missingPart), "store-route");
+  expect(await outcome(load())).toBe("waiting");
+  expect(reload).toHaveBeenCalledTimes(1);
+
+  expect(await outcome(load())).toBe(missingPart);
+  expect(reload).toHaveBeenCalledTimes(1);
+
+  // A part that loads shows that the page is whole again.
+  expect(await lazyImportWithRecovery(async () => "part")).toBe("part");
+  expect(await outcome(load())).toBe("waiting");
+  expect(reload).toHaveBeenCalledTimes(2);
+});
+
+test("a failure inside a part is the caller's", async () => {
+  const failure = new Error("part is broken");
+  expect(await outcome(lazyImportWithRecovery(() => Promise.reject(failure)))).toBe(failure);
+  expect(reload).not.toHaveBeenCalled();
+});
+
+test("an unreadable mark of the last reload allows another", async () => {
+  tabStorage.set("__vl_chunk_reload_at", "yesterday");
+  expect(await outcome(lazyImportWithRecovery(() => Promise.reject(missingPart)))).toBe("waiting");
+  expect(Number(tabStorage.get("__vl_chunk_reload_at"))).toBeGreaterThan(0);
+});
