@@ -55,3 +55,18 @@ export function pageOf<T>(reply: Partial<CursorPage<T>> | T[] | null | undefined
 export function unreadCountOf(row: { unreadCount?: number | null; count?: number | null }): number {
   return Number(row.unreadCount ?? row.count) || 0;
 }
+
+/** A participant or member, who may come wrapped into a record of their own. */
+export function userOf(entry: UserSummary | { user: UserSummary }): UserSummary {
+  return "user" in entry && entry.user ? entry.user : (entry as UserSummary);
+}
+
+/** Why an event asks for a reload: one reason, a list of them or both. */
+export function reasonsOf(
+  event: { reason?: string | null; reasons?: (string | null)[] | null } | null | undefined,
+): string[] {
+  const reasons = [event?.reason, ...(Array.isArray(event?.reasons) ? event.reasons : [])];
+  return [...new Set(reasons.filter((reason) => typeof reason === "string"))].filter((reason) =>
+    reason.trim(),
+  );
+}

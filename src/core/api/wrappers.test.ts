@@ -49,8 +49,8 @@ describe("free text in a path", () => {
   });
 
   test.each([".", ".."])("%s is refused before anything is sent", async (code) => {
-    expect(() => pathSegment(code)).toThrow();
-    await expect(joinByInvite(code)).rejects.toThrow();
+    expect(() => pathSegment(code)).toThrow("request path");
+    await expect(joinByInvite(code)).rejects.toThrow("request path");
     expect(service.asked).toEqual([]);
   });
 });

@@ -2,6 +2,7 @@ import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
 import { createStore, useStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { connectSocket, socket } from "../gateway/socket";
 import { AuthContext } from "../session/AuthProvider";
 import { createNotificationCentre } from "./notificationCentre";
 import type { NotificationsContextValue } from "./noticesStore";
@@ -41,7 +42,9 @@ export const NotificationsContext = createContext<StoreApi<NotificationsContextV
 export function NotificationsProvider({ children }: { children: ReactNode }) {
   const session = useContext(AuthContext);
   if (!session) throw new Error("The notification centre needs AuthProvider above it.");
-  const [centre] = useState(() => createNotificationCentre(session));
+  const [centre] = useState(() =>
+    createNotificationCentre({ session, gateway: socket, connectGateway: connectSocket }),
+  );
   useEffect(() => centre.start(), [centre]);
   return (
     <NotificationsContext.Provider value={centre.notices}>{children}</NotificationsContext.Provider>

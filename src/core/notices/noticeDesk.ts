@@ -1,4 +1,5 @@
 import { desktopShell } from "../desktopShell";
+import type { EventSource } from "../gateway/listenTo";
 import type { AuthUser, Path } from "../records";
 import { notifyDesktop, shouldPlayDesktopSound } from "./nativeNotices";
 import type { NewNotification } from "./notification";
@@ -8,6 +9,7 @@ import type { NoticesStore } from "./noticesStore";
 export interface NoticeDesk {
   notices: NoticesStore;
   session: SessionSource;
+  gateway: EventSource;
   /** Whether the user is looking at the client. */
   isAppActive: () => boolean;
 }

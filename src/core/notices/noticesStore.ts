@@ -63,7 +63,6 @@ export interface NoticesState extends NotificationsContextValue {
   addNotification: (entry: NewNotification, options: { showToast: boolean }) => void;
   countDialogMessage: (dialogId: Id) => void;
   countChannelMessage: (channelId: Id) => void;
-  syncMutedDialogs: (dialogIds: Iterable<Id>) => void;
   /** Reads what the user has open. */
   markOpenRead: () => void;
   /** Drops toasts whose time is over. */
@@ -160,7 +159,6 @@ export function createNoticesStore(): NoticesStore {
         else mutedDialogs.delete(id);
         set({ mutedDialogs });
       },
-      syncMutedDialogs: (dialogIds) => set({ mutedDialogs: new Set(dialogIds) }),
 
       getGuildNotificationMode: (guildId) =>
         normalizeGuildNotificationMode(get().guildNotificationModes.get(toId(guildId) ?? 0)),

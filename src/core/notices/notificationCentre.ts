@@ -1,8 +1,12 @@
 import { subscribeSharedInterval } from "../sharedIntervals";
 import { createAppActivity } from "./appActivity";
-import type { NoticeDesk, SessionSource } from "./noticeDesk";
+import { followDialogs, getDialogUnreadCounts } from "./dialogNotices";
+import { followFriendRequests } from "./friendNotices";
+import { followGuildInvites } from "./guildInviteNotices";
+import type { NoticeDesk } from "./noticeDesk";
 import { createNoticesStore } from "./noticesStore";
 import type { NoticesStore } from "./noticesStore";
+import { followSupport } from "./supportNotices";
 import { pushSystemNotification } from "./systemNotices";
 
 const TOAST_SWEEP_MS = 800;
@@ -13,10 +17,18 @@ export interface NotificationCentre {
   start: () => () => void;
 }
 
-export function createNotificationCentre(session: SessionSource): NotificationCentre {
+export interface Surroundings extends Pick<NoticeDesk, "session" | "gateway"> {
+  connectGateway: () => void;
+}
+
+export function createNotificationCentre({
+  session,
+  gateway,
+  connectGateway,
+}: Surroundings): NotificationCentre {
   const notices = createNoticesStore();
   const activity = createAppActivity();
-  const desk: NoticeDesk = { notices, session, isAppActive: activity.isAppActive };
+  const desk: NoticeDesk = { notices, session, gateway, isAppActive: activity.isAppActive };
   notices.setState({
     pushSystemNotification: (payload) => pushSystemNotification(desk, payload),
   });
@@ -25,17 +37,26 @@ export function createNotificationCentre(session: SessionSource): NotificationCe
     if (session.getState().user && activity.isAppActive()) notices.getState().markOpenRead();
   }
 
+  /** Begins anew for the signed-in user, or for nobody. */
+  function startSession(): () => void {
+    const { user } = session.getState();
+    notices.getState().reset(user?.id ?? null);
+    if (!user) return () => {};
+    connectGateway();
+    return startSources(desk);
+  }
+
   function start(): () => void {
-    let user = session.getState().user;
-    let endSources = startSources(desk);
+    let { user } = session.getState();
+    let endSession = startSession();
 
     function followSession(): void {
       const earlier = user;
-      user = session.getState().user;
+      ({ user } = session.getState());
       if (user === earlier) return;
       if (user?.id !== earlier?.id) {
-        endSources();
-        endSources = startSources(desk);
+        endSession();
+        endSession = startSession();
       }
       readWhatIsOpen();
     }
@@ -51,20 +72,29 @@ export function createNotificationCentre(session: SessionSource): NotificationCe
     ];
     return () => {
       for (const end of ends) end();
-      endSources();
+      endSession();
     };
   }
 
   return { notices, start };
 }
 
-/** Everything that fills the centre while a user is signed in. */
+/** All that fills the centre while a user is signed in. */
 function startSources(desk: NoticeDesk): () => void {
-  const { user } = desk.session.getState();
-  desk.notices.getState().reset(user?.id ?? null);
-  if (!user) return () => {};
-  const ends: (() => void)[] = [];
+  let ended = false;
+  const invites = followGuildInvites(desk);
+  const ends = [followDialogs(desk), followFriendRequests(desk), followSupport(desk), invites.end];
+
+  async function loadUnread(): Promise<void> {
+    const dialogCounters = await getDialogUnreadCounts();
+    if (ended) return;
+    desk.notices.setState({ dialogCounters });
+    await invites.syncGuildInvites();
+  }
+  void loadUnread();
+
   return () => {
+    ended = true;
     for (const end of ends) end();
   };
 }

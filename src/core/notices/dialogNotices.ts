@@ -1,0 +1,157 @@
+import { apiClient } from "../api/apiClient";
+import { getDialogById } from "../api/dialogs";
+import { listenTo } from "../gateway/listenTo";
+import { formatDisplayName } from "../people/userTag";
+import {
+  listOf,
+  ownerIdOf,
+  reasonsOf,
+  toId,
+  toIds,
+  unreadCountOf,
+  userImageOf,
+  userOf,
+} from "../recordFields";
+import type { CursorPage, Dialog, DialogUnread, Id, Time, UserSummary } from "../records";
+import { playMessageSound } from "../sounds";
+import { raiseNotice } from "./noticeDesk";
+import type { NoticeDesk } from "./noticeDesk";
+import type { UnreadCounters } from "./noticesStore";
+import type { SystemNotificationPayload } from "./notification";
+
+/** Raised by whoever changes dialogs, so that every open list reloads. */
+const DIALOGS_REFRESH = "dm-dialogs-refresh";
+const DIALOG_LIMIT = 200;
+
+interface DmNotify {
+  dialogId: Id;
+  fromUser?: UserSummary | null;
+  preview?: string | null;
+  createdAt?: Time | null;
+}
+
+interface DialogsRefresh {
+  dialogId?: Id | null;
+  reason?: string | null;
+  reasons?: string[] | null;
+}
+
+/** New messages in dialogs, the muted ones among them, and groups that others added the user to. */
+export function followDialogs(desk: NoticeDesk): () => void {
+  const { notices } = desk;
+  let knownDialogs: ReadonlySet<Id> = new Set();
+  let ended = false;
+
+  async function loadDialogs(): Promise<void> {
+    try {
+      // Not the cached first page of the dialog list: that one is shorter and may be seconds old.
+      const { data } = await apiClient.get<CursorPage<Dialog> | Dialog[]>("/dm", {
+        params: { limit: DIALOG_LIMIT },
+      });
+      if (ended) return;
+      const dialogs = listOf(data);
+      knownDialogs = new Set(toIds(dialogs));
+      const muted = dialogs.filter((dialog) => dialog.preference?.muted);
+      notices.setState({ mutedDialogs: new Set(toIds(muted)) });
+    } catch {
+      // What was known stays; the next change of the dialogs loads them again.
+    }
+  }
+
+  function onDmNotify(event: DmNotify | undefined): void {
+    const dialogId = toId(event?.dialogId);
+    if (!event || dialogId === null) return;
+    const { activeDialogId, countDialogMessage, isDialogMuted } = notices.getState();
+    if (dialogId === activeDialogId && desk.isAppActive()) return;
+    countDialogMessage(dialogId);
+    const sender = formatDisplayName(event.fromUser);
+    raiseNotice(
+      desk,
+      { type: "dm", collapseKey: `dm:${dialogId}`, createdAt: event.createdAt, data: event },
+      {
+        title: `Сообщение от ${sender}`,
+        body: event.preview || "Новое сообщение",
+        icon: event.fromUser && userImageOf(event.fromUser),
+        fallbackName: sender,
+        clickPath: `/dm/${dialogId}`,
+        playFallbackSound: playMessageSound,
+      },
+      { silent: isDialogMuted(dialogId) },
+    );
+    window.dispatchEvent(new Event(DIALOGS_REFRESH));
+  }
+
+  function onDialogsRefresh(event: DialogsRefresh | undefined): void {
+    const dialogId = toId(event?.dialogId);
+    const reasons = reasonsOf(event);
+    const announcesGroup =
+      reasons.includes("group-created") || reasons.includes("participants-added");
+    // Looked up before the reload below makes every dialog a known one.
+    if (dialogId !== null && announcesGroup && !knownDialogs.has(dialogId)) {
+      void welcomeToGroup(dialogId);
+    }
+    void loadDialogs();
+  }
+
+  async function welcomeToGroup(dialogId: Id): Promise<void> {
+    try {
+      const dialog = await getDialogById(dialogId, { force: true });
+      const userId = desk.session.getState().user?.id;
+      if (ended || !userId || !dialog?.isGroup || ownerIdOf(dialog) === userId) return;
+      notices.getState().pushSystemNotification(aboutNewGroup(dialog, userId));
+    } catch {
+      // The group stands in the dialog list; only its announcement is lost.
+    }
+  }
+
+  const refresh = () => void loadDialogs();
+  const endListening = listenTo(desk.gateway, {
+    "dm.notify": onDmNotify,
+    "dm.dialogs.refresh": onDialogsRefresh,
+  });
+  window.addEventListener(DIALOGS_REFRESH, refresh);
+  refresh();
+  return () => {
+    ended = true;
+    endListening();
+    window.removeEventListener(DIALOGS_REFRESH, refresh);
+  };
+}
+
+function aboutNewGroup(dialog: Dialog, userId: Id): SystemNotificationPayload {
+  const name = dialog.name?.trim();
+  const others = (dialog.participants ?? [])
+    .map(userOf)
+    .filter((user) => toId(user.id) !== null && toId(user.id) !== userId);
+  const firstNames = others.slice(0, 3).map(({ username }) => formatDisplayName({ username }));
+  return {
+    title: "Вас добавили в группу",
+    text: name || firstNames.join(", ") || "Новый групповой чат",
+    actionPath: `/dm/${dialog.id}`,
+    collapseKey: `dm-group:${dialog.id}`,
+    avatar: others[0] && userImageOf(others[0]),
+    label: name || "Группа",
+    category: "dm-group",
+  };
+}
+
+/** The service's count of unread messages in each dialog; none when it doesn't tell. */
+export async function getDialogUnreadCounts(): Promise<UnreadCounters> {
+  try {
+    const { data } = await apiClient.get<DialogUnread[]>("/dm/unread");
+    return unreadCounters(listOf(data).map((row) => [row.dialogId, unreadCountOf(row)]));
+  } catch {
+    // Better no badge than one of an earlier time.
+    return new Map();
+  }
+}
+
+/** Keeps the rows that count anything. */
+export function unreadCounters(rows: [id: unknown, count: number][]): UnreadCounters {
+  const counters = new Map<Id, number>();
+  for (const [value, count] of rows) {
+    const id = toId(value);
+    if (id !== null && count > 0) counters.set(id, count);
+  }
+  return counters;
+}

@@ -1,0 +1,65 @@
+import { getPendingGuildInvites } from "../api/invites";
+import { listenTo } from "../gateway/listenTo";
+import { formatDisplayName } from "../people/userTag";
+import { guildImageOf, listOf, toId } from "../recordFields";
+import type { Id, Time } from "../records";
+import { playNotificationSound } from "../sounds";
+import { raiseNotice } from "./noticeDesk";
+import type { NoticeDesk } from "./noticeDesk";
+import type { NotificationData } from "./notification";
+
+type InviteEvent = NotificationData["guild-invite"] & { createdAt?: Time | null };
+
+export interface GuildInviteNotices {
+  /** Makes entries for pending invitations that have none yet, silent ones unless a toast is asked for. */
+  syncGuildInvites: (options?: { showToast?: boolean }) => Promise<void>;
+  end: () => void;
+}
+
+/** Invitations into guilds, each once a session, whichever way it comes first. */
+export function followGuildInvites(desk: NoticeDesk): GuildInviteNotices {
+  const known = new Set<Id>();
+  let ended = false;
+
+  function raise(event: InviteEvent | undefined, showToast: boolean): void {
+    const inviteId = toId(event?.inviteId);
+    if (!event || inviteId === null || known.has(inviteId)) return;
+    known.add(inviteId);
+    const { guild, fromUser, createdAt } = event;
+    raiseNotice(
+      desk,
+      { type: "guild-invite", collapseKey: `guild-invite:${inviteId}`, createdAt, data: event },
+      {
+        title: "Приглашение на сервер",
+        body: `${guild?.name || "Сервер"} · от ${formatDisplayName(fromUser)}`,
+        icon: guild && guildImageOf(guild),
+        clickPath: "/guilds?tab=invites",
+        playFallbackSound: playNotificationSound,
+      },
+      { silent: !showToast },
+    );
+  }
+
+  async function syncGuildInvites({ showToast = false } = {}): Promise<void> {
+    try {
+      const invites = listOf(await getPendingGuildInvites());
+      if (ended) return;
+      for (const { id, inviteId, guild, fromUser, createdAt } of invites) {
+        raise({ inviteId: inviteId ?? id, guild, fromUser, createdAt }, showToast);
+      }
+    } catch {
+      // The invitations stand on their own page; the next change of the guilds asks again.
+    }
+  }
+
+  const endListening = listenTo(desk.gateway, {
+    "guild.invite": (event: InviteEvent | undefined) => raise(event, true),
+  });
+  return {
+    syncGuildInvites,
+    end() {
+      ended = true;
+      endListening();
+    },
+  };
+}

@@ -1,0 +1,207 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { createStore } from "zustand";
+import { emptyRequestCaches } from "../api/requestCaches";
+import { fakeService } from "../api/fakeService";
+import type { FakeService } from "../api/fakeService";
+import type { DesktopWindowState } from "../desktopShell";
+import type { AuthUser } from "../records";
+import { playMessageSound, playNotificationSound } from "../sounds";
+import { notifyDesktop } from "./nativeNotices";
+import { createNotificationCentre } from "./notificationCentre";
+import type { NotificationCentre } from "./notificationCentre";
+import type { SystemNotificationPayload } from "./notification";
+
+vi.mock("../sounds");
+vi.mock("./nativeNotices", () => ({
+  notifyDesktop: vi.fn<() => Promise<boolean>>(),
+  shouldPlayDesktopSound: () => true,
+}));
+
+const aUser = (id: number, changes: Partial<AuthUser> = {}) =>
+  ({ id, username: "Аня", status: "online", ...changes }) as AuthUser;
+const boris = { id: 2, username: "Борис", avatar: "/uploads/b.png" };
+const aMessage = (dialogId = 5) => ({ dialogId, fromUser: boris, preview: "Привет" });
+
+let service: FakeService;
+let session: ReturnType<typeof aSession>;
+let centre: NotificationCentre;
+let end: () => void;
+const gateway = new Map<string, (payload: never) => void>();
+const deliver = (event: string, payload: unknown) => gateway.get(event)?.(payload as never);
+const state = () => centre.notices.getState();
+const requested = (line: string) => vi.waitFor(() => expect(service.asked).toContain(line));
+
+function aSession(user: AuthUser | null) {
+  return createStore<{ user: AuthUser | null }>(() => ({ user }));
+}
+
+/** The centre of a signed-in user, once what it loads at sign-in has come. */
+async function signedIn(user = aUser(1)) {
+  session = aSession(user);
+  centre = createNotificationCentre({
+    session,
+    gateway: {
+      on: (event, listener) => gateway.set(event, listener),
+      off: (event) => gateway.delete(event),
+    },
+    connectGateway: () => {},
+  });
+  end = centre.start();
+  await requested("GET /invites/pending");
+  await new Promise((settled) => setTimeout(settled));
+}
+
+beforeEach(() => {
+  vi.mocked(notifyDesktop).mockReset().mockResolvedValue(false);
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  service = fakeService({
+    "GET /dm?limit=200": { items: [{ id: 9, preference: { muted: true } }] },
+  });
+});
+afterEach(() => {
+  end();
+  emptyRequestCaches();
+  delete window.velmoraDesktop;
+  vi.mocked(playMessageSound).mockReset();
+  vi.mocked(playNotificationSound).mockReset();
+});
+
+describe("a message in a dialog", () => {
+  test("counts, makes an entry and a toast, and sounds in a browser", async () => {
+    await signedIn();
+    deliver("dm.notify", aMessage());
+    expect(state().getUnreadCount(5)).toBe(1);
+    expect(state().toasts).toMatchObject([{ type: "dm", data: aMessage() }]);
+    await vi.waitFor(() => expect(playMessageSound).toHaveBeenCalledOnce());
+    expect(notifyDesktop).toHaveBeenCalledWith({
+      title: "Сообщение от Борис",
+      body: "Привет",
+      icon: "/uploads/b.png",
+      fallbackName: "Борис",
+      clickPath: "/dm/5",
+      tag: "dm:5",
+      sound: true,
+    });
+  });
+
+  test("is silent in a muted dialog", async () => {
+    await signedIn();
+    const reload = vi.fn<() => void>();
+    window.addEventListener("dm-dialogs-refresh", reload);
+    deliver("dm.notify", aMessage(9));
+    expect(state().getUnreadCount(9)).toBe(1);
+    expect(state().notifications).toHaveLength(1);
+    expect(state().toasts).toEqual([]);
+    expect(notifyDesktop).not.toHaveBeenCalled();
+    expect(reload).toHaveBeenCalledOnce();
+    window.removeEventListener("dm-dialogs-refresh", reload);
+  });
+
+  test("follows do-not-disturb as it stands when the message comes", async () => {
+    await signedIn();
+    session.setState({ user: aUser(1, { status: "dnd" }) });
+    deliver("dm.notify", aMessage());
+    expect([state().notifications.length, state().toasts.length]).toEqual([1, 0]);
+    session.setState({ user: aUser(1) });
+    deliver("dm.notify", aMessage());
+    expect(state().toasts).toHaveLength(1);
+  });
+
+  test("is nothing new while the user looks at the dialog", async () => {
+    let report: (state: DesktopWindowState) => void = () => {};
+    window.velmoraDesktop = {
+      isDesktop: true,
+      onWindowState(callback) {
+        report = callback;
+        return undefined;
+      },
+    };
+    await signedIn();
+    state().setActiveDialogId(5);
+    deliver("dm.notify", aMessage());
+    expect(state().notifications).toEqual([]);
+    report({ minimized: true });
+    deliver("dm.notify", aMessage());
+    expect([state().getUnreadCount(5), state().unreadCount]).toEqual([1, 1]);
+    report({ minimized: false });
+    expect([state().getUnreadCount(5), state().unreadCount]).toEqual([0, 0]);
+    await vi.waitFor(() => expect(notifyDesktop).toHaveBeenCalledOnce());
+    expect(playMessageSound).not.toHaveBeenCalled();
+  });
+});
+
+test.each<[event: string, payload: object, type: string, title: string]>([
+  [
+    "friends.request.incoming",
+    { request: { id: 3, fromUser: boris } },
+    "friend",
+    "Новая заявка в друзья",
+  ],
+  ["support.ticket.new", { ticketId: 3, kind: "message" }, "support", "Новое сообщение в тикете"],
+  ["support.ticket.new", { ticketId: 3, kind: "ticket" }, "support", "Новый тикет в поддержке"],
+  ["support.ticket.reply", { ticketId: 3 }, "support-reply", "Ответ поддержки"],
+  ["guild.invite", { inviteId: 3, fromUser: boris }, "guild-invite", "Приглашение на сервер"],
+])("%s %j makes an entry of the type %s", async (event, payload, type, title) => {
+  await signedIn();
+  deliver(event, undefined);
+  deliver(event, { request: {} });
+  deliver(event, payload);
+  expect(state().toasts).toMatchObject([{ type, collapseKey: `${type}:3`, count: 1 }]);
+  expect(notifyDesktop).toHaveBeenCalledWith(expect.objectContaining({ title }));
+  await vi.waitFor(() => expect(playNotificationSound).toHaveBeenCalledOnce());
+});
+
+test("an invitation makes one entry, a silent one when it waited for the sign-in", async () => {
+  service.answers["GET /invites/pending"] = [{ id: 4, guild: { name: "Клуб" }, fromUser: boris }];
+  await signedIn();
+  expect([state().notifications.length, state().toasts.length]).toEqual([1, 0]);
+  deliver("guild.invite", { inviteId: 4, guild: { name: "Клуб" }, fromUser: boris });
+  expect(state().notifications).toMatchObject([{ count: 1 }]);
+});
+
+describe("a group that others made", () => {
+  const participants = [1, 2, 3, 4, 5].map((id) => ({
+    user: { id, username: `u${id}`, tag: "T" },
+  }));
+  const group = { id: 8, isGroup: true, ownerId: 2, participants };
+
+  test.each<[what: string, dialog: object, event: object, text: string | null]>([
+    ["without a name", group, { reason: "group-created" }, "u2, u3, u4"],
+    ["with a name", { ...group, name: " Поход " }, { reasons: ["participants-added"] }, "Поход"],
+    ["of the user", { ...group, ownerId: 1 }, { reason: "group-created" }, null],
+    ["for another reason", group, { reason: "updated" }, null],
+    ["that is a dialog of two", { ...group, isGroup: false }, { reason: "group-created" }, null],
+    ["that is known", { ...group, id: 9 }, { reason: "participants-added" }, null],
+  ])("%s", async (_what, dialog, event, text) => {
+    service.answers["GET /dm/dialog/8"] = dialog;
+    await signedIn();
+    const push = vi.fn<(payload: SystemNotificationPayload) => void>();
+    centre.notices.setState({ pushSystemNotification: push });
+    deliver("dm.dialogs.refresh", { dialogId: (dialog as typeof group).id, ...event });
+    await new Promise((settled) => setTimeout(settled, 5));
+    expect(push.mock.calls.map(([payload]) => payload.text)).toEqual(text === null ? [] : [text]);
+  });
+});
+
+test("signing out leaves nothing, and what comes late belongs to nobody", async () => {
+  service.answers["GET /dm/unread"] = [
+    { dialogId: 5, count: 3 },
+    { dialogId: 6, unreadCount: 0 },
+  ];
+  await signedIn();
+  expect([...state().dialogCounters]).toEqual([[5, 3]]);
+  deliver("dm.notify", aMessage());
+
+  let answer = (_rows: unknown): void => {};
+  service.answers["GET /dm/unread"] = () => new Promise((resolve) => (answer = resolve));
+  service.asked.length = 0;
+  session.setState({ user: aUser(2) });
+  await requested("GET /dm/unread");
+  session.setState({ user: null });
+  answer([{ dialogId: 5, unreadCount: 9 }]);
+  await new Promise((settled) => setTimeout(settled, 5));
+  expect(gateway.size).toBe(0);
+  expect(state().notifications).toEqual([]);
+  expect(state().toasts).toEqual([]);
+  expect(state().dialogCounters.size).toBe(0);
+});

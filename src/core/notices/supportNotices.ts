@@ -1,0 +1,40 @@
+import { listenTo } from "../gateway/listenTo";
+import { formatDisplayName } from "../people/userTag";
+import { toId, userImageOf } from "../recordFields";
+import type { Time } from "../records";
+import { playNotificationSound } from "../sounds";
+import { raiseNotice } from "./noticeDesk";
+import type { NoticeDesk } from "./noticeDesk";
+import type { NotificationData } from "./notification";
+
+type TicketEvent = NotificationData["support"] & { createdAt?: Time | null };
+
+/** New tickets and messages for staff, answers for those who asked. */
+export function followSupport(desk: NoticeDesk): () => void {
+  function raise(type: "support" | "support-reply", event: TicketEvent | undefined): void {
+    const ticketId = toId(event?.ticketId);
+    if (!event || ticketId === null) return;
+    const sender = formatDisplayName(event.fromUser);
+    raiseNotice(
+      desk,
+      { type, collapseKey: `${type}:${ticketId}`, createdAt: event.createdAt, data: event },
+      {
+        title: type === "support" ? titleForStaff(event) : "Ответ поддержки",
+        body: event.preview || "Новое сообщение",
+        icon: event.fromUser && userImageOf(event.fromUser),
+        fallbackName: sender,
+        clickPath: "/support",
+        playFallbackSound: playNotificationSound,
+      },
+    );
+  }
+
+  return listenTo(desk.gateway, {
+    "support.ticket.new": (event: TicketEvent | undefined) => raise("support", event),
+    "support.ticket.reply": (event: TicketEvent | undefined) => raise("support-reply", event),
+  });
+}
+
+function titleForStaff({ kind }: TicketEvent): string {
+  return kind === "message" ? "Новое сообщение в тикете" : "Новый тикет в поддержке";
+}
