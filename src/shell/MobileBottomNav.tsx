@@ -1,0 +1,86 @@
+import { useMemo } from "react";
+import { House, MessagesSquare, Phone, Server, Settings, Store } from "lucide-react";
+import { useLocation, useNavigate } from "react-router";
+import { useDmCall } from "../calls/DmCallProvider";
+import { useNotifications } from "../core/notices/NotificationsProvider";
+import { useVoice } from "../voice/VoiceProvider";
+import { resolveReturnToCall } from "./returnToCall";
+import "./MobileBottomNav.css";
+
+const SECTIONS = [
+  { key: "home", path: "/homepage", Icon: House, label: "Главная" },
+  { key: "dm", path: "/dm", Icon: MessagesSquare, label: "Чаты" },
+  { key: "guilds", path: "/guilds", Icon: Server, label: "Серверы" },
+  { key: "store", path: "/store", Icon: Store, label: "Store" },
+  { key: "settings", path: "/settings", Icon: Settings, label: "Настройки" },
+] as const;
+
+export function MobileBottomNav() {
+  const { pathname } = useLocation();
+  const navigate = useNavigate();
+  return (
+    <>
+      <ReturnToCallPrompt />
+      <nav className="mobile-nav" aria-label="Основная навигация">
+        {SECTIONS.map(({ key, path, Icon, label }) => {
+          const isActive = pathname === path || pathname.startsWith(`${path}/`);
+          return (
+            <button
+              key={key}
+              type="button"
+              className={`mobile-nav-item ${isActive ? "is-active" : ""}`}
+              title={label}
+              aria-label={label}
+              aria-current={isActive ? "page" : undefined}
+              onClick={() => navigate(path)}
+            >
+              <span className="relative">
+                <Icon aria-hidden size={20} strokeWidth={1.75} />
+                {key === "dm" && <UnreadBadge />}
+              </span>
+              <span className="mobile-nav-label truncate">{label}</span>
+            </button>
+          );
+        })}
+      </nav>
+    </>
+  );
+}
+
+function UnreadBadge() {
+  const unreadCount = useNotifications((notices) => notices.unreadCount);
+  return unreadCount > 0 ? <span className="badge">{unreadCount}</span> : null;
+}
+
+function ReturnToCallPrompt() {
+  const navigate = useNavigate();
+  const callState = useDmCall((call) => call.callState);
+  const voiceChannel = useVoice((voice) => voice.voiceChannel);
+  const voiceConnected = useVoice((voice) => voice.voiceConnected);
+  const voiceLeft = useVoice((voice) => voice.voiceLeft);
+  const requestFocus = useVoice((voice) => voice.requestFocus);
+  const prompt = useMemo(
+    () => resolveReturnToCall(callState, { voiceChannel, voiceConnected, voiceLeft }),
+    [callState, voiceChannel, voiceConnected, voiceLeft],
+  );
+  if (!prompt) {
+    return null;
+  }
+
+  function goBack({ path, focusChannelId }: NonNullable<typeof prompt>): void {
+    if (focusChannelId !== null) {
+      requestFocus(focusChannelId);
+    }
+    void navigate(path);
+  }
+
+  return (
+    <button type="button" className="return-to-call" onClick={() => goBack(prompt)}>
+      <Phone aria-hidden size={20} strokeWidth={1.75} />
+      <span className="row-text">
+        <b className="truncate">{prompt.label}</b>
+        <span className="truncate">{prompt.sublabel}</span>
+      </span>
+    </button>
+  );
+}
