@@ -5,7 +5,10 @@ import type { Gateway } from "./kernel/gateway";
 import type { Service } from "./kernel/service";
 import { uploads } from "./kernel/uploads";
 import type { World } from "./kernel/world";
+import { friends } from "./accounts/friends";
 import { letters } from "./accounts/letters";
+import { presence } from "./accounts/presence";
+import { renewal } from "./accounts/renewal";
 import { signIn } from "./accounts/signIn";
 
 /** A section declares its endpoints, its gateway events, or both; the rest is asked of few. */
@@ -20,4 +23,4 @@ export interface Section {
   accountDeleted?(service: Service, userId: Id): void;
 }
 
-export const SECTIONS: Section[] = [signIn, letters, uploads];
+export const SECTIONS: Section[] = [signIn, letters, renewal, presence, friends, uploads];

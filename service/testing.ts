@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { io } from "socket.io-client";
 import type { Id } from "../src/core/records";
 import { hashPassword } from "./accounts/passwords";
@@ -15,6 +16,8 @@ import { startService, type RunningService } from "./start";
 export interface TestService extends RunningService {
   /** Opens an account and signs it in. */
   person(username: string, more?: Partial<User>): Promise<Client>;
+  /** Several at once: `const [anna, boris] = await running.people("Анна", "Борис")`. */
+  people<Names extends string[]>(...names: Names): Promise<{ [K in keyof Names]: Client }>;
 }
 
 /** Somebody's browser: it keeps cookies and sends the CSRF token. */
@@ -65,14 +68,17 @@ let passwordHash: Promise<string> | undefined;
 
 export async function startTestService(settings: Partial<Settings> = {}): Promise<TestService> {
   const running = await startService({ world: "empty", ...settings });
+  const person: TestService["person"] = async (username, more = {}) => {
+    passwordHash ??= hashPassword(PASSWORD, 2);
+    const email = `${randomUUID()}@example.com`;
+    const given = { username, email, passwordHash: await passwordHash, ...more };
+    return signIn(running.origin, addUser(running.service, given).email, PASSWORD);
+  };
   return {
     ...running,
-    async person(username, more = {}) {
-      const email = `person${running.service.now()}.${Math.random()}@example.com`;
-      passwordHash ??= hashPassword(PASSWORD, 2);
-      const given = { username, email, passwordHash: await passwordHash, ...more };
-      return signIn(running.origin, addUser(running.service, given).email, PASSWORD);
-    },
+    person,
+    people: async <Names extends string[]>(...names: Names) =>
+      (await Promise.all(names.map((name) => person(name)))) as { [K in keyof Names]: Client },
   };
 }
 

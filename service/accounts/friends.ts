@@ -1,0 +1,161 @@
+import { z } from "zod";
+import type { FriendRequest, Id, Time } from "../../src/core/records";
+import type { Api, Call } from "../kernel/api";
+import { found, refuse, Refusal } from "../kernel/refusal";
+import { isoTime, type Service } from "../kernel/service";
+import { defineTable, type World } from "../kernel/world";
+import { greet } from "./presence";
+import { summaryById, userByName, users } from "./users";
+
+interface Friendship {
+  id: Id;
+  userIds: [Id, Id];
+}
+interface RequestRow {
+  id: Id;
+  fromId: Id;
+  toId: Id;
+  createdAt: Time;
+}
+/** One-sided: `byId` wants to hear nothing of `userId`. */
+interface Block {
+  id: Id;
+  byId: Id;
+  userId: Id;
+}
+
+const friendships = defineTable<Friendship>("friendships");
+const requests = defineTable<RequestRow>("friendRequests");
+const blocks = defineTable<Block>("userBlocks");
+
+export const friends = {
+  endpoints({ signedIn }: Api): void {
+    signedIn.get("/friends/list", ({ service, user }) =>
+      friendIds(service.world, user.id)
+        .map((id) => summaryById(service.world, id))
+        .sort((a, b) => a.username.localeCompare(b.username, "ru")),
+    );
+    signedIn.get("/friends/incoming", ({ service, user }) =>
+      requestList(service, (request) => request.toId === user.id),
+    );
+    signedIn.get("/friends/outgoing", ({ service, user }) =>
+      requestList(service, (request) => request.fromId === user.id),
+    );
+    signedIn.post("/friends/request", { username: z.string() }, ({ service, user, body }) => {
+      const other = userByName(service.world, body.username);
+      if (!other) throw refuse.unknown("Пользователь не найден.");
+      return { id: askForFriendship(service, user.id, other.id) };
+    });
+
+    signedIn.post("/friends/accept/:requestId", (call) => {
+      const request = requestTo(call);
+      acceptFriendship(call.service, request.id);
+    });
+    signedIn.post("/friends/reject/:requestId", (call) => {
+      const { id, fromId, toId } = requestTo(call);
+      requests(call.service.world).delete(id);
+      call.service.gateway.toUsers([fromId, toId], "friends.request.rejected", { requestId: id });
+    });
+
+    signedIn.delete("/friends/:userId", ({ service, user, id }) => {
+      if (!unfriend(service, user.id, id("userId"))) throw refuse.unknown();
+    });
+    signedIn.post("/friends/block/:userId", ({ service, user, id }) => {
+      const other = found(users(service.world).get(id("userId")));
+      if (other === user) throw refuse.input("Нельзя заблокировать самого себя.");
+      unfriend(service, user.id, other.id);
+      dropRequests(service, user.id, other.id);
+      if (!isBlockedBy(service.world, user.id, other.id)) {
+        blocks(service.world).insert({ byId: user.id, userId: other.id });
+      }
+    });
+  },
+  circle: friendIds,
+  accountDeleted(service: Service, userId: Id): void {
+    const { world } = service;
+    for (const id of friendIds(world, userId)) unfriend(service, userId, id);
+    for (const { fromId, toId } of requests(world).all()) {
+      if (fromId === userId || toId === userId) dropRequests(service, fromId, toId);
+    }
+    blocks(world).deleteWhere((block) => block.byId === userId || block.userId === userId);
+  },
+};
+
+export function friendIds(world: World, userId: Id): Id[] {
+  return friendships(world)
+    .filter(({ userIds }) => userIds.includes(userId))
+    .map(({ userIds: [a, b] }) => (a === userId ? b : a));
+}
+
+/** Whether `byId` has blocked `userId`, who then can't send this one requests, messages or calls. */
+export function isBlockedBy(world: World, byId: Id, userId: Id): boolean {
+  return blocks(world).find((b) => b.byId === byId && b.userId === userId) !== undefined;
+}
+
+export function askForFriendship(service: Service, fromId: Id, toId: Id): Id {
+  const { world, gateway } = service;
+  if (fromId === toId) throw refuse.input("Нельзя добавить в друзья самого себя.");
+  if (isBlockedBy(world, toId, fromId)) {
+    throw new Refusal(403, "Пользователь не принимает от вас запросы.");
+  }
+  blocks(world).deleteWhere((block) => block.byId === fromId && block.userId === toId);
+  if (friendIds(world, fromId).includes(toId)) throw refuse.conflict("Вы уже друзья.");
+  if (requestsBetween(world, fromId, toId).length) throw refuse.conflict("Запрос уже отправлен.");
+  const row = requests(world).insert({ fromId, toId, createdAt: isoTime(service.now()) });
+  const request = requestRecord(service, row);
+  gateway.toUser(toId, "friends.request.incoming", { request });
+  gateway.toUser(fromId, "friends.request.outgoing", { request });
+  return row.id;
+}
+
+export function acceptFriendship(service: Service, requestId: Id): void {
+  const { world, gateway } = service;
+  const row = found(requests(world).get(requestId));
+  const userIds: [Id, Id] = [row.fromId, row.toId];
+  requests(world).delete(requestId);
+  friendships(world).insert({ userIds });
+  gateway.toUsers(userIds, "friends.request.accepted", { request: requestRecord(service, row) });
+  gateway.toUsers(userIds, "friends.sync", {});
+  greet(service, userIds);
+}
+
+/** Whether they were friends. */
+function unfriend(service: Service, userId: Id, otherId: Id): boolean {
+  const table = friendships(service.world);
+  const row = table.find(({ userIds }) => userIds.includes(userId) && userIds.includes(otherId));
+  if (!row) return false;
+  table.delete(row.id);
+  service.gateway.toUser(userId, "friends.friend.removed", { userId: otherId });
+  service.gateway.toUser(otherId, "friends.friend.removed", { userId });
+  return true;
+}
+
+function dropRequests(service: Service, userId: Id, otherId: Id): void {
+  for (const { id } of requestsBetween(service.world, userId, otherId)) {
+    requests(service.world).delete(id);
+    service.gateway.toUsers([userId, otherId], "friends.request.rejected", { requestId: id });
+  }
+}
+
+function requestsBetween(world: World, a: Id, b: Id): RequestRow[] {
+  return requests(world).filter(
+    ({ fromId, toId }) => (fromId === a && toId === b) || (fromId === b && toId === a),
+  );
+}
+
+/** The request of the path, for the one who was asked. */
+function requestTo({ service, user, id }: Call): RequestRow {
+  const request = requests(service.world).get(id("requestId"));
+  return found(request?.toId === user.id ? request : null);
+}
+
+function requestList(service: Service, matches: (row: RequestRow) => boolean): FriendRequest[] {
+  return requests(service.world)
+    .filter(matches)
+    .reverse()
+    .map((row) => requestRecord(service, row));
+}
+
+function requestRecord({ world }: Service, { id, fromId, toId }: RequestRow): FriendRequest {
+  return { id, fromUser: summaryById(world, fromId), toUser: summaryById(world, toId) };
+}

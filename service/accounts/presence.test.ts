@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { newClient, startTestService, type Client, type TestService } from "../testing";
+
+let running: TestService;
+let anna: Client;
+let boris: Client;
+beforeEach(async () => {
+  running = await startTestService();
+  [anna, boris] = await running.people("Анна", "Борис");
+  const { id } = await anna.post<{ id: number }>("/friends/request", { username: "Борис" });
+  await boris.post(`/friends/accept/${id}`);
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await running.close();
+});
+
+test("friends see who is here, with which status and in which game", async () => {
+  const annaHears = await anna.connect();
+  const ofBoris = ({ userId }: { userId: number }): boolean => userId === boris.id;
+  const game = { name: "Шахматы", application: "chess.exe", details: "", startedAt: "2026-01-01" };
+  const borisHears = await boris.connect();
+  await annaHears.next("user.online", ofBoris);
+  borisHears.emit("presence.activity.set", { activity: game });
+  expect(await annaHears.next("user.activity")).toEqual({ userId: boris.id, activity: game });
+
+  const stranger = await (await running.person("Вера")).connect();
+  expect(await stranger.next("users.online")).toEqual({ userIds: [expect.any(Number)] });
+
+  await boris.patch("/users/me/status", { status: "offline" });
+  const hidden = { userId: boris.id, status: "offline" };
+  expect(await annaHears.next("user.status")).toEqual(hidden);
+  expect(await borisHears.next("user.status")).toEqual(hidden);
+  expect(await annaHears.next("user.offline")).toEqual({ userId: boris.id });
+  expect(await (await anna.connect()).next("users.online")).toEqual({ userIds: [anna.id] });
+  await expect(boris.patch("/users/me/status", { status: "away" })).rejects.toMatchObject({
+    status: 400,
+  });
+});
+
+test("only ten seconds after the last connection is a user gone", async () => {
+  const [first, second] = await Promise.all([boris.connect(), boris.connect()]);
+  const annaHears = await anna.connect();
+  const after = vi.spyOn(running.service, "after");
+  first.close();
+  second.close();
+  await vi.waitFor(() => expect(after).toHaveBeenCalledOnce());
+  const [delay, depart] = after.mock.calls[0]!;
+  expect(delay).toBe(10_000);
+  expect(annaHears.received).not.toContainEqual(expect.objectContaining({ event: "user.offline" }));
+  depart();
+  expect(await annaHears.next("user.offline")).toEqual({ userId: boris.id });
+});
+
+test("the gateway goes by the cookies and ends with the session", async () => {
+  await expect(newClient(running.origin).connect()).rejects.toThrow(/^Unauthorized$/);
+  const connection = await anna.connect();
+  await anna.post("/auth/logout");
+  await connection.ended;
+});
+
+test("connections are reminded to renew the session before its cookie ends", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 14.5 * 60_000 });
+  const connection = await anna.connect();
+  expect(await connection.next("auth.refreshRequired")).toBeUndefined();
+});

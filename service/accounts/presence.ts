@@ -1,0 +1,130 @@
+import { z } from "zod";
+import type { Id, PresenceActivity, UserStatus } from "../../src/core/records";
+import type { Api } from "../kernel/api";
+import type { Connection, Gateway } from "../kernel/gateway";
+import { isoTime, type Service } from "../kernel/service";
+import { users, type User } from "./users";
+
+/** A reload or a short loss of the network doesn't make anybody leave. */
+const OFFLINE_DELAY_MS = 10_000;
+
+/** Who is here: the open sockets of each user, and the end of the delay after the last of them. */
+interface Presence {
+  sockets: number;
+  cancelLeaving?: () => void;
+}
+const present = new WeakMap<Service, Map<Id, Presence>>();
+
+const shortText = z.string().max(200);
+const activity = z
+  .object({ name: shortText, application: shortText, details: shortText, startedAt: shortText })
+  .nullable();
+const status = z.enum(["online", "idle", "dnd", "offline"]);
+
+export const presence = {
+  endpoints({ signedIn }: Api): void {
+    signedIn.patch("/users/me/status", { status }, ({ service, user, body }) => {
+      changeStatus(service, user, body.status);
+      return { status: user.status };
+    });
+  },
+  events(gateway: Gateway, service: Service): void {
+    present.set(service, new Map());
+    gateway.onConnected(arrive);
+    gateway.onDisconnected(leave);
+    const seen = ({ user }: Connection): void => {
+      user.lastSeenAt = isoTime(service.now());
+    };
+    gateway.on("presence.heartbeat", seen);
+    gateway.on("presence.activity", seen);
+    gateway.on("presence.activity.set", { activity }, ({ user }, body) =>
+      changeActivity(service, user, body.activity),
+    );
+  },
+};
+
+/** Everybody who is online to others. */
+export function onlineIds(service: Service): Set<Id> {
+  const { world } = service;
+  const here = [...(present.get(service)?.keys() ?? [])];
+  return new Set(here.filter((id) => users(world).get(id)?.status !== "offline"));
+}
+
+/** These users have come to know more people: each learns anew who is there. */
+export function greet(service: Service, userIds: Iterable<Id>): void {
+  for (const userId of userIds) {
+    sendPresence(service, userId, (event, payload) =>
+      service.gateway.toUser(userId, event, payload),
+    );
+  }
+}
+
+function sendPresence(
+  service: Service,
+  userId: Id,
+  send: (event: string, payload: unknown) => void,
+): void {
+  const online = onlineIds(service);
+  const known = [userId, ...service.circleOf(userId)].flatMap((id) => {
+    const user = users(service.world).get(id);
+    return user ? [user] : [];
+  });
+  const here = known.filter((user) => online.has(user.id));
+  send("users.online", { userIds: here.map((user) => user.id) });
+  send("users.status", {
+    statuses: known.map((user) => ({ userId: user.id, status: user.status })),
+  });
+  send("users.activity", {
+    activities: here.map((user) => ({ userId: user.id, activity: user.activity })),
+  });
+}
+
+function arrive({ service, user, socket }: Connection): void {
+  const people = present.get(service)!;
+  const already = people.get(user.id);
+  if (already) {
+    already.sockets++;
+    already.cancelLeaving?.();
+  } else {
+    people.set(user.id, { sockets: 1 });
+    // What was played before the service or the client started anew is told again.
+    user.activity = null;
+    tellPresence(service, user);
+  }
+  user.lastSeenAt = isoTime(service.now());
+  sendPresence(service, user.id, (event, payload) => void socket.emit(event, payload));
+}
+
+function leave({ service, user }: Connection): void {
+  const people = present.get(service)!;
+  const entry = people.get(user.id);
+  if (!entry || --entry.sockets > 0) return;
+  user.lastSeenAt = isoTime(service.now());
+  service.changed();
+  entry.cancelLeaving = service.after(OFFLINE_DELAY_MS, () => {
+    people.delete(user.id);
+    tellPresence(service, user);
+  });
+}
+
+function changeStatus(service: Service, user: User, next: UserStatus): void {
+  const hid = user.status === "offline";
+  user.status = next;
+  tell(service, user, "user.status", { userId: user.id, status: next });
+  if (hid !== (next === "offline")) tellPresence(service, user);
+}
+
+function changeActivity(service: Service, user: User, next: PresenceActivity | null): void {
+  user.activity = next;
+  tell(service, user, "user.activity", { userId: user.id, activity: next });
+}
+
+function tellPresence(service: Service, user: User): void {
+  const event = onlineIds(service).has(user.id) ? "user.online" : "user.offline";
+  tell(service, user, event, { userId: user.id });
+}
+
+/** To the user's own sockets and to all who see the user. */
+function tell(service: Service, user: User, event: string, payload: unknown): void {
+  service.gateway.toUsers([user.id, ...service.circleOf(user.id)], event, payload);
+}
