@@ -1,0 +1,62 @@
+import { AxiosError } from "axios";
+import type { AxiosResponse } from "axios";
+import { vi } from "vitest";
+import type { AuthUser } from "../records";
+import { createSession } from "./sessionStore";
+
+/** Builders for tests of the session. */
+
+export function aUser(fields: Partial<AuthUser> = {}): AuthUser {
+  return {
+    id: 7,
+    username: "Ира",
+    email: "ira@velmora.test",
+    status: "online",
+    mood: { id: "win", emoji: "🏆", label: "" },
+    walletBalance: 100,
+    coinsBalance: 50,
+    twoFactorEnabled: false,
+    twoFactorMode: "always",
+    experiencePoints: 1200,
+    experienceLevel: 2,
+    experienceInLevel: 200,
+    experienceRequiredForNextLevel: 1000,
+    experienceToNextLevel: 800,
+    experienceProgress: 0.2,
+    ...fields,
+  };
+}
+
+export function aRefusal(status: number, message?: string): AxiosError {
+  const response = { status, data: { message } } as AxiosResponse;
+  return new AxiosError("refused", undefined, undefined, undefined, response);
+}
+
+export const noAnswer = new AxiosError("Network Error");
+
+/** A session whose service answers as the test tells it: `account.getMe.mockResolvedValue(...)`. */
+export function aSession() {
+  const account = {
+    getMe: vi.fn<() => Promise<AuthUser>>(),
+    login: vi.fn<() => Promise<unknown>>(async () => ""),
+    register: vi.fn<() => Promise<unknown>>(async () => ""),
+    logout: vi.fn<() => Promise<unknown>>(async () => ""),
+    updateStatus: vi.fn<() => Promise<{ status?: AuthUser["status"] }>>(async () => ({})),
+    updateProfile: vi.fn<(changes: object | null) => Promise<Partial<AuthUser>>>(async () => ({})),
+    uploadAvatar: vi.fn<() => Promise<Partial<AuthUser>>>(async () => ({})),
+    uploadCover: vi.fn<() => Promise<Partial<AuthUser>>>(async () => ({})),
+  };
+  const disconnectSocket = vi.fn<() => void>();
+  const emptyRequestCaches = vi.fn<() => void>();
+  const session = createSession({ account, disconnectSocket, emptyRequestCaches });
+  return { session, account, disconnectSocket, emptyRequestCaches, value: session.store.getState };
+}
+
+export async function aSignedInSession(fields?: Partial<AuthUser>) {
+  const signedIn = aSession();
+  signedIn.account.getMe.mockResolvedValue(aUser(fields));
+  await signedIn.value().refreshUser();
+  signedIn.disconnectSocket.mockClear();
+  signedIn.emptyRequestCaches.mockClear();
+  return signedIn;
+}

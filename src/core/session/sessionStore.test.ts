@@ -1,0 +1,177 @@
+import { beforeEach, describe, expect, test } from "vitest";
+import type { AuthUser } from "../records";
+import { aRefusal, aSession, aSignedInSession, aUser, noAnswer } from "./aSession";
+
+beforeEach(() => localStorage.clear());
+
+/** A reply that arrives when the test says so. */
+function later<T>() {
+  let arrive!: (value: T) => void;
+  let fail!: (error: unknown) => void;
+  const reply = new Promise<T>((resolve, reject) => {
+    arrive = resolve;
+    fail = reject;
+  });
+  return { reply, arrive, fail };
+}
+
+describe("a load that fails", () => {
+  const nonsense = { id: "nobody" } as unknown as AuthUser;
+
+  test.each([
+    { answer: "401", failure: aRefusal(401), staysIn: false },
+    { answer: "403", failure: aRefusal(403), staysIn: false },
+    { answer: "502", failure: aRefusal(502), staysIn: true },
+    { answer: "nothing", failure: noAnswer, staysIn: true },
+  ])("with $answer keeps a known user: $staysIn", async ({ failure, staysIn }) => {
+    const { account, value, disconnectSocket } = await aSignedInSession();
+    account.getMe.mockRejectedValue(failure);
+    await value().refreshUser();
+    expect(value().user !== null).toBe(staysIn);
+    expect(disconnectSocket).toHaveBeenCalledTimes(staysIn ? 0 : 1);
+  });
+
+  test("with an invalid record signs out", async () => {
+    const { account, value } = await aSignedInSession();
+    account.getMe.mockResolvedValue(nonsense);
+    await value().refreshUser();
+    expect(value().user).toBeNull();
+  });
+
+  test("at the start ends the waiting, and explains a block", async () => {
+    const { session, account, value } = aSession();
+    account.getMe.mockRejectedValue(aRefusal(403, "Учётная запись ЗАБЛОКИРОВАНА."));
+    session.begin();
+    session.begin();
+    expect(value().loading).toBe(true);
+    await expect.poll(() => value().loading).toBe(false);
+    expect(value()).toMatchObject({ user: null, blockInfo: "Учётная запись ЗАБЛОКИРОВАНА." });
+    expect(account.getMe).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe("a sign-in", () => {
+  test("that is refused fails and loads nothing", async () => {
+    const { account, value } = aSession();
+    account.login.mockRejectedValue(aRefusal(400, "OTP_REQUIRED"));
+    await expect(value().login("a@velmora.test", "secret")).rejects.toThrow("refused");
+    expect(account.getMe).not.toHaveBeenCalled();
+  });
+
+  test("resolves even when the user can't be loaded", async () => {
+    const { account, value } = aSession();
+    account.getMe.mockRejectedValue(noAnswer);
+    await value().login("a@velmora.test", "secret");
+    expect(value().user).toBeNull();
+  });
+});
+
+describe("signing out", () => {
+  const KEYS = [
+    "preferredTagLocal",
+    "homeStatusMood",
+    "homeStatusMoodCustomLabel",
+    "homeStatusMoodCustomEmoji",
+  ];
+
+  test("leaves nothing of the account behind, even when the service doesn't hear of it", async () => {
+    const { account, value, disconnectSocket, emptyRequestCaches } = await aSignedInSession();
+    KEYS.forEach((key) => localStorage.setItem(key, "cry"));
+    account.logout.mockRejectedValue(noAnswer);
+    await value().logout();
+    expect(value().user).toBeNull();
+    expect(disconnectSocket).toHaveBeenCalledTimes(1);
+    expect(emptyRequestCaches).toHaveBeenCalledTimes(1);
+    expect(KEYS.map((key) => localStorage.getItem(key))).toEqual([null, null, null, null]);
+  });
+
+  test("makes late replies pointless, for nobody and for the next user", async () => {
+    const { session, account, value } = await aSignedInSession();
+    const load = later<AuthUser>();
+    const status = later<{ status: "dnd" }>();
+    const profile = later<Partial<AuthUser>>();
+    account.getMe.mockReturnValueOnce(load.reply);
+    account.updateStatus.mockReturnValueOnce(status.reply);
+    account.updateProfile.mockReturnValueOnce(profile.reply);
+    const late = [
+      value().refreshUser(),
+      value().setStatus("dnd"),
+      value().updateProfile({ username: "Старая" }),
+    ];
+    session.dropUser();
+    load.arrive(aUser());
+    await late[0];
+    expect(value().user).toBeNull();
+
+    account.getMe.mockResolvedValueOnce(aUser({ id: 8, username: "Новая" }));
+    await value().login("b@velmora.test", "secret");
+    status.arrive({ status: "dnd" });
+    profile.arrive({ username: "Старая" });
+    await Promise.all(late);
+    expect(value().user).toMatchObject({ id: 8, username: "Новая", status: "online" });
+  });
+
+  test("by another tab that signs in as somebody else changes the account whole", async () => {
+    const { account, value, disconnectSocket, emptyRequestCaches } = await aSignedInSession();
+    localStorage.setItem("preferredTagLocal", "OLD");
+    account.getMe.mockResolvedValue(aUser({ id: 8 }));
+    await value().refreshUser();
+    expect(value().user).toEqual(aUser({ id: 8 }));
+    expect(disconnectSocket).toHaveBeenCalledTimes(1);
+    expect(emptyRequestCaches).toHaveBeenCalledTimes(1);
+    expect(account.updateProfile).not.toHaveBeenCalled();
+  });
+});
+
+describe("the user's record", () => {
+  test("shows a new status at once and the old one again after a refusal", async () => {
+    const { account, value } = await aSignedInSession();
+    const answer = later<never>();
+    account.updateStatus.mockReturnValue(answer.reply);
+    const change = value().setStatus("dnd");
+    expect(value().user?.status).toBe("dnd");
+    answer.fail(noAnswer);
+    await expect(change).rejects.toBe(noAnswer);
+    expect(value().user?.status).toBe("online");
+  });
+
+  test("keeps what changed while a load was on its way", async () => {
+    const { session, account, value } = await aSignedInSession();
+    const load = later<AuthUser>();
+    account.getMe.mockReturnValue(load.reply);
+    const loading = value().refreshUser();
+    session.mergeUser({ walletBalance: 900 });
+    load.arrive(aUser({ username: "Ирина" }));
+    await loading;
+    expect(value().user).toMatchObject({ username: "Ирина", walletBalance: 900 });
+  });
+
+  test("gets back a tag that the service has lost", async () => {
+    localStorage.setItem("preferredTagLocal", " vlm ");
+    const { account, value } = aSession();
+    account.getMe.mockResolvedValue(aUser());
+    account.updateProfile.mockResolvedValue({ preferredTagColor: "#ff0000" });
+    await value().refreshUser();
+    expect(value().user?.preferredTag).toBe("VLM");
+    expect(account.updateProfile).toHaveBeenCalledWith({ preferredTag: "VLM" });
+    await expect.poll(() => value().user?.preferredTagColor).toBe("#ff0000");
+
+    account.updateProfile.mockRejectedValue(aRefusal(400));
+    await value().refreshUser();
+    await expect.poll(() => localStorage.getItem("preferredTagLocal")).toBeNull();
+    expect(value().user?.preferredTag).toBe("VLM");
+  });
+
+  test.each([
+    [{ homeStatusMood: "cry" }, { id: "cry", emoji: "😢", label: "Пойду поплачу" }],
+    [{ homeStatusMood: "custom" }, { id: "custom", emoji: "🙂", label: "" }],
+    [{ homeStatusMoodCustomLabel: "Сплю" }, null],
+  ])("gets back the mood stored as %j", async (stored, mood) => {
+    Object.entries(stored).forEach(([key, text]) => localStorage.setItem(key, text));
+    const { account, value } = aSession();
+    account.getMe.mockResolvedValue(aUser({ mood: null }));
+    account.updateProfile.mockImplementation(async (changes) => ({ ...changes }));
+    await value().refreshUser();
+    expect(value().user?.mood).toEqual(mood);
+  });
+});
