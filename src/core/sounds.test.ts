@@ -1,0 +1,93 @@
+import { beforeEach, expect, test, vi } from "vitest";
+
+/** What was played: files by name, tones as "<frequency> at <start>". */
+let played: string[];
+let playable: boolean;
+let resumes: number;
+let sounds: typeof import("./sounds");
+
+/** Just enough for a tone to tell when it starts. */
+class FakeContext {
+  currentTime = 10;
+  state = "suspended";
+  async resume() {
+    resumes += 1;
+  }
+  createGain() {
+    return { gain: { setValueAtTime() {}, linearRampToValueAtTime() {} }, connect() {} };
+  }
+  createOscillator() {
+    let pitch = 0;
+    return {
+      frequency: { setValueAtTime: (frequency: number) => (pitch = frequency) },
+      connect() {},
+      start: (time: number) => played.push(`${pitch} at ${time.toFixed(2)}`),
+      stop() {},
+    };
+  }
+}
+
+class FakeAudio {
+  currentTime = 5;
+  preload = "";
+  constructor(readonly src: string) {}
+  load() {
+    played.push(`load ${this.src}`);
+  }
+  async play() {
+    if (!playable) {
+      throw new DOMException("no gesture yet", "NotAllowedError");
+    }
+    played.push(`${this.src} from ${this.currentTime}`);
+    this.currentTime = 0.3;
+  }
+}
+
+beforeEach(async () => {
+  played = [];
+  resumes = 0;
+  playable = true;
+  vi.stubGlobal("Audio", FakeAudio);
+  vi.stubGlobal("AudioContext", FakeContext);
+  vi.resetModules();
+  sounds = await import("./sounds");
+});
+
+test("a sound restarts its own file", () => {
+  sounds.warmupSounds();
+  sounds.playMessageSound();
+  sounds.playMessageSound();
+  sounds.playToggleOffSound();
+  expect(played).toEqual([
+    "load /notification.wav",
+    "load /notification.wav",
+    "load /on.wav",
+    "load /off.wav",
+    "/notification.wav from 0",
+    "/notification.wav from 0",
+    "/off.wav from 0",
+  ]);
+});
+
+test("tones stand in for a file that can't be played, and the first gesture unlocks them", async () => {
+  playable = false;
+  sounds.playNotificationSound();
+  sounds.playToggleOnSound();
+  await vi.waitFor(() => expect(played).toHaveLength(3));
+  expect(played).toEqual(["920 at 10.02", "1260 at 10.14", "880 at 10.02"]);
+
+  resumes = 0;
+  window.dispatchEvent(new Event("pointerdown"));
+  expect(resumes).toBeGreaterThan(0);
+  resumes = 0;
+  window.dispatchEvent(new Event("pointerdown"));
+  expect(resumes).toBe(0);
+});
+
+test("a page without any sound stays quiet", async () => {
+  vi.stubGlobal("Audio", undefined);
+  vi.stubGlobal("AudioContext", undefined);
+  sounds.warmupSounds();
+  sounds.playNotificationSound();
+  expect(played).toEqual([]);
+});
