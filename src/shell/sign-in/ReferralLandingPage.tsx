@@ -1,0 +1,67 @@
+import { useEffect, useState } from "react";
+import { Link, useParams } from "react-router";
+import { AuthLayout } from "./AuthFrame";
+import { findDesktopDownload, resolveAppBase } from "./desktopDownload";
+import { referralCode } from "./referralCode";
+
+export function ReferralLandingPage() {
+  const code = (useParams().code ?? "").toUpperCase();
+  const [downloadState, setDownloadState] = useState({ loading: false });
+
+  useEffect(() => {
+    if (code) {
+      referralCode.write(code);
+    }
+  }, [code]);
+
+  async function handleDownload(): Promise<void> {
+    setDownloadState({ loading: true });
+    window.location.assign(await findDesktopDownload());
+    setDownloadState({ loading: false });
+  }
+
+  return (
+    <AuthLayout>
+      <section className="auth-card auth-invitation">
+        <header className="auth-brand">
+          <img src="/logo.png" alt="Velmora" width={48} height={48} />
+          <div className="auth-brand-text">
+            <strong>Velmora</strong>
+            <span className="caption">Реферальное приглашение</span>
+          </div>
+        </header>
+        <h1 className="page-title">Вас пригласили в Velmora</h1>
+        <p className="muted">
+          Используйте веб-версию или скачайте приложение для Windows. Код приглашения уже сохранён.
+        </p>
+        {code && (
+          <p className="auth-code">
+            Код приглашения: <strong>{code}</strong>
+          </p>
+        )}
+      </section>
+
+      <section className="auth-card auth-choices">
+        <h2 className="section-title">Что хотите сделать?</h2>
+        <a
+          className="btn btn-primary"
+          href={`${resolveAppBase()}/register?ref=${encodeURIComponent(code)}`}
+        >
+          Открыть web-версию
+        </a>
+        <button
+          type="button"
+          className="btn btn-ghost"
+          disabled={downloadState.loading}
+          aria-busy={downloadState.loading}
+          onClick={() => void handleDownload()}
+        >
+          {downloadState.loading ? "Готовим загрузку..." : "Скачать приложение"}
+        </button>
+        <Link to="/login" className="caption">
+          Уже есть аккаунт? Войти
+        </Link>
+      </section>
+    </AuthLayout>
+  );
+}

@@ -1,0 +1,134 @@
+import { useEffect, useState } from "react";
+import { Link, useNavigate, useSearchParams } from "react-router";
+import { useStore } from "zustand";
+import { AuthField } from "./AuthField";
+import { AuthLayout } from "./AuthFrame";
+import { AuthInfoPanel } from "./AuthInfoPanel";
+import { FormPanel } from "./FormPanel";
+import { createPasswordReset } from "./passwordReset";
+
+const RESET_FEATURES = [
+  {
+    title: "Безопасное восстановление",
+    description:
+      "Ссылка приходит на почту и действует ограниченное время, чтобы исключить лишний доступ к аккаунту.",
+  },
+  {
+    title: "Быстрый возврат в работу",
+    description:
+      "После смены пароля можно сразу вернуться в login flow без ручной перенастройки клиента.",
+  },
+  {
+    title: "Одна учётная запись",
+    description: "Новый пароль сразу начинает работать и в web, и в desktop-клиенте.",
+  },
+];
+
+const TABS = [
+  { label: "Вход", to: "/login" },
+  { label: "Восстановление", active: true },
+];
+
+/** Time to read that the password is saved. */
+const LOGIN_DELAY_MS = 1200;
+
+export function ResetPasswordPage() {
+  const token = useSearchParams()[0].get("token");
+  const [reset] = useState(createPasswordReset);
+  const done = useStore(reset.store, (state) => state.done);
+  const navigate = useNavigate();
+
+  useEffect(() => {
+    if (!done) {
+      return undefined;
+    }
+    const timer = setTimeout(() => void navigate("/login"), LOGIN_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [done, navigate]);
+
+  return (
+    <AuthLayout>
+      <AuthInfoPanel
+        title="Восстановление доступа без лишних шагов"
+        description="Если вы потеряли пароль, клиент проведёт через стандартный сценарий: запрос на почту, подтверждение по ссылке и возврат в аккаунт с новым паролем."
+        features={RESET_FEATURES}
+        footer="Если письмо не приходит, проверьте папку «Спам» и убедитесь, что вводите ту же почту, на которую регистрировали аккаунт."
+      />
+      {token ? <NewPassword reset={reset} token={token} /> : <LinkRequest reset={reset} />}
+    </AuthLayout>
+  );
+}
+
+type PasswordReset = ReturnType<typeof createPasswordReset>;
+
+const BACK_TO_LOGIN = <Link to="/login">Вернуться ко входу</Link>;
+
+function LinkRequest({ reset: { store, requestLink } }: { reset: PasswordReset }) {
+  const form = useStore(store);
+  return (
+    <FormPanel
+      tabs={TABS}
+      title="Восстановление доступа"
+      description="Укажите email, и мы пришлём ссылку для сброса пароля."
+      cta={form.loading ? "Отправляем..." : "Отправить письмо"}
+      onSubmit={requestLink}
+      loading={form.loading}
+      error={form.error}
+      notice={form.message}
+      footer={BACK_TO_LOGIN}
+    >
+      <AuthField
+        label="Email"
+        name="email"
+        type="email"
+        autoComplete="username"
+        value={form.email}
+        error={form.error}
+        onText={(email) => store.setState({ email })}
+      />
+    </FormPanel>
+  );
+}
+
+function NewPassword({
+  reset: { store, savePassword },
+  token,
+}: {
+  reset: PasswordReset;
+  token: string;
+}) {
+  const form = useStore(store);
+  return (
+    <FormPanel
+      tabs={TABS}
+      title="Новый пароль"
+      description="Введите новый пароль для аккаунта."
+      cta={form.loading ? "Сохраняем..." : "Сохранить пароль"}
+      onSubmit={() => savePassword(token)}
+      loading={form.loading}
+      error={form.error}
+      notice={form.message}
+      submitDisabled={form.done}
+      footer={BACK_TO_LOGIN}
+    >
+      <AuthField
+        label="Новый пароль"
+        name="password"
+        type="password"
+        autoComplete="new-password"
+        value={form.password}
+        error={form.error}
+        onText={(password) => store.setState({ password })}
+      />
+      <AuthField
+        label="Повторите пароль"
+        name="confirm"
+        type="password"
+        autoComplete="new-password"
+        value={form.confirm}
+        error={form.error}
+        onText={(confirm) => store.setState({ confirm })}
+      />
+    </FormPanel>
+  );
+}
