@@ -6,10 +6,16 @@ import type { Service } from "./kernel/service";
 import { uploads } from "./kernel/uploads";
 import type { World } from "./kernel/world";
 import { friends } from "./accounts/friends";
+import { games } from "./accounts/games";
 import { letters } from "./accounts/letters";
+import { payments } from "./accounts/payments";
 import { presence } from "./accounts/presence";
+import { profile } from "./accounts/profile";
+import { progression } from "./accounts/progression";
 import { renewal } from "./accounts/renewal";
 import { signIn } from "./accounts/signIn";
+import { telemetry } from "./accounts/systemLog";
+import { guildSection } from "./guilds/section";
 
 /** A section declares its endpoints, its gateway events, or both; the rest is asked of few. */
 export interface Section {
@@ -23,4 +29,17 @@ export interface Section {
   accountDeleted?(service: Service, userId: Id): void;
 }
 
-export const SECTIONS: Section[] = [signIn, letters, renewal, presence, friends, uploads];
+export const SECTIONS: Section[] = [
+  signIn,
+  letters,
+  renewal,
+  presence,
+  profile,
+  friends,
+  progression,
+  payments,
+  games,
+  telemetry,
+  uploads,
+  guildSection,
+];

@@ -1,0 +1,64 @@
+import type { User } from "../accounts/users";
+import { isoTime, type Service } from "../kernel/service";
+import { memberIds, syncGuildLists } from "./announce";
+import { createCategory } from "./categories";
+import { createChannel } from "./channels";
+import { enlist } from "./members";
+import { removeMessages } from "./messages";
+import { createEveryone } from "./roles";
+import { guilds, OF_GUILDS, type GuildRow } from "./rows";
+import { expelFromVoice } from "./voiceRooms";
+
+/** Founds a guild with its first channels. */
+export function createGuild(
+  service: Service,
+  owner: User,
+  given: Pick<GuildRow, "name"> & Partial<GuildRow>,
+): GuildRow {
+  const createdAt = isoTime(service.now());
+  const guild = guilds(service.world).insert({
+    description: "",
+    image: null,
+    banner: null,
+    background: null,
+    ownerId: owner.id,
+    createdAt,
+    tag: null,
+    tagColor: null,
+    isOfficial: false,
+    isPublic: false,
+    publicCategory: null,
+    pro: null,
+    mainChannelId: null,
+    systemChannelId: null,
+    coinsBalance: 0,
+    achievementLimit: 0,
+    boughtStickers: 0,
+    voiceParticipantLimit: 10,
+    tagsEnabled: false,
+    gifAvatarEnabled: false,
+    ownedAvatarFrames: [],
+    avatarFrame: null,
+    ...given,
+  });
+  enlist(service, guild, owner.id, guild.createdAt);
+  createEveryone(service, guild);
+  const { id: categoryId } = createCategory(service, guild, "Общее");
+  const first = { name: "общий", type: "text", categoryId } as const;
+  guild.mainChannelId = createChannel(service, guild, first).id;
+  guild.systemChannelId = createChannel(service, guild, { ...first, name: "события" }).id;
+  createChannel(service, guild, { name: "Голосовой", type: "voice", categoryId });
+  syncGuildLists(service, [owner.id], guild.id, "guild-created");
+  return guild;
+}
+
+export function deleteGuild(service: Service, guild: GuildRow): void {
+  const told = memberIds(service, guild.id);
+  expelFromVoice(service, guild.id, "Сервер удалён.", () => true);
+  for (const table of OF_GUILDS) {
+    table(service.world).deleteWhere((row) => row.guildId === guild.id);
+  }
+  removeMessages(service, (message) => message.guildId === guild.id);
+  guilds(service.world).delete(guild.id);
+  syncGuildLists(service, told, guild.id, "guild-deleted");
+}

@@ -1,0 +1,138 @@
+import { z } from "zod";
+import type { Id, Path, PublicCategory } from "../../src/core/records";
+import { hasPro } from "../accounts/tiers";
+import type { Api } from "../kernel/api";
+import { refuse } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { PICTURE_LIMIT, readUpload, storePicture, storePictureText } from "../kernel/uploads";
+import { enterAsOwner, enterGuild } from "./access";
+import { createGuild, deleteGuild } from "./founding";
+import { guildRecord, tellGuildUpdated } from "./guildRecord";
+import { aColor, aName, anId, aText } from "./inputs";
+import { extendPro, isProGuild } from "./pro";
+import { channels, type GuildRow } from "./rows";
+
+const PUBLIC_CATEGORIES = [
+  "games",
+  "community",
+  "education",
+  "entertainment",
+  "music",
+  "creative",
+  "tech",
+  "other",
+] as const satisfies PublicCategory[];
+
+/** Stored paths, data URLs, or empty texts for none. */
+const pictures = {
+  image: z.string().nullish(),
+  banner: z.string().nullish(),
+  background: z.string().nullish(),
+};
+const founding = {
+  ...pictures,
+  name: aName(32),
+  description: aText().nullish(),
+  isPro: z.boolean().nullish(),
+};
+const settings = {
+  ...pictures,
+  name: aName(32).optional(),
+  description: aText().optional(),
+  tag: z.string().trim().toUpperCase().max(5).optional(),
+  tagColor: aColor.optional(),
+  isPublic: z.boolean().optional(),
+  publicCategory: z.enum(PUBLIC_CATEGORIES).optional(),
+  mainChannelId: anId.optional(),
+  systemChannelId: anId.optional(),
+};
+
+export function guildChangeEndpoints({ signedIn }: Api): void {
+  signedIn.post("/guilds", founding, async ({ service, user, body }) => {
+    const proAccount = hasPro(user, service.now());
+    if (body.isPro && !proAccount && !user.staff) {
+      throw refuse.conflict("PRO сервер доступен с PRO аккаунтом.");
+    }
+    const pro = body.isPro ? { until: proAccount ? user.subscriptionProUntil : null } : null;
+    const shown = await storedPictures(service, body, { isPro: pro !== null, gifAvatar: false });
+    const { name, description } = body;
+    const guild = createGuild(service, user, {
+      name,
+      description: description ?? "",
+      pro,
+      ...shown,
+    });
+    return guildRecord(service, guild);
+  });
+
+  signedIn.patch("/guilds/:id", settings, async (call) => {
+    const { service, body } = call;
+    const { guild } = enterGuild(call, call.id("id"), "guild.manage");
+    const { tag, tagColor, image, banner, background, ...plain } = body;
+    if ((tag || tagColor) && !guild.tagsEnabled) {
+      throw refuse.conflict("Сначала откройте теги в магазине сервера.");
+    }
+    if (body.isPublic && !(body.publicCategory ?? guild.publicCategory)) {
+      throw refuse.input("Выберите категорию сервера.");
+    }
+    for (const id of [body.mainChannelId, body.systemChannelId]) {
+      if (id) requireTextChannel(service, guild, id);
+    }
+    const may = { isPro: isProGuild(service, guild), gifAvatar: guild.gifAvatarEnabled };
+    const shown = await storedPictures(service, { image, banner, background }, may);
+    Object.assign(guild, plain, shown);
+    if (tag !== undefined) guild.tag = tag || null;
+    if (tagColor !== undefined) guild.tagColor = tagColor || null;
+    tellGuildUpdated(service, guild);
+    return guildRecord(service, guild);
+  });
+
+  signedIn.post("/guilds/:id/background", async (call) => {
+    const { guild } = enterGuild(call, call.id("id"), "guild.manage");
+    if (!isProGuild(call.service, guild)) throw refuse.conflict(BACKGROUND_NEEDS_PRO);
+    const { file } = await readUpload(call.context, PICTURE_LIMIT);
+    guild.background = await storePicture(call.service, file);
+    tellGuildUpdated(call.service, guild);
+    return guildRecord(call.service, guild);
+  });
+  signedIn.post("/guilds/:id/pro", (call) => {
+    const guild = enterAsOwner(call, call.id("id"));
+    const done = extendPro(call.service, guild, call.user);
+    tellGuildUpdated(call.service, guild);
+    return { ...guildRecord(call.service, guild), ...done };
+  });
+  signedIn.delete("/guilds/:id", (call) =>
+    deleteGuild(call.service, enterAsOwner(call, call.id("id"))),
+  );
+}
+
+const BACKGROUND_NEEDS_PRO = "Фон доступен только PRO серверам.";
+
+function requireTextChannel(service: Service, guild: GuildRow, channelId: Id): void {
+  const channel = channels(service.world).get(channelId);
+  if (channel?.guildId !== guild.id) throw refuse.unknown();
+  if (channel.type !== "text") throw refuse.input("Канал должен быть текстовым.");
+}
+
+type Pictures = Partial<Record<keyof typeof pictures, Path | null>>;
+
+/** Those that were sent, as paths. */
+async function storedPictures(
+  service: Service,
+  sent: Pictures,
+  may: { isPro: boolean; gifAvatar: boolean },
+): Promise<Pictures> {
+  const stored: Pictures = {};
+  for (const kind of ["image", "banner", "background"] as const) {
+    const text = sent[kind];
+    if (text) stored[kind] = await storePictureText(service, text);
+    else if (text === "") stored[kind] = null;
+  }
+  const { image, banner, background } = stored;
+  if (background && !may.isPro) throw refuse.conflict(BACKGROUND_NEEDS_PRO);
+  if (banner?.endsWith(".gif")) throw refuse.input("GIF-шапка сервера не поддерживается.");
+  if (image?.endsWith(".gif") && !may.gifAvatar) {
+    throw refuse.conflict("GIF-аватар доступен после покупки в магазине сервера.");
+  }
+  return stored;
+}

@@ -1,0 +1,87 @@
+import type { ChannelUnread, Id, Time } from "../../src/core/records";
+import type { Api } from "../kernel/api";
+import { found } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { pageOf } from "../messages/pages";
+import { markRead, readMarksOf, readsOf } from "../messages/reads";
+import { enterChannel } from "./access";
+import { roomOf, tellMembers } from "./announce";
+import { visibleChannels } from "./channels";
+import { messageRecord, messages, removeMessages, type MessageRow } from "./messages";
+import { guilds, isPostChannel, members } from "./rows";
+
+/** What was written in channels, and how far everybody has read. */
+export function historyEndpoints({ signedIn }: Api): void {
+  signedIn.get("/messages/history/:channelId", (call) => {
+    const { service, user } = call;
+    const { channel } = enterChannel(call, call.id("channelId"));
+    const all = messagesIn(service, channel.id);
+    if (!isPostChannel(channel)) {
+      return pageOf(call, all, (message) => messageRecord(service, message, user.id));
+    }
+    const posts = all.filter((message) => message.replyToId === null);
+    return pageOf(call, posts, (post) => ({
+      ...messageRecord(service, post, user.id),
+      commentCount: all.filter((message) => message.replyToId === post.id).length,
+    }));
+  });
+  signedIn.get("/messages/:postId/comments", (call) => {
+    const { service, user } = call;
+    const post = found(messages(service.world).get(call.id("postId")));
+    enterChannel(call, post.channelId);
+    const comments = messages(service.world).filter((message) => message.replyToId === post.id);
+    return pageOf(call, comments, (comment) => messageRecord(service, comment, user.id));
+  });
+  signedIn.get("/messages/pins/:channelId", (call) => {
+    const { channel } = enterChannel(call, call.id("channelId"));
+    return messagesIn(call.service, channel.id)
+      .filter((message) => message.pinnedAt)
+      .toSorted((a, b) => b.pinnedAt!.localeCompare(a.pinnedAt!))
+      .map((message) => messageRecord(call.service, message, call.user.id));
+  });
+  signedIn.delete("/messages/history/:channelId", (call) => {
+    const { channel } = enterChannel(call, call.id("channelId"), "channel.manage");
+    const { id: channelId, guildId } = channel;
+    removeMessages(call.service, (message) => message.channelId === channelId);
+    tellMembers(call.service, guildId, "guild.channel.cleared", { guildId, channelId });
+  });
+
+  signedIn.get("/messages/read/:channelId", (call) => {
+    const { channel } = enterChannel(call, call.id("channelId"));
+    const reads = readsOf(call.service, roomOf(channel.id));
+    return reads.map(({ userId, lastReadAt }) => ({ userId, lastReadAt }));
+  });
+  signedIn.post("/channels/:id/read", (call) => {
+    const { channel } = enterChannel(call, call.id("id"));
+    return { lastReadAt: readChannel(call.service, channel.id, call.user.id) };
+  });
+  signedIn.get("/messages/unread/channels", ({ service, user }) => unread(service, user.id));
+}
+
+export function readChannel(service: Service, channelId: Id, userId: Id): string {
+  const last = messagesIn(service, channelId).at(-1);
+  return markRead(service, roomOf(channelId), userId, last?.id ?? 0);
+}
+
+export function messagesIn(service: Service, channelId: Id): MessageRow[] {
+  return messages(service.world).filter((message) => message.channelId === channelId);
+}
+
+/** What others wrote since the last reading, or since the user came when he has read nothing yet. */
+function unread(service: Service, userId: Id): ChannelUnread[] {
+  const marks = readMarksOf(service, userId);
+  const counts = new Map<Id, { joinedAt: Time; mark?: Id; unreadCount: number }>();
+  for (const member of members(service.world).filter((row) => row.userId === userId)) {
+    const guild = guilds(service.world).get(member.guildId)!;
+    for (const { id } of visibleChannels(service, guild, member)) {
+      counts.set(id, { joinedAt: member.joinedAt, mark: marks.get(roomOf(id)), unreadCount: 0 });
+    }
+  }
+  for (const { id, channelId, authorId, createdAt } of messages(service.world).all()) {
+    const count = counts.get(channelId);
+    if (!count || authorId === userId) continue;
+    const isNew = count.mark === undefined ? createdAt > count.joinedAt : id > count.mark;
+    if (isNew) count.unreadCount += 1;
+  }
+  return [...counts].map(([channelId, { unreadCount }]) => ({ channelId, unreadCount }));
+}

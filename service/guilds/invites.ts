@@ -1,0 +1,144 @@
+import { randomBytes } from "node:crypto";
+import { z } from "zod";
+import type { GuildInvite, Id, PendingGuildInvite } from "../../src/core/records";
+import { friendIds } from "../accounts/friends";
+import { summaryById } from "../accounts/users";
+import type { Api, Call } from "../kernel/api";
+import { refuse } from "../kernel/refusal";
+import { isoTime, type Service } from "../kernel/service";
+import { enterGuild, memberOf } from "./access";
+import { syncGuildLists } from "./announce";
+import { anId } from "./inputs";
+import { addMember } from "./members";
+import { inMinutes } from "./penalties";
+import { isRunning } from "./permissions";
+import {
+  guilds,
+  invitations,
+  invites,
+  type GuildRow,
+  type InvitationRow,
+  type InviteRow,
+} from "./rows";
+
+const limits = {
+  maxUses: z.int().min(0).nullish(),
+  expiresInMinutes: z.int().min(0).max(13_140_000).nullish(),
+};
+
+/** A link for whoever has it. */
+export function createInvite(
+  service: Service,
+  guild: GuildRow,
+  given: Partial<InviteRow> = {},
+): InviteRow {
+  return invites(service.world).insert({
+    guildId: guild.id,
+    code: randomBytes(6).toString("base64url"),
+    createdAt: isoTime(service.now()),
+    usedCount: 0,
+    maxUses: 0,
+    expiresAt: null,
+    ...given,
+  });
+}
+
+/** Asks one user in; asking twice changes nothing. */
+export function inviteUser(service: Service, guild: GuildRow, fromId: Id, toId: Id): void {
+  const rows = invitations(service.world);
+  if (rows.find((row) => row.guildId === guild.id && row.toId === toId)) return;
+  const createdAt = isoTime(service.now());
+  const row = rows.insert({ guildId: guild.id, fromId, toId, createdAt });
+  const { id: inviteId, ...invitation } = invitationRecord(service, row);
+  service.gateway.toUser(toId, "guild.invite", { inviteId, ...invitation });
+  syncGuildLists(service, [toId], guild.id, "invite-created");
+}
+
+export function inviteEndpoints({ signedIn }: Api): void {
+  signedIn.get("/invites/info/:code", (call) => {
+    const invite = goodInvite(call.service, call.text("code"));
+    return { guild: { name: guilds(call.service.world).get(invite.guildId)!.name } };
+  });
+  signedIn.post("/invites/join/:code", (call) => {
+    const { service, user } = call;
+    const invite = goodInvite(service, call.text("code"), user.id);
+    const { guildId } = invite;
+    if (!memberOf(service, guildId, user.id)) {
+      addMember(service, guilds(service.world).get(guildId)!, user.id);
+      invite.usedCount += 1;
+    }
+    return { guildId };
+  });
+
+  signedIn.post("/invites/:guildId/create", limits, (call) => {
+    const { guild } = enterGuild(call, call.id("guildId"), "guild.invite", "guild.manage");
+    const { maxUses, expiresInMinutes } = call.body;
+    const expiresAt = expiresInMinutes == null ? null : inMinutes(call.service, expiresInMinutes);
+    return inviteRecord(createInvite(call.service, guild, { maxUses: maxUses ?? 0, expiresAt }));
+  });
+  signedIn.get("/invites/:guildId/list", (call) => {
+    const { guild } = enterGuild(call, call.id("guildId"), "guild.manage");
+    return invites(call.service.world)
+      .filter((invite) => invite.guildId === guild.id)
+      .map(inviteRecord);
+  });
+  signedIn.delete("/invites/:guildId/:inviteId", (call) => {
+    const { guild } = enterGuild(call, call.id("guildId"), "guild.manage");
+    const invite = invites(call.service.world).get(call.id("inviteId"));
+    if (invite?.guildId !== guild.id) throw refuse.unknown();
+    invites(call.service.world).delete(invite.id);
+  });
+
+  signedIn.post("/invites/:guildId/invite-friend", { friendId: anId }, (call) => {
+    const { service, user, body } = call;
+    const { guild } = enterGuild(call, call.id("guildId"), "guild.invite", "guild.manage");
+    const { friendId } = body;
+    if (!friendIds(service.world, user.id).includes(friendId)) throw refuse.unknown();
+    const alreadyMember = memberOf(service, guild.id, friendId) !== undefined;
+    if (!alreadyMember) inviteUser(service, guild, user.id, friendId);
+    return { alreadyMember };
+  });
+  signedIn.get("/invites/pending", ({ service, user }) =>
+    invitations(service.world)
+      .filter((row) => row.toId === user.id)
+      .map((row) => invitationRecord(service, row)),
+  );
+  signedIn.post("/invites/:inviteId/accept", (call) => {
+    const { guildId } = ownInvitation(call);
+    addMember(call.service, guilds(call.service.world).get(guildId)!, call.user.id);
+  });
+  signedIn.post("/invites/:inviteId/reject", (call) => {
+    invitations(call.service.world).delete(ownInvitation(call).id);
+  });
+}
+
+/** Members may open a link again that has no use left. */
+function goodInvite(service: Service, code: string, userId?: Id): InviteRow {
+  const invite = invites(service.world).find((row) => row.code === code);
+  if (invite && userId && memberOf(service, invite.guildId, userId)) return invite;
+  const isSpent = invite && invite.maxUses > 0 && invite.usedCount >= invite.maxUses;
+  const isOver = invite?.expiresAt && !isRunning(service, invite.expiresAt);
+  if (!invite || isSpent || isOver) throw refuse.unknown("Приглашение недействительно.");
+  return invite;
+}
+
+function ownInvitation(call: Call): InvitationRow {
+  const row = invitations(call.service.world).get(call.id("inviteId"));
+  if (row?.toId !== call.user.id) throw refuse.unknown();
+  return row;
+}
+
+function inviteRecord(row: InviteRow): GuildInvite {
+  const { id, code, usedCount, maxUses, expiresAt, createdAt } = row;
+  return { id, code, usedCount, maxUses, expiresAt, createdAt };
+}
+
+function invitationRecord(service: Service, row: InvitationRow): PendingGuildInvite {
+  const { id, name, image, isOfficial, description } = guilds(service.world).get(row.guildId)!;
+  return {
+    id: row.id,
+    guild: { id, name, image, isOfficial, description },
+    fromUser: summaryById(service.world, row.fromId),
+    createdAt: row.createdAt,
+  };
+}

@@ -1,0 +1,123 @@
+import type { GuildMember, Id, Time } from "../../src/core/records";
+import { greet } from "../accounts/presence";
+import { summaryById } from "../accounts/users";
+import type { Api } from "../kernel/api";
+import { found, Refusal, refuse } from "../kernel/refusal";
+import { isoTime, type Service } from "../kernel/service";
+import { forgetReads } from "../messages/reads";
+import { enterGuild, memberOf } from "./access";
+import { memberIds, roomOf, syncGuild, syncGuildLists } from "./announce";
+import { anId } from "./inputs";
+import { postMessage } from "./messages";
+import { isRunning, rolesOf } from "./permissions";
+import { roleRecord } from "./roles";
+import {
+  bans,
+  channels,
+  guilds,
+  invitations,
+  members,
+  type BanRow,
+  type GuildRow,
+  type MemberRow,
+} from "./rows";
+import { expelFromVoice } from "./voiceRooms";
+
+/** Every way into a guild ends here. Who is a member already stays as he is. */
+export function addMember(
+  service: Service,
+  guild: GuildRow,
+  userId: Id,
+  joinedAt = isoTime(service.now()),
+): MemberRow {
+  const present = memberOf(service, guild.id, userId);
+  if (present) return present;
+  if (bansOf(service, guild.id).some((ban) => ban.userId === userId)) {
+    throw new Refusal(403, "Вы забанены на этом сервере.");
+  }
+  const member = enlist(service, guild, userId, joinedAt);
+  invitations(service.world).deleteWhere((i) => i.guildId === guild.id && i.toId === userId);
+  welcome(service, guild, member);
+  syncGuild(service, guild.id, "member-added", userId);
+  syncGuildLists(service, [userId], guild.id, "member-added");
+  const connected = service.gateway.connectedUserIds();
+  greet(
+    service,
+    memberIds(service, guild.id).filter((id) => connected.has(id)),
+  );
+  return member;
+}
+
+/** Without a word to anybody, for the founder. */
+export function enlist(service: Service, guild: GuildRow, userId: Id, joinedAt: Time): MemberRow {
+  return members(service.world).insert({
+    guildId: guild.id,
+    userId,
+    roleIds: [],
+    joinedAt,
+    mutedUntil: null,
+    deafenedUntil: null,
+  });
+}
+
+/** Every way out of a guild ends here; `reason` is what somebody in a voice room reads. */
+export function removeMember(service: Service, member: MemberRow, reason: string): void {
+  const { guildId, userId } = member;
+  expelFromVoice(service, guildId, reason, (_, id) => id === userId);
+  members(service.world).delete(member.id);
+  for (const { id } of channels(service.world).filter((row) => row.guildId === guildId)) {
+    service.gateway.leaveRoom(userId, roomOf(id));
+    forgetReads(service, roomOf(id), userId);
+  }
+  syncGuild(service, guildId, "member-removed", userId);
+  syncGuildLists(service, [userId], guildId, "member-removed");
+}
+
+export function bansOf(service: Service, guildId: Id): BanRow[] {
+  return bans(service.world).filter(
+    (ban) => ban.guildId === guildId && (ban.until === null || isRunning(service, ban.until)),
+  );
+}
+
+export function memberEndpoints({ signedIn }: Api): void {
+  signedIn.get("/guilds/:id/members", (call) => {
+    const { guild } = enterGuild(call, call.id("id"));
+    return memberRecords(call.service, guild);
+  });
+  signedIn.post("/guilds/:id/join", (call) => {
+    const guild = found(guilds(call.service.world).get(call.id("id")));
+    if (!guild.isPublic) throw refuse.unknown();
+    addMember(call.service, guild, call.user.id);
+  });
+  signedIn.post("/guilds/:id/leave", { newOwnerId: anId.nullish() }, (call) => {
+    const { guild, member } = enterGuild(call, call.id("id"));
+    if (guild.ownerId === call.user.id) {
+      const heir = memberOf(call.service, guild.id, call.body.newOwnerId ?? 0);
+      if (!heir || heir === member) throw refuse.input("Выберите нового владельца сервера.");
+      guild.ownerId = heir.userId;
+    }
+    removeMember(call.service, member, "Вы покинули сервер.");
+  });
+}
+
+function memberRecords(service: Service, guild: GuildRow): GuildMember[] {
+  const roles = rolesOf(service, guild).map(roleRecord);
+  const running = (until: Time | null) => (isRunning(service, until) ? until : null);
+  return members(service.world)
+    .filter((member) => member.guildId === guild.id)
+    .map(({ id, userId, roleIds, mutedUntil, deafenedUntil }) => ({
+      id,
+      user: summaryById(service.world, userId),
+      roles: roles.filter((role) => roleIds.includes(role.id)),
+      mutedUntil: running(mutedUntil),
+      deafenedUntil: running(deafenedUntil),
+    }));
+}
+
+function welcome(service: Service, guild: GuildRow, { userId, joinedAt }: MemberRow): void {
+  const channel = guild.systemChannelId && channels(service.world).get(guild.systemChannelId);
+  if (!channel) return;
+  const { username } = summaryById(service.world, userId);
+  const content = `${username} теперь на сервере.`;
+  postMessage(service, channel, userId, { content, system: true, createdAt: joinedAt });
+}

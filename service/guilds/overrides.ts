@@ -1,0 +1,86 @@
+import { z } from "zod";
+import {
+  OVERRIDABLE_PERMISSION_KEYS,
+  type Id,
+  type PermissionKey,
+  type PermissionOverride,
+} from "../../src/core/records";
+import type { Api } from "../kernel/api";
+import { refuse } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { enterCategory, enterChannel } from "./access";
+import { tellOfChannel } from "./announce";
+import { anId } from "./inputs";
+import { channelRights } from "./permissions";
+import { rightsChanged } from "./rightsChanged";
+import { channels, roles, type ChannelRow } from "./rows";
+
+const keys = z.array(z.enum(OVERRIDABLE_PERMISSION_KEYS));
+const shape = { overrides: z.array(z.object({ roleId: anId, allow: keys, deny: keys })) };
+
+/** What roles may do in one channel, or in all channels of a category. */
+export function overrideEndpoints({ signedIn }: Api): void {
+  signedIn.get("/channels/:id/permissions/me", (call) => {
+    const { channel, member } = enterChannel(call, call.id("id"));
+    return [...channelRights(call.service, channel)(member)];
+  });
+  signedIn.get(
+    "/channels/:id/permissions",
+    (call) => enterChannel(call, call.id("id"), "channel.manage").channel.overrides,
+  );
+  signedIn.patch("/channels/:id/permissions", shape, (call) => {
+    const { channel } = enterChannel(call, call.id("id"), "channel.manage");
+    channel.overrides = known(call.service, channel.guildId, call.body.overrides);
+    announce(call.service, channel.guildId, [channel]);
+  });
+  signedIn.get(
+    "/channel-categories/:id/permissions",
+    (call) => enterCategory(call, call.id("id"), "channel.manage").category.overrides,
+  );
+  signedIn.patch("/channel-categories/:id/permissions", shape, (call) => {
+    const { category } = enterCategory(call, call.id("id"), "channel.manage");
+    category.overrides = known(call.service, category.guildId, call.body.overrides);
+    const inside = channels(call.service.world).filter((row) => row.categoryId === category.id);
+    announce(call.service, category.guildId, inside);
+  });
+}
+
+function known(service: Service, guildId: Id, rows: PermissionOverride[]): PermissionOverride[] {
+  if (rows.some((row) => roles(service.world).get(row.roleId)?.guildId !== guildId)) {
+    throw refuse.unknown();
+  }
+  return rows;
+}
+
+function announce(service: Service, guildId: Id, changed: ChannelRow[]): void {
+  for (const channel of changed) tellOfChannel(service, "guild.channel.updated", channel);
+  rightsChanged(service, guildId, "permissions-updated");
+}
+
+/**
+ * What holds in a channel once its category is gone. A row for everybody in the channel has the last
+ * word over all rows of the category, as it had before.
+ */
+export function inherited(
+  own: PermissionOverride[],
+  above: PermissionOverride[],
+  everyoneId: Id,
+): PermissionOverride[] {
+  const rowOf = (rows: PermissionOverride[], roleId: Id): PermissionOverride =>
+    rows.find((row) => row.roleId === roleId) ?? { roleId, allow: [], deny: [] };
+  const settled = keysOf(rowOf(own, everyoneId));
+  return [...new Set([...above, ...own].map((row) => row.roleId))].map((roleId) => {
+    const row = rowOf(own, roleId);
+    const decided = new Set([...settled, ...keysOf(row)]);
+    const { allow, deny } = rowOf(above, roleId);
+    return {
+      roleId,
+      allow: [...row.allow, ...allow.filter((key) => !decided.has(key))],
+      deny: [...row.deny, ...deny.filter((key) => !decided.has(key))],
+    };
+  });
+}
+
+function keysOf(row: PermissionOverride): PermissionKey[] {
+  return [...row.allow, ...row.deny];
+}

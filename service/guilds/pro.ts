@@ -1,0 +1,47 @@
+import type { Guild } from "../../src/core/records";
+import { changeCoins } from "../accounts/balances";
+import { hasPro } from "../accounts/tiers";
+import type { User } from "../accounts/users";
+import { refuse } from "../kernel/refusal";
+import { isoTime, type Service } from "../kernel/service";
+import type { GuildRow } from "./rows";
+
+const DAY_MS = 24 * 3_600_000;
+const DURATION_MS = 30 * DAY_MS;
+const FIRST_PRICE = 5000;
+const RENEWAL_PRICE = 4500;
+
+export function isProGuild(service: Service, { pro }: GuildRow): boolean {
+  return pro !== null && (pro.until === null || Date.parse(pro.until) > service.now());
+}
+
+export function proFields(service: Service, guild: GuildRow): Partial<Guild> {
+  const until = guild.pro?.until ?? null;
+  const left = until === null ? 0 : Date.parse(until) - service.now();
+  return {
+    isPro: isProGuild(service, guild),
+    proHasHistory: guild.pro !== null,
+    proExpiresAt: until,
+    proRemainingDays: until === null ? null : Math.max(0, Math.ceil(left / DAY_MS)),
+  };
+}
+
+/** Free while the owner's account has PRO, for as long as that runs; else for Coins, by the month. */
+export function extendPro(
+  service: Service,
+  guild: GuildRow,
+  owner: User,
+): { proActionMode: "account" | "coins"; proActionCost: number } {
+  const now = service.now();
+  if (guild.pro?.until === null) throw refuse.conflict("PRO сервера не ограничен по времени.");
+  if (hasPro(owner, now)) {
+    const { subscriptionProUntil: until } = owner;
+    guild.pro = { until: until && [until, guild.pro?.until ?? ""].toSorted().at(-1)! };
+    return { proActionMode: "account", proActionCost: 0 };
+  }
+  const price = guild.pro ? RENEWAL_PRICE : FIRST_PRICE;
+  changeCoins(service, owner, -price, "guild-pro");
+  const from = Math.max(now, Date.parse(guild.pro?.until ?? "") || 0);
+  guild.pro = { until: isoTime(from + DURATION_MS) };
+  return { proActionMode: "coins", proActionCost: price };
+}

@@ -1,0 +1,55 @@
+import type { Id } from "../../src/core/records";
+import type { Api } from "../kernel/api";
+import type { Gateway } from "../kernel/gateway";
+import type { Service } from "../kernel/service";
+import type { World } from "../kernel/world";
+import { memberIds } from "./announce";
+import { categoryEndpoints } from "./categories";
+import { channelEndpoints } from "./channels";
+import { deleteGuild } from "./founding";
+import { guildChangeEndpoints } from "./guildChanges";
+import { guildEndpoints } from "./guilds";
+import { historyEndpoints } from "./history";
+import { inviteEndpoints } from "./invites";
+import { memberEndpoints, removeMember } from "./members";
+import { moderationEndpoints } from "./moderation";
+import { overrideEndpoints } from "./overrides";
+import { watchPenalties } from "./penalties";
+import { roleEndpoints } from "./roles";
+import { guilds, members } from "./rows";
+
+/** Guilds with everything in them. */
+export const guildSection = {
+  endpoints(api: Api): void {
+    guildEndpoints(api);
+    guildChangeEndpoints(api);
+    memberEndpoints(api);
+    moderationEndpoints(api);
+    channelEndpoints(api);
+    categoryEndpoints(api);
+    roleEndpoints(api);
+    overrideEndpoints(api);
+    inviteEndpoints(api);
+    historyEndpoints(api);
+  },
+  events(_gateway: Gateway, service: Service): void {
+    watchPenalties(service);
+  },
+  circle(world: World, userId: Id): Id[] {
+    const own = members(world).filter((member) => member.userId === userId);
+    const guildIds = new Set(own.map((member) => member.guildId));
+    return members(world)
+      .filter((member) => guildIds.has(member.guildId))
+      .map((member) => member.userId);
+  },
+  /** The guilds of the user pass to whoever has been there longest. */
+  accountDeleted(service: Service, userId: Id): void {
+    for (const member of members(service.world).filter((row) => row.userId === userId)) {
+      const guild = guilds(service.world).get(member.guildId)!;
+      const heirId = memberIds(service, guild.id).find((id) => id !== userId);
+      if (guild.ownerId === userId && heirId) guild.ownerId = heirId;
+      if (guild.ownerId === userId) deleteGuild(service, guild);
+      else removeMember(service, member, "Учётная запись удалена.");
+    }
+  },
+};

@@ -1,0 +1,11 @@
+import type { MessageSticker } from "../../src/core/records";
+
+const LONGEST = 200;
+
+/** One line for lists and notices. */
+export function previewOf(content: string, sticker: MessageSticker | null): string {
+  const text = content.trim();
+  if (text.length > LONGEST) return `${text.slice(0, LONGEST - 1)}…`;
+  if (text) return text;
+  return sticker?.name ? `Стикер: ${sticker.name}` : "Вложение";
+}

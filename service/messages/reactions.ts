@@ -1,0 +1,27 @@
+import type { Id, MessageReaction } from "../../src/core/records";
+
+/** Who reacted with one emoji; each reader gets a copy that tells whether he did. */
+export interface Reaction {
+  emoji: string;
+  userIds: Id[];
+}
+
+/** Adds the user's reaction or takes it back. */
+export function toggled(reactions: Reaction[], emoji: string, userId: Id): Reaction[] {
+  const old = reactions.find((reaction) => reaction.emoji === emoji);
+  if (!old) return [...reactions, { emoji, userIds: [userId] }];
+  const userIds = old.userIds.includes(userId)
+    ? old.userIds.filter((id) => id !== userId)
+    : [...old.userIds, userId];
+  return reactions
+    .map((reaction) => (reaction === old ? { emoji, userIds } : reaction))
+    .filter((reaction) => reaction.userIds.length > 0);
+}
+
+export function reactionsFor(viewerId: Id, reactions: Reaction[]): MessageReaction[] {
+  return reactions.map(({ emoji, userIds }) => ({
+    emoji,
+    count: userIds.length,
+    me: userIds.includes(viewerId),
+  }));
+}

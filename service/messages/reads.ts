@@ -1,0 +1,38 @@
+import type { Id, Time } from "../../src/core/records";
+import { isoTime, type Service } from "../kernel/service";
+import { defineTable } from "../kernel/world";
+
+/** How far a user has read in a room: a channel or a dialog. */
+interface Read {
+  id: Id;
+  room: string;
+  userId: Id;
+  lastReadAt: Time;
+  lastMessageId: Id;
+}
+
+const reads = defineTable<Read>("reads");
+
+export function markRead(service: Service, room: string, userId: Id, lastMessageId: Id): Time {
+  const lastReadAt = isoTime(service.now());
+  const read = readsOf(service, room).find((row) => row.userId === userId);
+  if (read) Object.assign(read, { lastReadAt, lastMessageId });
+  else reads(service.world).insert({ room, userId, lastReadAt, lastMessageId });
+  return lastReadAt;
+}
+
+export function readsOf(service: Service, room: string): Read[] {
+  return reads(service.world).filter((row) => row.room === room);
+}
+
+/** The last message read in each room. */
+export function readMarksOf(service: Service, userId: Id): Map<string, Id> {
+  const own = reads(service.world).filter((row) => row.userId === userId);
+  return new Map(own.map((row) => [row.room, row.lastMessageId]));
+}
+
+export function forgetReads(service: Service, room: string, userId?: Id): void {
+  reads(service.world).deleteWhere(
+    (row) => row.room === room && (userId === undefined || row.userId === userId),
+  );
+}
