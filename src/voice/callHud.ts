@@ -54,22 +54,22 @@ export interface CallHud {
   audioInputId?: string;
   audioOutputId?: string;
 
-  onToggleMic?(): void;
-  onToggleCamera?(): void;
-  onToggleNoise?(): void;
-  onTogglePtt?(): void;
-  onSetMicGain?(value: number | string): void;
-  onSetOutputVolume?(value: number | string): void;
-  onToggleOutputMute?(): void;
-  onSetAudioInputId?(id: string): void;
-  onSetAudioOutputId?(id: string): void;
-  onRefreshDevices?(): void;
-  onEnd?(): void;
-  onReconnect?(): void;
+  onToggleMic?: () => void;
+  onToggleCamera?: () => void;
+  onToggleNoise?: () => void;
+  onTogglePtt?: () => void;
+  onSetMicGain?: (value: number | string) => void;
+  onSetOutputVolume?: (value: number | string) => void;
+  onToggleOutputMute?: () => void;
+  onSetAudioInputId?: (id: string) => void;
+  onSetAudioOutputId?: (id: string) => void;
+  onRefreshDevices?: () => void;
+  onEnd?: () => void;
+  onReconnect?: () => void;
   /** Shows or hides the publisher's own call window. */
-  onToggleOverlay?(): void;
-  getQualityStats?(): Promise<VoiceQualityStats | null>;
-  getQualityMs?(): Promise<number | null>;
+  onToggleOverlay?: () => void;
+  getQualityStats?: () => Promise<VoiceQualityStats | null>;
+  getQualityMs?: () => Promise<number | null>;
 }
 
 /**

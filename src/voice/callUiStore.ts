@@ -5,15 +5,15 @@ import type { DmCallOffer } from "./dmCallOffer";
 export interface CallUiContextValue {
   readonly hud: CallHud | null;
   /** A record that shows the same as the current one is dropped, its operations included. */
-  setHud(next: CallHud | null | ((current: CallHud | null) => CallHud | null)): void;
+  readonly setHud: (next: CallHud | null | ((current: CallHud | null) => CallHud | null)) => void;
   /** With an owner only that owner's record goes: one session never withdraws the other's. */
-  clearHud(owner?: CallOwner): void;
+  readonly clearHud: (owner?: CallOwner) => void;
   readonly incomingCall: DmCallOffer | null;
-  setIncomingCall(offer: DmCallOffer | null): void;
-  clearIncomingCall(): void;
+  readonly setIncomingCall: (offer: DmCallOffer | null) => void;
+  readonly clearIncomingCall: () => void;
   readonly pendingAccept: unknown;
-  setPendingAccept(value: unknown): void;
-  clearPendingAccept(): void;
+  readonly setPendingAccept: (value: unknown) => void;
+  readonly clearPendingAccept: () => void;
 }
 
 export type CallUiStore = StoreApi<CallUiContextValue>;
