@@ -46,9 +46,7 @@ export function NotificationsProvider({ children }: { children: ReactNode }) {
     createNotificationCentre({ session, gateway: socket, connectGateway: connectSocket }),
   );
   useEffect(() => centre.start(), [centre]);
-  return (
-    <NotificationsContext.Provider value={centre.notices}>{children}</NotificationsContext.Provider>
-  );
+  return <NotificationsContext value={centre.notices}>{children}</NotificationsContext>;
 }
 
 /** The whole value, or the slice that a selector takes: `useNotifications((n) => n.getUnreadCount(id))`. */

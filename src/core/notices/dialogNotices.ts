@@ -16,6 +16,7 @@ import type { CursorPage, Dialog, DialogUnread, Id, Time, UserSummary } from "..
 import { playMessageSound } from "../sounds";
 import { raiseNotice } from "./noticeDesk";
 import type { NoticeDesk } from "./noticeDesk";
+import { unreadCounters } from "./noticesStore";
 import type { UnreadCounters } from "./noticesStore";
 import type { SystemNotificationPayload } from "./notification";
 
@@ -144,14 +145,4 @@ export async function getDialogUnreadCounts(): Promise<UnreadCounters> {
     // Better no badge than one of an earlier time.
     return new Map();
   }
-}
-
-/** Keeps the rows that count anything. */
-export function unreadCounters(rows: [id: unknown, count: number][]): UnreadCounters {
-  const counters = new Map<Id, number>();
-  for (const [value, count] of rows) {
-    const id = toId(value);
-    if (id !== null && count > 0) counters.set(id, count);
-  }
-  return counters;
 }

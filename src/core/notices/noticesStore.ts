@@ -200,6 +200,16 @@ export function createNoticesStore(): NoticesStore {
   });
 }
 
+/** Counters as the service tells them; rows that count nothing are left out. */
+export function unreadCounters(rows: [id: unknown, count: number][]): UnreadCounters {
+  const counters = new Map<Id, number>();
+  for (const [value, count] of rows) {
+    const id = toId(value);
+    if (id !== null && count > 0) counters.set(id, count);
+  }
+  return counters;
+}
+
 function counterOf(counters: UnreadCounters, id: IdLike): number {
   return counters.get(toId(id) ?? 0) ?? 0;
 }
