@@ -39,7 +39,7 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
       const circle = SECTIONS.flatMap((section) => [...(section.circle?.(world, userId) ?? [])]);
       return new Set(circle.filter((id) => id !== userId));
     },
-    deleteAccount(userId) {
+    releaseAccount(userId) {
       for (const section of SECTIONS) section.accountDeleted?.(service, userId);
     },
   };

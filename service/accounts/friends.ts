@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { FriendRequest, Id, Time } from "../../src/core/records";
 import type { Api, Call } from "../kernel/api";
-import { found, refuse, Refusal } from "../kernel/refusal";
+import { found, refuse } from "../kernel/refusal";
 import { isoTime, type Service } from "../kernel/service";
 import { defineTable, type World } from "../kernel/world";
 import { greet } from "./presence";
@@ -96,7 +96,7 @@ export function askForFriendship(service: Service, fromId: Id, toId: Id): Id {
   const { world, gateway } = service;
   if (fromId === toId) throw refuse.input("Нельзя добавить в друзья самого себя.");
   if (isBlockedBy(world, toId, fromId)) {
-    throw new Refusal(403, "Пользователь не принимает от вас запросы.");
+    throw refuse.right("Пользователь не принимает от вас запросы.");
   }
   blocks(world).deleteWhere((block) => block.byId === fromId && block.userId === toId);
   if (friendIds(world, fromId).includes(toId)) throw refuse.conflict("Вы уже друзья.");

@@ -52,7 +52,9 @@ export function onlineIds(service: Service): Set<Id> {
 
 /** These users have come to know more people: each learns anew who is there. */
 export function greet(service: Service, userIds: Iterable<Id>): void {
+  const connected = service.gateway.connectedUserIds();
   for (const userId of userIds) {
+    if (!connected.has(userId)) continue;
     sendPresence(service, userId, (event, payload) =>
       service.gateway.toUser(userId, event, payload),
     );

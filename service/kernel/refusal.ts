@@ -12,7 +12,7 @@ export const refuse = {
   input: (message = "Проверьте введённые данные.") => new Refusal(400, message),
   unauthorized: () => new Refusal(401, "Unauthorized"),
   csrf: () => new Refusal(403, "Invalid CSRF token"),
-  right: () => new Refusal(403, "Недостаточно прав."),
+  right: (message = "Недостаточно прав.") => new Refusal(403, message),
   unknown: (message = "Не найдено.") => new Refusal(404, message),
   conflict: (message: string) => new Refusal(409, message),
   tooLarge: () => new Refusal(413, "Файл слишком большой."),

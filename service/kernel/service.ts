@@ -19,8 +19,8 @@ export interface Service {
   log(text: string): void;
   /** Everybody whose presence the user sees and who sees the user's: friends, fellow members, dialog partners. */
   circleOf(userId: Id): Set<Id>;
-  /** Removes the account and everything that nobody else needs of it. */
-  deleteAccount(userId: Id): void;
+  /** The account is about to go: every section hands over or removes what it holds there. */
+  releaseAccount(userId: Id): void;
 }
 
 export interface GatewaySender {

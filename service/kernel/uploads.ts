@@ -66,6 +66,10 @@ export async function storePicture(service: Service, file: Blob): Promise<Path> 
   return store(service, bytes, `.${kind}`);
 }
 
+export async function isGif(file: Blob): Promise<boolean> {
+  return (await file.slice(0, 4).text()) === "GIF8";
+}
+
 /** A picture that came as a data URL; a path of an upload that is there stays as it is. */
 export async function storePictureText(service: Service, text: string): Promise<Path> {
   if (await service.storage.readFile(nameOf(text))) return text;

@@ -1,0 +1,91 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { AuthUser, PaymentRecord, ProgressionSnapshot } from "../../src/core/records";
+import { startTestService, type Client, type TestService } from "../testing";
+import { addExperience } from "./balances";
+import { users } from "./users";
+
+let running: TestService;
+beforeAll(async () => void (running = await startTestService()));
+afterAll(() => running.close());
+
+const DAY = 24 * 3_600_000;
+const subscribe = (client: Client, plan: string, period: number) =>
+  client.post("/payments/wallet/subscribe", { plan, period });
+const daysLeft = (until: string | null | undefined): number =>
+  Math.round((Date.parse(until ?? "") - Date.now()) / DAY);
+
+test("a paid order fills the wallet once, a cancelled one never", async () => {
+  const client = await running.person("Анна");
+  const connection = await client.connect();
+  for (const amount of [9, 100_001, 50.5]) {
+    await expect(client.post("/payments/wallet/topup", { amount })).rejects.toMatchObject({
+      status: 400,
+    });
+  }
+  const pay = async (status: string): Promise<string | null> => {
+    const order = await client.post<{ payUrl: string; orderId: string }>("/payments/wallet/topup", {
+      amount: 500,
+    });
+    const { pathname } = new URL(order.payUrl);
+    expect(await (await client.fetch(pathname)).text()).toContain("500 ₽");
+    const press = () =>
+      client.fetch(pathname, { method: "POST", body: new URLSearchParams({ status }) });
+    const back = (await press()).headers.get("location");
+    expect(back).toBe(`/store?status=${status}&order=${order.orderId}`);
+    return (await press()).headers.get("location");
+  };
+  expect([await pay("fail"), await pay("success")]).toEqual(["/store", "/store"]);
+  const paid = { userId: client.id, balance: 500, amount: 500 };
+  expect(await connection.next("wallet.updated")).toEqual(paid);
+  const history = await client.get<{ items: PaymentRecord[] }>("/payments/history?limit=1");
+  expect(history).toMatchObject({ items: [{ status: "paid", amount: 500 }], total: 2 });
+  expect(await client.get("/auth/me")).toMatchObject({ walletBalance: 500 });
+});
+
+test("tiers are charged, prolonged and upgraded", async () => {
+  const client = await running.person("Борис", { walletBalance: 299 + 897 + 300 });
+  await expect(subscribe(client, "pro", 12)).rejects.toMatchObject({ status: 409 });
+  await expect(subscribe(client, "premium", 2)).rejects.toMatchObject({ status: 400 });
+  expect(await subscribe(client, "premium", 1)).toEqual({ coinsGranted: 50 });
+  expect(await subscribe(client, "premium", 3)).toEqual({ coinsGranted: 150 });
+  expect(await subscribe(client, "pro", 1)).toEqual({ coinsGranted: 100 });
+  const me = await client.get<AuthUser>("/auth/me");
+  expect(me).toMatchObject({ walletBalance: 0, coinsBalance: 300, subscriptionPro: true });
+  expect(daysLeft(me.subscriptionPremiumUntil)).toBeGreaterThan(118);
+  expect(daysLeft(me.subscriptionProUntil)).toBeLessThan(32);
+  await expect(subscribe(client, "premium", 1)).rejects.toThrow("У вас уже активен PRO.");
+});
+
+test("levels bring Coins, and Coins buy a profile set", async () => {
+  const client = await running.person("Вера", { experiencePoints: 7500, coinsBalance: 390 });
+  const connection = await client.connect();
+  addExperience(running.service, users(running.service.world).get(client.id)!, 2000);
+  expect(await connection.next("user.xp.updated")).toMatchObject({
+    experiencePoints: 9500,
+    experienceLevel: 10,
+    experienceProgress: 0.5,
+  });
+  expect(await connection.next("coins.updated")).toMatchObject({
+    balance: 500,
+    amount: 110,
+    reason: "progression-reward",
+  });
+
+  const { store, levels } = await client.get<ProgressionSnapshot>("/users/me/progression");
+  expect(levels.filter((level) => level.unlocked)).toHaveLength(10);
+  const { itemKey, effectKey } = store.items[0]!;
+  const wear = (key: string | null) => client.patch("/users/me/store/effect", { effectKey: key });
+  await expect(wear(effectKey)).rejects.toMatchObject({ status: 404 });
+  await client.post("/users/me/store/purchase", { itemKey });
+  await expect(client.post("/users/me/store/purchase", { itemKey })).rejects.toMatchObject({
+    status: 409,
+  });
+  expect(await wear(effectKey)).toMatchObject({
+    progression: {
+      summary: { coinsBalance: 0 },
+      store: { items: [{ owned: true, active: true }] },
+    },
+  });
+  expect(await client.get(`/users/${client.id}`)).toMatchObject({ activeProfileEffect: effectKey });
+  await wear(null);
+});

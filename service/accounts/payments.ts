@@ -1,0 +1,132 @@
+import { randomBytes } from "node:crypto";
+import type { Hono } from "hono";
+import { html } from "hono/html";
+import { z } from "zod";
+import type { Id, PaymentRecord } from "../../src/core/records";
+import type { Api } from "../kernel/api";
+import { refuse } from "../kernel/refusal";
+import { isoTime, type Service } from "../kernel/service";
+import { defineTable } from "../kernel/world";
+import { changeCoins, changeWallet } from "./balances";
+import { hasPremium, hasPro } from "./tiers";
+import { users, type User } from "./users";
+
+type Payment = PaymentRecord & { userId: Id };
+type Plan = "premium" | "pro";
+type Period = 1 | 3 | 12;
+
+const orders = defineTable<Payment>("payments");
+
+/** Roubles. */
+const PRICES: Record<Plan, Record<Period, number>> = {
+  premium: { 1: 299, 3: 897, 12: 3499 },
+  pro: { 1: 599, 3: 1797, 12: 6999 },
+};
+const COINS_A_MONTH: Record<Plan, number> = { premium: 50, pro: 100 };
+
+export const payments = {
+  endpoints({ signedIn }: Api): void {
+    const amount = z
+      .int("Сумма должна быть целым числом.")
+      .min(10, "Минимальная сумма — 10 ₽.")
+      .max(100_000, "Максимальная сумма — 100 000 ₽.");
+    signedIn.post("/payments/wallet/topup", { amount }, ({ service, user, body }) => {
+      const { orderId } = orders(service.world).insert({
+        userId: user.id,
+        orderId: randomBytes(8).toString("hex"),
+        amount: body.amount,
+        status: "pending",
+        createdAt: isoTime(service.now()),
+      });
+      return { payUrl: `${service.origin}/pay/${orderId}`, orderId };
+    });
+
+    const purchase = { plan: z.enum(["premium", "pro"]), period: z.literal([1, 3, 12]) };
+    signedIn.post("/payments/wallet/subscribe", purchase, ({ service, user, body }) => ({
+      coinsGranted: subscribe(service, user, body.plan, body.period),
+    }));
+
+    signedIn.get("/payments/history", ({ service, user, query }) => {
+      const own = orders(service.world).filter((payment) => payment.userId === user.id);
+      const limit = Math.min(Number(query("limit")) || 20, 200);
+      const offset = Number(query("offset")) || 0;
+      return { items: own.reverse().slice(offset, offset + limit), total: own.length };
+    });
+  },
+
+  /** Stands in for the payment provider: whoever opens the page decides how the payment ends. */
+  pages(site: Hono, service: Service): void {
+    const pending = (orderId: string): Payment | undefined =>
+      orders(service.world).find((one) => one.orderId === orderId && one.status === "pending");
+    site.get("/pay/:orderId", (context) => {
+      const payment = pending(context.req.param("orderId"));
+      if (!payment) return context.redirect("/store");
+      return context.html(
+        html`<!doctype html>
+          <html lang="ru">
+            <meta charset="utf-8" />
+            <meta name="viewport" content="width=device-width" />
+            <title>Оплата</title>
+            <h1>Оплата заказа ${payment.orderId}</h1>
+            <p>К оплате: ${payment.amount} ₽. Деньги ненастоящие.</p>
+            <form method="post">
+              <button name="status" value="success">Оплатить</button>
+              <button name="status" value="fail">Отменить</button>
+            </form>
+          </html>`,
+      );
+    });
+    site.post("/pay/:orderId", async (context) => {
+      const payment = pending(context.req.param("orderId"));
+      if (!payment) return context.redirect("/store");
+      const paid = (await context.req.parseBody()).status === "success";
+      settle(service, payment, paid);
+      return context.redirect(
+        `/store?status=${paid ? "success" : "fail"}&order=${payment.orderId}`,
+      );
+    });
+  },
+};
+
+function settle(service: Service, payment: Payment, paid: boolean): void {
+  payment.status = paid ? "paid" : "failed";
+  if (paid) {
+    payment.paidAt = isoTime(service.now());
+    const user = users(service.world).get(payment.userId);
+    if (user) changeWallet(service, user, payment.amount);
+  }
+  service.changed();
+}
+
+/** Charges the wallet, moves the end of the tier and gives its Coins. */
+function subscribe(service: Service, user: User, plan: Plan, period: Period): number {
+  const now = service.now();
+  const upgrading = plan === "pro" && hasPremium(user, now) && !hasPro(user, now);
+  if (plan === "premium" && hasPro(user, now)) throw refuse.conflict("У вас уже активен PRO.");
+  const price = PRICES[plan][period] - (upgrading ? PRICES.premium[period] : 0);
+  changeWallet(service, user, -price);
+  if (plan === "pro") {
+    user.subscriptionProUntil = extended(user.subscriptionProUntil, hasPro(user, now), now, period);
+    user.subscriptionPro = true;
+  } else {
+    const { subscriptionPremiumUntil: until } = user;
+    user.subscriptionPremiumUntil = extended(until, hasPremium(user, now), now, period);
+    user.subscriptionPremium = true;
+  }
+  const coins = COINS_A_MONTH[plan] * period;
+  changeCoins(service, user, coins, "subscription");
+  return coins;
+}
+
+/** A running tier goes on from its end; one without an end keeps having none. */
+function extended(
+  until: string | null,
+  running: boolean,
+  now: number,
+  months: Period,
+): string | null {
+  if (running && !until) return null;
+  const end = new Date(running ? until! : now);
+  end.setUTCMonth(end.getUTCMonth() + months);
+  return end.toISOString();
+}

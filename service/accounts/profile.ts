@@ -1,0 +1,128 @@
+import { z } from "zod";
+import type { AuthUser, Id, UserProfile } from "../../src/core/records";
+import { guilds, members } from "../guilds/rows";
+import type { Api } from "../kernel/api";
+import { found, refuse } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { deleteUpload, isGif, PICTURE_LIMIT, readUpload, storePicture } from "../kernel/uploads";
+import type { World } from "../kernel/world";
+import { friendIds } from "./friends";
+import { dropLinkTokens } from "./linkTokens";
+import { hashPassword, passwordMatches } from "./passwords";
+import { clearCookies, endSessionsOf } from "./sessions";
+import { emailAddress, newPassword, refuseTaken, sendConfirmation, username } from "./signIn";
+import { hasPremium, hasPro } from "./tiers";
+import { authUserOf, summaryOf, users, type User } from "./users";
+
+const mood = z.object({
+  id: z.enum(["win", "aggressive", "indifferent", "shoot", "cry", "custom"]),
+  emoji: z.string().max(32),
+  label: z.string().max(100),
+});
+
+export const profile = {
+  endpoints({ signedIn }: Api): void {
+    const changes = {
+      username: username.optional(),
+      email: emailAddress.optional(),
+      preferredTag: z.string().trim().nullable().optional(),
+      mood: mood.nullable().optional(),
+      showProTag: z.boolean().optional(),
+      lastSeenVisibility: z.enum(["datetime", "date", "hidden"]).optional(),
+      twoFactorMode: z.enum(["always", "ip_change"]).optional(),
+    };
+    signedIn.patch("/users/me", changes, ({ service, user, body }) => {
+      const before = authUserOf(user);
+      const { preferredTag, email, ...rest } = body;
+      refuseTaken(service, body, user);
+      if (preferredTag !== undefined) chooseTag(service.world, user, preferredTag);
+      Object.assign(user, rest);
+      if (email && email !== user.email) {
+        Object.assign(user, { email, emailVerifiedAt: null });
+        sendConfirmation(service, user);
+      }
+      return changedFields(before, authUserOf(user));
+    });
+
+    signedIn.post("/users/me/avatar", async ({ service, context, user }) => {
+      const { file } = await readUpload(context, PICTURE_LIMIT);
+      const now = service.now();
+      if ((await isGif(file)) && !hasPremium(user, now) && !hasPro(user, now)) {
+        throw refuse.right("GIF-аватар доступен только с подпиской Premium или PRO.");
+      }
+      return { avatar: (user.avatar = await storePicture(service, file)) };
+    });
+    signedIn.post("/users/me/cover", async ({ service, context, user }) => {
+      const { file } = await readUpload(context, PICTURE_LIMIT);
+      if (await isGif(file)) {
+        throw refuse.input("GIF-обложка профиля не поддерживается. Используйте PNG или JPG.");
+      }
+      return { cover: (user.cover = await storePicture(service, file)) };
+    });
+
+    const passwords = { currentPassword: z.string(), newPassword };
+    signedIn.patch("/users/me/password", passwords, async ({ service, user, session, body }) => {
+      if (!(await passwordMatches(body.currentPassword, user.passwordHash))) {
+        throw refuse.input("Текущий пароль указан неверно.");
+      }
+      user.passwordHash = await hashPassword(body.newPassword);
+      endSessionsOf(service, user.id, session.id);
+    });
+
+    signedIn.delete("/users/me", async ({ service, context, user }) => {
+      service.releaseAccount(user.id);
+      endSessionsOf(service, user.id);
+      clearCookies(context);
+      dropLinkTokens(service, user.id);
+      users(service.world).delete(user.id);
+      await Promise.all([user.avatar, user.cover].map((path) => deleteUpload(service, path)));
+    });
+
+    signedIn.get("/users/me/referrals", ({ service, user }) => {
+      const invited = users(service.world)
+        .filter((one) => one.referredBy === user.id)
+        .map(summaryOf);
+      return { code: user.referralCode, count: invited.length, invited };
+    });
+
+    signedIn.get("/users/:id", ({ service, id }): UserProfile => {
+      const user = found(users(service.world).get(id("id")));
+      return {
+        ...summaryOf(user),
+        coinsBalance: user.coinsBalance,
+        experiencePoints: user.experiencePoints,
+        friendsCount: friendIds(service.world, user.id).length,
+        serversCount: guildsOf(service, user.id),
+      };
+    });
+    signedIn.get("/users/:id/mutuals", ({ service, id }) => {
+      const user = found(users(service.world).get(id("id")));
+      return {
+        totalFriendsCount: friendIds(service.world, user.id).length,
+        totalGuildsCount: guildsOf(service, user.id),
+      };
+    });
+  },
+};
+
+/** The tag of one of the user's guilds; one chosen earlier stays when the guild is gone. */
+function chooseTag(world: World, user: User, tag: string | null): void {
+  const wanted = tag?.toUpperCase() || null;
+  if (wanted && wanted === user.preferredTag) return;
+  const guild = members(world)
+    .filter((member) => member.userId === user.id)
+    .map((member) => guilds(world).get(member.guildId))
+    .find((one) => one?.tag && one.tag.toUpperCase() === wanted);
+  if (wanted && !guild) throw refuse.input("Этот тег вам недоступен.");
+  user.preferredTag = wanted;
+  user.preferredTagColor = guild?.tagColor ?? null;
+}
+
+function guildsOf({ world }: Service, userId: Id): number {
+  return members(world).filter((member) => member.userId === userId).length;
+}
+
+function changedFields(before: AuthUser, after: AuthUser): Partial<AuthUser> {
+  const old = new Map<string, unknown>(Object.entries(before));
+  return Object.fromEntries(Object.entries(after).filter(([key, value]) => value !== old.get(key)));
+}

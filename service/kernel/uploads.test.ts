@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startTestService, type TestService } from "../testing";
+import { storeFile, storePictureText } from "./uploads";
+
+let running: TestService;
+beforeAll(async () => void (running = await startTestService()));
+afterAll(() => running.close());
+
+const read = (path: string, range?: string) =>
+  fetch(running.origin + path, { headers: range ? { range } : {} });
+
+test.each([
+  ["song.mp3", "audio/mpeg", "inline"],
+  ["clip.webm", "video/webm", "inline"],
+  ["page.html", "application/octet-stream", "attachment"],
+  ["picture.svg", "application/octet-stream", "attachment"],
+  ["script.js", "application/octet-stream", "attachment"],
+  ["no ending", "application/octet-stream", "attachment"],
+])("%s is served as %s, %s", async (name, type, disposition) => {
+  const path = await storeFile(running.service, new File(["content"], name));
+  const { headers } = await read(`${path}?name=${encodeURIComponent("отчёт.txt")}`);
+  expect(headers.get("content-type")).toBe(type);
+  expect(headers.get("content-disposition")).toBe(
+    `${disposition}; filename*=UTF-8''${encodeURIComponent("отчёт.txt")}`,
+  );
+  expect(headers.get("x-content-type-options")).toBe("nosniff");
+});
+
+test.each([
+  ["bytes=0-3", 206, "0123", "bytes 0-3/10"],
+  ["bytes=7-", 206, "789", "bytes 7-9/10"],
+  ["bytes=-2", 206, "89", "bytes 8-9/10"],
+  ["bytes=8-100", 206, "89", "bytes 8-9/10"],
+  ["bytes=10-", 416, "", "bytes */10"],
+  ["lines=1-2", 200, "0123456789", null],
+])("the range %s", async (range, status, text, contentRange) => {
+  const path = await storeFile(running.service, new File(["0123456789"], "numbers.mp3"));
+  const response = await read(path, range);
+  expect([response.status, await response.text()]).toEqual([status, text]);
+  expect(response.headers.get("content-range")).toBe(contentRange);
+});
+
+test("only stored files can be reached", async () => {
+  for (const path of ["/uploads/../world.json", "/uploads/..%2Fworld.json", "/uploads/none"]) {
+    expect((await read(path)).status).toBe(404);
+  }
+});
+
+test("pictures may come as data URLs or as the path they already have", async () => {
+  const gif = Buffer.from("GIF89a").toString("base64");
+  const path = await storePictureText(running.service, `data:image/png;base64,${gif}`);
+  expect(path).toMatch(/\.gif$/);
+  expect(await storePictureText(running.service, path)).toBe(path);
+  for (const text of ["data:image/png;base64,aGVsbG8=", "/uploads/x.png", "https://example.com/"]) {
+    await expect(storePictureText(running.service, text)).rejects.toMatchObject({ status: 400 });
+  }
+});
