@@ -2,22 +2,8 @@ import { askShell, desktopShell } from "../desktopShell";
 import type { PresenceActivity } from "../records";
 import { readGameActivityConfig, writeFirstRunDefaults } from "./gameActivitySettings";
 import { getRecognizedGames, syncRecognizedStorage } from "./recognizedGames";
+import { isSameActivity } from "./sameActivity";
 import type { Gateway } from "./signedInWork";
-
-export function isSameActivity(
-  a: PresenceActivity | null | undefined,
-  b: PresenceActivity | null | undefined,
-): boolean {
-  if (!a || !b) {
-    return !a && !b;
-  }
-  return (
-    a.name === b.name &&
-    a.application === b.application &&
-    a.details === b.details &&
-    a.startedAt === b.startedAt
-  );
-}
 
 /** Tells the desktop shell what counts as a game, now and after each change of the settings. */
 export function configureGameDetection(): () => void {

@@ -1,0 +1,89 @@
+import {
+  createContext,
+  useCallback,
+  useContext,
+  useEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from "react";
+import type { ReactNode } from "react";
+import { connectSocket, socket } from "../gateway/socket";
+import type { Id, PresenceActivity, UserStatus } from "../records";
+import { AuthContext } from "../session/AuthProvider";
+import { whileSignedIn } from "../session/signedInWork";
+import { effectiveStatusOf } from "./effectiveStatus";
+import { followPresence, startHeartbeat } from "./followPresence";
+import { createPresenceStore } from "./presenceStore";
+import type { OnlineContextValue, PresenceStore } from "./presenceStore";
+
+export type { OnlineContextValue } from "./presenceStore";
+
+/** Outside the provider nobody is online. */
+export const OnlineContext = createContext<PresenceStore>(createPresenceStore());
+
+export function OnlineProvider({ children }: { children: ReactNode }) {
+  const session = useContext(AuthContext);
+  const [presence] = useState(createPresenceStore);
+
+  useEffect(() => {
+    if (!session) {
+      return;
+    }
+    return whileSignedIn(session, () => {
+      connectSocket();
+      const ends = [followPresence(socket, presence), startHeartbeat(socket)];
+      return () => {
+        ends.forEach((end) => end());
+        presence.clear();
+      };
+    });
+  }, [session, presence]);
+
+  return <OnlineContext value={presence}>{children}</OnlineContext>;
+}
+
+/**
+ * Everybody's presence; draws again at each change of anybody, at most once a frame. A view of one
+ * person uses `useEffectiveStatus` or `useActivity`, a view of several selects what it draws.
+ */
+export function useOnline(): OnlineContextValue;
+export function useOnline<T>(selector: (value: OnlineContextValue) => T): T;
+export function useOnline<T>(selector?: (value: OnlineContextValue) => T): T | OnlineContextValue {
+  const { subscribe, getState } = useContext(OnlineContext);
+  return useSyncExternalStore(subscribe, () => (selector ? selector(getState()) : getState()));
+}
+
+/** The status that others see of one person; `declared` is the one in the record at hand. */
+export function useEffectiveStatus(
+  userId: Id | null | undefined,
+  declared?: UserStatus | null,
+): UserStatus {
+  return usePerson(userId, (presence) => effectiveStatusOf(presence, userId, declared));
+}
+
+/** The game that one person plays. */
+export function useActivity(userId: Id | null | undefined): PresenceActivity | null {
+  return usePerson(userId, (presence) => presence.getActivity(userId));
+}
+
+/** For lists that sort people by their status: a function that changes when anybody's presence does. */
+export function useStatusResolver(): (
+  userId: Id | null | undefined,
+  fallbackStatus?: UserStatus | null,
+) => UserStatus {
+  const presence = useOnline();
+  return useMemo(
+    () => (userId, fallbackStatus) => effectiveStatusOf(presence, userId, fallbackStatus),
+    [presence],
+  );
+}
+
+function usePerson<T>(userId: Id | null | undefined, read: (presence: OnlineContextValue) => T): T {
+  const presence = useContext(OnlineContext);
+  const subscribe = useCallback(
+    (listener: () => void) => presence.subscribeTo(userId, listener),
+    [presence, userId],
+  );
+  return useSyncExternalStore(subscribe, () => read(presence.getState()));
+}

@@ -1,0 +1,60 @@
+import { toId } from "../recordFields";
+import type { UserStatus } from "../records";
+
+export const STATUS_COLORS: Readonly<Record<UserStatus, string>> = {
+  online: "#22c55e",
+  idle: "#f59e0b",
+  dnd: "#ef4444",
+  offline: "#6b7280",
+};
+
+/** What others see: who chose to appear offline is offline, and so is who isn't connected. */
+export function resolveStatus({
+  declared,
+  online,
+}: {
+  declared: UserStatus | null | undefined;
+  online: boolean;
+}): UserStatus {
+  return online ? declared || "online" : "offline";
+}
+
+export const STATUS_CACHE_LIMIT = 2000;
+
+/**
+ * The status last known of each user, from any record or event. Some records come without a status,
+ * and then a user in do-not-disturb must not look merely online.
+ */
+const statusCache = new Map<number, UserStatus>();
+
+/** The reader's view of everybody's presence, as the store gives it. */
+export interface PresenceReading {
+  isOnline: (id: unknown) => boolean;
+  getStatus: (id: unknown) => UserStatus | undefined;
+}
+
+/** The live status counts, else the last known one; a record's own status becomes the last known. */
+export function effectiveStatusOf(
+  presence: PresenceReading,
+  userId: unknown,
+  fallback?: UserStatus | null,
+): UserStatus {
+  const id = toId(userId);
+  const live = presence.getStatus(userId);
+  const known = live || fallback;
+  if (id !== null && known) {
+    statusCache.set(id, known);
+    pruneStatusCache();
+  }
+  const declared = known || (id === null ? undefined : statusCache.get(id));
+  return resolveStatus({ declared, online: presence.isOnline(userId) });
+}
+
+function pruneStatusCache(): void {
+  for (const oldest of statusCache.keys()) {
+    if (statusCache.size <= STATUS_CACHE_LIMIT) {
+      return;
+    }
+    statusCache.delete(oldest);
+  }
+}

@@ -1,0 +1,71 @@
+import { listenTo } from "../gateway/listenTo";
+import type { PresenceActivity, UserStatus } from "../records";
+import type { Gateway } from "../session/signedInWork";
+import type { PresenceStore } from "./presenceStore";
+
+const HEARTBEAT_MS = 25_000;
+
+interface Concerned {
+  userId?: unknown;
+}
+type StatusEvent = Concerned & { status?: UserStatus | null };
+type ActivityEvent = Concerned & { activity?: PresenceActivity | null };
+
+/** Feeds the store from the gateway until the result is called. */
+export function followPresence(gateway: Gateway, presence: PresenceStore): () => void {
+  const takeStatus = (event?: StatusEvent | null) =>
+    presence.setStatus(event?.userId, event?.status);
+  const takeActivity = (event?: ActivityEvent | null) =>
+    presence.setActivity(event?.userId, event?.activity);
+
+  return listenTo(gateway, {
+    "users.online": (event?: { userIds?: unknown[] }) =>
+      presence.replaceOnline(listIn(event?.userIds)),
+    "user.online": (event?: Concerned) => presence.setOnline(event?.userId, true),
+    "user.offline": (event?: Concerned) => presence.setOnline(event?.userId, false),
+    "user.status": takeStatus,
+    "users.status": (event?: { statuses?: StatusEvent[] }) =>
+      listIn(event?.statuses).forEach(takeStatus),
+    "user.activity": takeActivity,
+    "users.activity": (event?: { activities?: ActivityEvent[] }) =>
+      listIn(event?.activities).forEach(takeActivity),
+  });
+}
+
+/** Keeps the signed-in user's own presence alive, as long as the gateway is up. */
+export function startHeartbeat(gateway: Gateway): () => void {
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const beat = () => {
+    if (gateway.connected) {
+      gateway.emit("presence.heartbeat");
+    }
+  };
+  const beatWhenVisible = () => {
+    if (document.visibilityState === "visible") {
+      beat();
+    }
+  };
+  const start = () => {
+    beat();
+    timer ??= setInterval(beat, HEARTBEAT_MS);
+  };
+  const stop = () => {
+    clearInterval(timer);
+    timer = undefined;
+  };
+
+  start();
+  const endListening = listenTo(gateway, { connect: start, disconnect: stop });
+  window.addEventListener("focus", beatWhenVisible);
+  document.addEventListener("visibilitychange", beatWhenVisible);
+  return () => {
+    stop();
+    endListening();
+    window.removeEventListener("focus", beatWhenVisible);
+    document.removeEventListener("visibilitychange", beatWhenVisible);
+  };
+}
+
+function listIn<T>(list: T[] | null | undefined): T[] {
+  return Array.isArray(list) ? list : [];
+}
