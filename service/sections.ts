@@ -3,6 +3,7 @@ import type { Id } from "../src/core/records";
 import type { Api } from "./kernel/api";
 import type { Gateway } from "./kernel/gateway";
 import type { Service } from "./kernel/service";
+import { sitePages } from "./kernel/sitePages";
 import { uploads } from "./kernel/uploads";
 import type { World } from "./kernel/world";
 import { friends } from "./accounts/friends";
@@ -15,6 +16,7 @@ import { progression } from "./accounts/progression";
 import { renewal } from "./accounts/renewal";
 import { signIn } from "./accounts/signIn";
 import { telemetry } from "./accounts/systemLog";
+import { dialogSection } from "./dialogs/section";
 import { guildSection } from "./guilds/section";
 
 /** A section declares its endpoints, its gateway events, or both; the rest is asked of few. */
@@ -41,5 +43,7 @@ export const SECTIONS: Section[] = [
   games,
   telemetry,
   uploads,
+  sitePages,
   guildSection,
+  dialogSection,
 ];

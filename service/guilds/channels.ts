@@ -6,7 +6,7 @@ import type { Service } from "../kernel/service";
 import { forgetReads } from "../messages/reads";
 import { enterChannel, enterGuild } from "./access";
 import { channelRecord, roomOf, syncGuild, tellMembers, tellOfChannel } from "./announce";
-import { aName, anId, positions } from "./inputs";
+import { aName, anId, positions } from "../kernel/inputs";
 import { removeMessages } from "./messages";
 import { channelRights } from "./permissions";
 import { byPosition, nextPosition, reposition } from "./positions";

@@ -8,7 +8,7 @@ import { PICTURE_LIMIT, readUpload, storePicture, storePictureText } from "../ke
 import { enterAsOwner, enterGuild } from "./access";
 import { createGuild, deleteGuild } from "./founding";
 import { guildRecord, tellGuildUpdated } from "./guildRecord";
-import { aColor, aName, anId, aText } from "./inputs";
+import { aColor, aName, anId, aText } from "../kernel/inputs";
 import { extendPro, isProGuild } from "./pro";
 import { channels, type GuildRow } from "./rows";
 

@@ -8,7 +8,7 @@ import { refuse } from "../kernel/refusal";
 import { isoTime, type Service } from "../kernel/service";
 import { enterGuild, memberOf } from "./access";
 import { syncGuildLists } from "./announce";
-import { anId } from "./inputs";
+import { anId } from "../kernel/inputs";
 import { addMember } from "./members";
 import { inMinutes } from "./penalties";
 import { isRunning } from "./permissions";

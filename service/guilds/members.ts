@@ -7,7 +7,7 @@ import { isoTime, type Service } from "../kernel/service";
 import { forgetReads } from "../messages/reads";
 import { enterGuild, memberOf } from "./access";
 import { memberIds, roomOf, syncGuild, syncGuildLists } from "./announce";
-import { anId } from "./inputs";
+import { anId } from "../kernel/inputs";
 import { postMessage } from "./messages";
 import { isRunning, rolesOf } from "./permissions";
 import { roleRecord } from "./roles";
@@ -40,11 +40,7 @@ export function addMember(
   welcome(service, guild, member);
   syncGuild(service, guild.id, "member-added", userId);
   syncGuildLists(service, [userId], guild.id, "member-added");
-  const connected = service.gateway.connectedUserIds();
-  greet(
-    service,
-    memberIds(service, guild.id).filter((id) => connected.has(id)),
-  );
+  greet(service, memberIds(service, guild.id));
   return member;
 }
 

@@ -2,6 +2,7 @@ import type { GuildMessage, Id, Path, Time } from "../../src/core/records";
 import { summaryById } from "../accounts/users";
 import { isoTime, type Service } from "../kernel/service";
 import { defineTable } from "../kernel/world";
+import { dropAttachments, type AttachmentRow } from "../messages/attachments";
 import { previewOf } from "../messages/preview";
 import { reactionsFor, type Reaction } from "../messages/reactions";
 import { messageSticker } from "../stickers/rows";
@@ -39,16 +40,17 @@ export function postMessage(
   service: Service,
   channel: ChannelRow,
   authorId: Id,
-  given: Partial<Omit<MessageRow, "id">>,
+  given: Partial<MessageRow> & { file?: AttachmentRow },
 ): MessageRow {
+  const { file, ...values } = given;
   const message = messages(service.world).insert({
     guildId: channel.guildId,
     channelId: channel.id,
     authorId,
     content: "",
     createdAt: isoTime(service.now()),
-    fileUrl: null,
-    fileSize: null,
+    fileUrl: file ? fileUrlOf(file) : null,
+    fileSize: file?.size ?? null,
     stickerId: null,
     replyToId: null,
     reactions: [],
@@ -59,8 +61,9 @@ export function postMessage(
     allowComments: true,
     allowReactions: true,
     ...mentionsBy(service, channel, authorId, given.content ?? ""),
-    ...given,
+    ...values,
   });
+  if (file) file.messageId = message.id;
   tellRoom(service, message, "message");
   notifyReaders(service, channel, message);
   return message;
@@ -77,18 +80,18 @@ export function mentionsBy(
   return mentionsIn(service, channel.guildId, text, channelRights(service, channel)(author));
 }
 
-/** Takes messages away for good, with the comments on them. */
+/** Takes messages away for good, with their files and the comments on them. */
 export function removeMessages(service: Service, isMeant: (message: MessageRow) => boolean): void {
-  const gone = new Set(
-    messages(service.world)
-      .filter(isMeant)
-      .map((message) => message.id),
-  );
-  messages(service.world).deleteWhere(
-    ({ id, replyToId, channelId }) =>
-      gone.has(id) ||
-      (gone.has(replyToId ?? 0) && isPostChannel(channels(service.world).get(channelId))),
-  );
+  const { world } = service;
+  const meant = new Set(messages(world).filter(isMeant));
+  const ids = new Set([...meant].map((message) => message.id));
+  for (const message of messages(world).all()) {
+    const isComment = isPostChannel(channels(world).get(message.channelId));
+    if (isComment && message.replyToId && ids.has(message.replyToId)) meant.add(message);
+  }
+  for (const { id } of meant) messages(world).delete(id);
+  const rooms = new Map([...meant].map(({ id, channelId }) => [id, roomOf(channelId)]));
+  dropAttachments(service, ({ messageId, room }) => rooms.get(messageId ?? 0) === room);
 }
 
 /** "channel:<id>:message.edit" and the like: a copy for each listener, because of the reactions. */
@@ -117,6 +120,11 @@ function bareRecord(service: Service, message: MessageRow, viewerId: Id): GuildM
     sticker: messageSticker(service, stickerId),
     reactions: reactionsFor(viewerId, reactions),
   };
+}
+
+/** Clients read the file's own name from the address. */
+export function fileUrlOf({ path, originalName }: AttachmentRow): Path {
+  return `${path}?name=${encodeURIComponent(originalName)}`;
 }
 
 function notifyReaders(service: Service, channel: ChannelRow, message: MessageRow): void {

@@ -4,7 +4,7 @@ import { summaryById } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
 import { enterGuild, requireAbove } from "./access";
-import { aText } from "./inputs";
+import { aText } from "../kernel/inputs";
 import { bansOf, removeMember } from "./members";
 import { inMinutes, punish } from "./penalties";
 import { rankOf } from "./permissions";

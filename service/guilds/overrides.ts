@@ -10,7 +10,7 @@ import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { enterCategory, enterChannel } from "./access";
 import { tellOfChannel } from "./announce";
-import { anId } from "./inputs";
+import { anId } from "../kernel/inputs";
 import { channelRights } from "./permissions";
 import { rightsChanged } from "./rightsChanged";
 import { channels, roles, type ChannelRow } from "./rows";

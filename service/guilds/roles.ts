@@ -5,7 +5,7 @@ import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { enterGuild, requireAbove, type Asker } from "./access";
 import { syncGuild, tellMembers } from "./announce";
-import { aColor, aName, positions } from "./inputs";
+import { aColor, aName, positions } from "../kernel/inputs";
 import { rankOf, rolesOf } from "./permissions";
 import { byPosition } from "./positions";
 import { rightsChanged } from "./rightsChanged";

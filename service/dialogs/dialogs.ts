@@ -1,0 +1,150 @@
+import { z } from "zod";
+import type { CursorPage, Dialog, DialogUnread, Id } from "../../src/core/records";
+import { greet } from "../accounts/presence";
+import { summaryById, users } from "../accounts/users";
+import type { Api, Call } from "../kernel/api";
+import { found, refuse } from "../kernel/refusal";
+import { isoTime, type Service } from "../kernel/service";
+import type { World } from "../kernel/world";
+import { readNumber } from "../messages/pages";
+import { markRead, readMarksOf, readsOf } from "../messages/reads";
+import { visibleDms } from "./dms";
+import {
+  dialogRoom,
+  dialogs,
+  dms,
+  enterDialog,
+  participantIds,
+  type DialogRow,
+  type Participant,
+} from "./rows";
+
+/** The one-to-one dialog of two users, made when missing. */
+export function openDialog(service: Service, userId: Id, otherId: Id): DialogRow {
+  const pair = dialogs(service.world).find(
+    (dialog) => !dialog.isGroup && isOf(dialog, [userId, otherId]),
+  );
+  return pair ?? createDialog(service, [userId, otherId]);
+}
+
+export function createDialog(
+  service: Service,
+  userIds: Id[],
+  given: Partial<DialogRow> = {},
+): DialogRow {
+  const dialog = dialogs(service.world).insert({
+    isGroup: false,
+    name: null,
+    ownerId: null,
+    participants: userIds.map(newParticipant),
+    createdAt: isoTime(service.now()),
+    lastMessageAt: null,
+    allowRenameByParticipants: false,
+    allowInvitesByParticipants: false,
+    allowClearForAll: false,
+    ...given,
+  });
+  greet(service, userIds);
+  return dialog;
+}
+
+export function newParticipant(userId: Id): Participant {
+  return { userId, pinnedAt: null, muted: false, clearedTo: 0 };
+}
+
+/** Whether these are all its people, in any order. */
+export function isOf(dialog: DialogRow, userIds: Id[]): boolean {
+  const ids = participantIds(dialog);
+  return ids.length === userIds.length && userIds.every((id) => ids.includes(id));
+}
+
+export function dialogRecord(service: Service, dialog: DialogRow, viewerId: Id): Dialog {
+  const { ownerId, participants, createdAt: _, ...record } = dialog;
+  const self = participants.find((participant) => participant.userId === viewerId);
+  return {
+    ...record,
+    owner: ownerId ? { id: ownerId } : null,
+    participants: participants.map(({ userId }) => summaryById(service.world, userId)),
+    preference: self && { pinnedAt: self.pinnedAt, muted: self.muted },
+  };
+}
+
+export function dialogEndpoints({ signedIn }: Api): void {
+  signedIn.get("/dm", dialogPage);
+  signedIn.get("/dm/unread", ({ service, user }) => unread(service, user.id));
+  signedIn.post("/dm/dialog/:userId", (call) => {
+    const { service, user } = call;
+    const other = found(users(service.world).get(call.id("userId")));
+    if (other === user) throw refuse.input("Нельзя написать самому себе.");
+    return dialogRecord(service, openDialog(service, user.id, other.id), user.id);
+  });
+  signedIn.get("/dm/dialog/:dialogId", (call) =>
+    dialogRecord(call.service, enterDialog(call, call.id("dialogId")).dialog, call.user.id),
+  );
+
+  const preferences = { pinned: z.boolean().optional(), muted: z.boolean().optional() };
+  signedIn.patch("/dm/dialog/:dialogId/preferences", preferences, (call) => {
+    const { self } = enterDialog(call, call.id("dialogId"));
+    const { pinned, muted = self.muted } = call.body;
+    if (pinned !== undefined) self.pinnedAt = pinned ? isoTime(call.service.now()) : null;
+    self.muted = muted;
+    return { pinnedAt: self.pinnedAt, muted };
+  });
+
+  signedIn.get("/dm/dialog/:dialogId/read", (call) => {
+    const { dialog } = enterDialog(call, call.id("dialogId"));
+    const reads = readsOf(call.service, dialogRoom(dialog.id));
+    return reads.map(({ userId, lastReadAt }) => ({ user: { id: userId }, lastReadAt }));
+  });
+  signedIn.post("/dm/dialog/:dialogId/read", (call) => {
+    const { dialog } = enterDialog(call, call.id("dialogId"));
+    return { lastReadAt: readDialog(call.service, dialog, call.user.id) };
+  });
+}
+
+/** Tells the dialog's room too, where the others see how far their messages were read. */
+export function readDialog(service: Service, dialog: DialogRow, userId: Id): string {
+  const room = dialogRoom(dialog.id);
+  const last = dms(service.world)
+    .filter((dm) => dm.dialogId === dialog.id)
+    .at(-1);
+  const lastReadAt = markRead(service, room, userId, last?.id ?? 0);
+  service.gateway.toRoom(room, `${room}:read`, { userId, lastReadAt, dialogId: dialog.id });
+  return lastReadAt;
+}
+
+/** From the latest message down, so that the cursor names the last dialog of the page. */
+function dialogPage(call: Call): CursorPage<Dialog> {
+  const { service, user } = call;
+  const own = dialogsOf(service.world, user.id).toSorted((a, b) =>
+    latest(b).localeCompare(latest(a)),
+  );
+  const beforeId = readNumber(call, "beforeId");
+  const start = beforeId ? own.findIndex((dialog) => dialog.id === beforeId) + 1 : 0;
+  const end = start + (readNumber(call, "limit") ?? 50);
+  const page = own.slice(start, end);
+  const hasMore = end < own.length;
+  return {
+    items: page.map((dialog) => dialogRecord(service, dialog, user.id)),
+    nextCursor: hasMore ? page.at(-1)!.id : null,
+    hasMore,
+  };
+}
+
+function latest(dialog: DialogRow): string {
+  return dialog.lastMessageAt ?? dialog.createdAt;
+}
+
+function unread(service: Service, userId: Id): DialogUnread[] {
+  const marks = readMarksOf(service, userId);
+  return dialogsOf(service.world, userId).map((dialog) => {
+    const mark = marks.get(dialogRoom(dialog.id)) ?? 0;
+    const news = visibleDms(service, dialog, userId).filter((dm) => dm.id > mark);
+    const unreadCount = news.filter((dm) => dm.userId !== userId).length;
+    return { dialogId: dialog.id, unreadCount };
+  });
+}
+
+export function dialogsOf(world: World, userId: Id): DialogRow[] {
+  return dialogs(world).filter((dialog) => participantIds(dialog).includes(userId));
+}

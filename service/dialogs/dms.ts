@@ -1,0 +1,112 @@
+import type { DmMessage, Id } from "../../src/core/records";
+import { summaryById } from "../accounts/users";
+import type { Api } from "../kernel/api";
+import { isoTime, type Service } from "../kernel/service";
+import { attachments, dropAttachments, type AttachmentRow } from "../messages/attachments";
+import { pageOf } from "../messages/pages";
+import { previewOf } from "../messages/preview";
+import { reactionsFor } from "../messages/reactions";
+import { messageSticker } from "../stickers/rows";
+import { attachmentRecord } from "./attachments";
+import { dialogRoom, dms, enterDialog, participantIds, type DialogRow, type DmRow } from "./rows";
+
+/** Adds a message to a dialog and tells everybody in it. Rights are the caller's business. */
+export function sendDm(
+  service: Service,
+  dialog: DialogRow,
+  userId: Id,
+  given: Partial<DmRow> & { files?: AttachmentRow[] },
+): DmRow {
+  const { files = [], ...values } = given;
+  const dm = dms(service.world).insert({
+    dialogId: dialog.id,
+    userId,
+    content: "",
+    createdAt: isoTime(service.now()),
+    editedAt: null,
+    pinnedAt: null,
+    replyToId: null,
+    stickerId: null,
+    reactions: [],
+    hiddenFrom: [],
+    ...values,
+  });
+  for (const file of files) file.messageId = dm.id;
+  dialog.lastMessageAt = dm.createdAt;
+  tellDialog(service, dm, "message");
+  service.gateway.toUsers(
+    participantIds(dialog).filter((id) => id !== userId),
+    "dm.notify",
+    {
+      dialogId: dialog.id,
+      fromUser: summaryById(service.world, userId),
+      preview: previewOf(dm.content, messageSticker(service, dm.stickerId)),
+      createdAt: dm.createdAt,
+    },
+  );
+  return dm;
+}
+
+/** "dm:<id>:message.edit" and the like: a copy for each listener, because of the reactions. */
+export function tellDialog(service: Service, dm: DmRow, event: string, more = {}): void {
+  const room = dialogRoom(dm.dialogId);
+  service.gateway.toRoomEach(room, `${room}:${event}`, (userId) => ({
+    ...dmRecord(service, dm, userId),
+    ...more,
+  }));
+}
+
+export function removeDms(service: Service, isMeant: (dm: DmRow) => boolean): void {
+  const gone = new Map(
+    dms(service.world)
+      .filter(isMeant)
+      .map((dm) => [dm.id, dialogRoom(dm.dialogId)]),
+  );
+  for (const id of gone.keys()) dms(service.world).delete(id);
+  dropAttachments(service, ({ messageId, room }) => gone.get(messageId ?? 0) === room);
+}
+
+/** What the user has neither deleted nor cleared for himself. */
+export function visibleDms(service: Service, dialog: DialogRow, userId: Id): DmRow[] {
+  const self = dialog.participants.find((one) => one.userId === userId);
+  const clearedTo = self?.clearedTo ?? 0;
+  return dms(service.world).filter(
+    (dm) => dm.dialogId === dialog.id && dm.id > clearedTo && !dm.hiddenFrom.includes(userId),
+  );
+}
+
+export function dmRecord(service: Service, dm: DmRow, viewerId: Id): DmMessage {
+  const answered = dm.replyToId && dms(service.world).get(dm.replyToId);
+  return {
+    ...bareRecord(service, dm, viewerId),
+    replyTo: answered ? bareRecord(service, answered, viewerId) : null,
+  };
+}
+
+export function dmEndpoints({ signedIn }: Api): void {
+  signedIn.get("/dm/:dialogId", (call) => {
+    const { dialog } = enterDialog(call, call.id("dialogId"));
+    const visible = visibleDms(call.service, dialog, call.user.id);
+    return pageOf(call, visible, (dm) => dmRecord(call.service, dm, call.user.id));
+  });
+  signedIn.get("/dm/:dialogId/pins", (call) => {
+    const { dialog } = enterDialog(call, call.id("dialogId"));
+    return visibleDms(call.service, dialog, call.user.id)
+      .filter((dm) => dm.pinnedAt)
+      .toSorted((a, b) => b.pinnedAt!.localeCompare(a.pinnedAt!))
+      .map((dm) => dmRecord(call.service, dm, call.user.id));
+  });
+}
+
+function bareRecord(service: Service, dm: DmRow, viewerId: Id): DmMessage {
+  const { userId, stickerId, reactions, hiddenFrom: _, replyToId: __, ...record } = dm;
+  return {
+    ...record,
+    user: summaryById(service.world, userId),
+    sticker: messageSticker(service, stickerId),
+    reactions: reactionsFor(viewerId, reactions),
+    attachments: attachments(service.world)
+      .filter((file) => file.messageId === dm.id && file.room === dialogRoom(dm.dialogId))
+      .map(attachmentRecord),
+  };
+}

@@ -1,0 +1,65 @@
+import type { Id, Path, Time } from "../../src/core/records";
+import { refuse } from "../kernel/refusal";
+import { isoTime, type Service } from "../kernel/service";
+import { deleteUpload, storeFile } from "../kernel/uploads";
+import { defineTable } from "../kernel/world";
+
+const UNSENT_KEPT_MS = 24 * 3_600_000;
+
+/** A file for a message in a room: a channel or a dialog. */
+export interface AttachmentRow {
+  id: Id;
+  room: string;
+  userId: Id;
+  /** Null until it is sent. */
+  messageId: Id | null;
+  path: Path;
+  originalName: string;
+  mimeType: string;
+  size: number;
+  createdAt: Time;
+}
+
+export const attachments = defineTable<AttachmentRow>("attachments");
+
+export async function attach(
+  service: Service,
+  room: string,
+  userId: Id,
+  file: File,
+): Promise<AttachmentRow> {
+  const tooOld = isoTime(service.now() - UNSENT_KEPT_MS);
+  dropAttachments(service, (row) => row.messageId === null && row.createdAt < tooOld);
+  return attachments(service.world).insert({
+    room,
+    userId,
+    messageId: null,
+    path: await storeFile(service, file),
+    originalName: file.name,
+    mimeType: file.type || "application/octet-stream",
+    size: file.size,
+    createdAt: isoTime(service.now()),
+  });
+}
+
+/** What the user uploaded for this room and has not sent yet. */
+export function unsent(
+  service: Service,
+  room: string,
+  userId: Id,
+  isMeant: (row: AttachmentRow) => boolean,
+): AttachmentRow {
+  const row = attachments(service.world).find(
+    (one) => one.room === room && one.userId === userId && one.messageId === null && isMeant(one),
+  );
+  if (!row) throw refuse.unknown();
+  return row;
+}
+
+/** The files go in the background; one that can't be deleted is out of everybody's reach. */
+export function dropAttachments(service: Service, isMeant: (row: AttachmentRow) => boolean): void {
+  for (const { id, path } of attachments(service.world).filter(isMeant)) {
+    attachments(service.world).delete(id);
+    deleteUpload(service, path).catch((error: unknown) => console.error(error));
+  }
+}
