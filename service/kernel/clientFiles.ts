@@ -22,14 +22,32 @@ const TYPES: Record<string, string> = {
 /** The built client: its files by name, and the page skeleton for every other address. */
 export function clientFiles(folder: string): (context: Context) => Promise<Response> {
   return async (context) => {
-    const path = normalize(decoded(context.req.path));
-    const file = path.endsWith("/") ? null : await read(join(folder, path));
-    if (file) return answer(file, typeOf(path), path.startsWith("/assets/"));
+    const { path } = context.req;
+    const file = await fileAnswer(folder, path);
+    if (file) return file;
     if (extname(path)) return context.text("Not found", 404);
-    const page = await read(join(folder, "index.html"));
-    if (page) return answer(page, TYPES[".html"]!, false);
-    return context.text("The client has not been built yet: run `npm run build`.", 503);
+    return (
+      (await fileAnswer(folder, "/index.html")) ??
+      context.text("The client has not been built yet: run `npm run build`.", 503)
+    );
   };
+}
+
+/** A file of the folder, or null. */
+export async function fileAnswer(folder: string, address: string): Promise<Response | null> {
+  // Normalised from the root, a path has no way out of the folder.
+  const path = normalize(`/${decoded(address)}`);
+  const bytes = path.endsWith("/") ? null : await read(join(folder, path));
+  if (!bytes) return null;
+  return new Response(bytes, {
+    headers: {
+      "Content-Type": typeOf(path),
+      // Built files carry their hash in the name and never change.
+      "Cache-Control": path.startsWith("/assets/")
+        ? "public, max-age=31536000, immutable"
+        : "no-cache",
+    },
+  });
 }
 
 function decoded(path: string): string {
@@ -46,22 +64,14 @@ function typeOf(path: string): string {
   return TYPES[extname(path)] ?? "application/octet-stream";
 }
 
-function answer(bytes: Uint8Array<ArrayBuffer>, type: string, named: boolean): Response {
-  return new Response(bytes, {
-    headers: {
-      "Content-Type": type,
-      // Built files carry their hash in the name and never change.
-      "Cache-Control": named ? "public, max-age=31536000, immutable" : "no-cache",
-    },
-  });
-}
-
 async function read(path: string): Promise<Uint8Array<ArrayBuffer> | null> {
   try {
     return new Uint8Array(await readFile(path));
   } catch (error) {
     const { code } = error as NodeJS.ErrnoException;
-    if (code === "ENOENT" || code === "EISDIR" || code === "ENOTDIR") return null;
+    // A name with a zero byte names no file.
+    const absent = ["ENOENT", "EISDIR", "ENOTDIR", "ENAMETOOLONG", "ERR_INVALID_ARG_VALUE"];
+    if (code && absent.includes(code)) return null;
     throw error;
   }
 }
