@@ -2,7 +2,7 @@ import { createContext, useContext, useState } from "react";
 import type { ReactNode } from "react";
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { useSlice } from "../voice/useSlice";
+import { useSlice } from "../core/useSlice";
 import { DEFAULT_DM_CALL_STATE } from "./dmCallState";
 import type { DmCallState } from "./dmCallState";
 

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useState } from "react";
 import { type CallUiContextValue, type CallUiStore, createCallUiStore } from "./callUiStore";
-import { useSlice } from "./useSlice";
+import { useSlice } from "../core/useSlice";
 
 export type { CallHud, CallOwner, VoiceQualityStats } from "./callHud";
 export type { CallUiContextValue, CallUiStore } from "./callUiStore";

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from "react";
-import { useSlice } from "./useSlice";
+import { useSlice } from "../core/useSlice";
 import {
   createVoiceStore,
   followAudioDevices,

@@ -1,9 +1,10 @@
 import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
-import { createStore, useStore } from "zustand";
+import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { connectSocket, socket } from "../gateway/socket";
 import { AuthContext } from "../session/AuthProvider";
+import { useSlice } from "../useSlice";
 import { createNotificationCentre } from "./notificationCentre";
 import type { NotificationsContextValue } from "./noticesStore";
 
@@ -55,7 +56,7 @@ export function useNotifications<T>(selector: (value: NotificationsContextValue)
 export function useNotifications<T>(
   selector?: (value: NotificationsContextValue) => T,
 ): T | NotificationsContextValue {
-  return useStore(useContext(NotificationsContext), (value) =>
+  return useSlice(useContext(NotificationsContext), (value) =>
     selector ? selector(value) : value,
   );
 }

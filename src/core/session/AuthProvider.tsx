@@ -1,11 +1,12 @@
 import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
-import { createStore, useStore } from "zustand";
+import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import * as account from "../api/account";
 import { emptyRequestCaches } from "../api/requestCaches";
 import { registerUnauthorizedHandler } from "../gateway/refreshAuth";
 import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
+import { useSlice } from "../useSlice";
 import { createSession } from "./sessionStore";
 import type { AuthContextValue } from "./sessionStore";
 import { createSignedInWork, whileSignedIn } from "./signedInWork";
@@ -44,7 +45,7 @@ export function useAuth(): AuthContextValue | null;
 export function useAuth<T>(selector: (value: AuthContextValue) => T): T;
 export function useAuth<T>(selector?: (value: AuthContextValue) => T): T | AuthContextValue | null {
   const session: StoreApi<AuthContextValue | null> | null = useContext(AuthContext);
-  return useStore(session ?? NO_SESSION, (value) => {
+  return useSlice(session ?? NO_SESSION, (value) => {
     if (!selector) {
       return value;
     }
