@@ -5,6 +5,7 @@ import { startUiDiagnostics } from "../core/diagnostics/uiDiagnostics";
 import { initErrorReporting } from "../core/log/errorReporting";
 import { NotificationsProvider } from "../core/notices/NotificationsProvider";
 import { preconnectMediaOrigin } from "../core/people/mediaUrl";
+import { OnlineProvider } from "../core/presence/OnlineProvider";
 import { AuthProvider } from "../core/session/AuthProvider";
 import { warmupSounds } from "../core/sounds";
 
@@ -20,7 +21,9 @@ export function AppProviders({ children }: { children: ReactNode }) {
 
   return (
     <AuthProvider>
-      <NotificationsProvider>{children}</NotificationsProvider>
+      <OnlineProvider>
+        <NotificationsProvider>{children}</NotificationsProvider>
+      </OnlineProvider>
     </AuthProvider>
   );
 }

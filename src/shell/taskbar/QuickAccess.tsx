@@ -52,7 +52,7 @@ export function QuickAccess() {
           />
         );
       })}
-      <div ref={areaRef} className="quick-access-add">
+      <div ref={areaRef}>
         <button
           type="button"
           className="taskbar-button"

@@ -7,6 +7,7 @@ import { KIND_NAMES } from "./quickAccessPin";
 import type { QuickAccessKind } from "./quickAccessPin";
 import { freshPin, matchingCandidates } from "./quickAccessStore";
 import type { QuickAccessState } from "./quickAccessStore";
+import { takeFocus } from "./usePopup";
 
 interface MenuProps {
   store: StoreApi<QuickAccessState>;
@@ -50,7 +51,12 @@ function Pins({ store, onOpenView }: MenuProps & { onOpenView: (kind: QuickAcces
   return (
     <>
       <h2 className="quick-access-title">Панель быстрого доступа</h2>
-      <button type="button" className="menu-item" onClick={() => onOpenView("friend")}>
+      <button
+        type="button"
+        className="menu-item"
+        ref={takeFocus}
+        onClick={() => onOpenView("friend")}
+      >
         <MessagesSquare strokeWidth={1.75} aria-hidden />
         {TEXTS.friend.title}
       </button>
@@ -107,6 +113,7 @@ function Candidates({ store, kind, onBack }: CandidatesProps) {
       </div>
       <input
         type="text"
+        ref={takeFocus}
         value={search}
         placeholder={texts.search}
         aria-label={texts.search}

@@ -34,3 +34,8 @@ export function usePopup() {
 
   return { isOpen, setOpen, areaRef };
 }
+
+/** As the `ref` of what the keyboard should go on with: each view of a popup replaces the last one. */
+export function takeFocus(element: HTMLElement | null): void {
+  element?.focus({ preventScroll: true });
+}

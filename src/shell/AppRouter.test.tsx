@@ -1,0 +1,92 @@
+import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { StrictMode } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { apiClient } from "../core/api/apiClient";
+import { aSession, aUser } from "../core/session/aSession";
+import { AuthContext } from "../core/session/AuthProvider";
+import { AppRouter } from "./AppRouter";
+
+vi.mock("../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+
+beforeEach(() => {
+  vi.spyOn(apiClient, "get").mockResolvedValue({ data: null });
+  vi.spyOn(console, "info").mockReturnValue();
+});
+afterEach(cleanup);
+
+/** Opens an address; the service answers who is signed in when the test says so. */
+function open(path: string) {
+  window.history.replaceState(null, "", path);
+  const { session, account, value } = aSession();
+  render(
+    <StrictMode>
+      <AuthContext value={session.store}>
+        <AppRouter />
+      </AuthContext>
+    </StrictMode>,
+  );
+  return {
+    value,
+    signIn: () => act(() => (account.getMe.mockResolvedValue(aUser()), value().refreshUser())),
+    refuse: () => act(() => (account.getMe.mockRejectedValue(new Error()), value().refreshUser())),
+  };
+}
+
+const host = () => document.getElementById("voice-panel-host");
+
+test.each([
+  ["/", "/homepage", "Главная"],
+  ["/channels/@me", "/homepage", "Главная"],
+  ["/friends", "/dm", "Сообщения"],
+  ["/groups?tab=invites", "/guilds", "Серверы"],
+  ["/groups/abc", "/guilds/abc", "Сервер"],
+  ["/channels/5", "/guilds/5", "Сервер"],
+  ["/channels/5/9", "/guilds/5", "Сервер"],
+  ["/dm/7", "/dm/7", "Диалог"],
+  ["/apanel", "/apanel", "Админ-панель"],
+])("%s opens %s", async (path, opened, title) => {
+  const historyLength = window.history.length;
+  await open(path).signIn();
+  expect(await screen.findByRole("heading", { name: title })).toBeDefined();
+  expect(window.location.pathname + window.location.search).toBe(opened);
+  expect(window.history.length).toBe(historyLength);
+  expect(host()).not.toBeNull();
+});
+
+test.each(["/dm/7", "/invite/AbC"])(
+  "%s sends a reader without a user to the sign-in",
+  async (path) => {
+    const { refuse } = open(path);
+    expect(screen.getByText("Загрузка...")).toBeDefined();
+    await refuse();
+    expect(window.location.pathname).toBe("/login");
+    expect(screen.getByRole("button", { name: "Войти" })).toBeDefined();
+  },
+);
+
+test("an invitation has no frame, and an unknown address is empty", async () => {
+  await open("/invite/AbC").signIn();
+  expect(await screen.findByRole("heading", { name: "Приглашение" })).toBeDefined();
+  expect(host()).toBeNull();
+  cleanup();
+  vi.spyOn(console, "warn").mockReturnValue();
+  await open("/nothing-here").signIn();
+  expect(document.body.textContent).toBe("");
+});
+
+test("the frame stays from page to page, until the user signs out", async () => {
+  const { signIn, value } = open("/homepage");
+  await signIn();
+  await screen.findByRole("heading", { name: "Главная" });
+  const first = host();
+  expect(first).not.toBeNull();
+  for (const title of ["Сообщения", "Серверы", "Настройки", "Магазин", "Главная"]) {
+    await userEvent.click(screen.getByRole("link", { name: title }));
+    await screen.findByRole("heading", { name: title });
+    expect(host(), "a new one would mean that a running call had ended").toBe(first);
+  }
+  await act(() => value().logout());
+  await waitFor(() => expect(window.location.pathname).toBe("/login"));
+  expect(host()).toBeNull();
+});

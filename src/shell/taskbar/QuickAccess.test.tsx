@@ -1,0 +1,148 @@
+import { act, cleanup, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { MockInstance } from "vitest";
+import { apiClient } from "../../core/api/apiClient";
+import { emptyRequestCaches } from "../../core/api/requestCaches";
+import type { Id } from "../../core/records";
+import { renderInFrame } from "../renderInFrame";
+import { QuickAccess } from "./QuickAccess";
+
+vi.mock("../../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+
+const KEY = "taskbar.quickAccess.v1:7";
+const friends = [
+  { id: 3, username: "Яна" },
+  { id: 4, username: "борис", avatar: "/uploads/b.png" },
+  { id: 0, username: "Никто" },
+  { id: 5 },
+];
+let get: MockInstance<typeof apiClient.get>;
+let post: MockInstance<typeof apiClient.post>;
+
+function aPin(kind: string, refId: unknown, label = `${kind} ${String(refId)}`) {
+  return { kind, refId, label, avatar: "" };
+}
+
+function store(value: unknown) {
+  localStorage.setItem(KEY, typeof value === "string" ? value : JSON.stringify(value));
+}
+
+const shownPins = () =>
+  screen.queryAllByRole("button", { name: /^(Друг|Сервер): / }).map((pin) => pin.title);
+const storedLabels = () =>
+  (JSON.parse(localStorage.getItem(KEY) ?? "") as { label: string }[]).map(({ label }) => label);
+const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
+
+beforeEach(() => {
+  localStorage.clear();
+  emptyRequestCaches();
+  get = vi.spyOn(apiClient, "get").mockImplementation(async (path) => ({
+    data: path === "/friends/list" ? friends : [{ id: 1, name: "Игры", image: "/uploads/g.png" }],
+  }));
+  post = vi.spyOn(apiClient, "post").mockResolvedValue({ data: { id: 40 } });
+});
+afterEach(cleanup);
+
+test.each<[string, unknown, string[]]>([
+  ["no list", { kind: "friend" }, []],
+  ["no JSON", "{", []],
+  [
+    "wrong entries",
+    [null, aPin("channel", 1), aPin("guild", 0), aPin("friend", "x"), aPin("guild", "2", "  ")],
+    ["Сервер: Сервер"],
+  ],
+  [
+    "the same friend twice",
+    [aPin("friend", 3), aPin("friend", 3)],
+    ["Друг: friend 3", "Друг: friend 3"],
+  ],
+  [
+    "more than six",
+    [1, 2, 3, 4, 5, 6, 7, 8].map((id) => aPin("guild", id)),
+    [1, 2, 3, 4, 5, 6].map((id) => `Сервер: guild ${id}`),
+  ],
+])("reads stored pins: %s", async (_, stored, shown) => {
+  store(stored);
+  await renderInFrame(<QuickAccess />);
+  expect(shownPins()).toEqual(shown);
+  expect(storedLabels(), "storage is put right").toHaveLength(shown.length);
+});
+
+test("pins friends by search, at most six, and takes every copy of one away", async () => {
+  store([...[1, 2, 3].map((id) => aPin("guild", id)), aPin("friend", 9), aPin("friend", 9)]);
+  await renderInFrame(<QuickAccess />, { path: "/guilds/12" });
+  expect(screen.getByTitle("Сервер: guild 1").ariaCurrent, "12 is not 1").toBeNull();
+
+  await press("Добавить быстрый доступ");
+  await press("Закрепить друга");
+  const names = () =>
+    screen
+      .getAllByRole("button", { name: /(Добавить|Уже закреплено)$/ })
+      .map((row) => row.textContent);
+  await waitFor(() => expect(names()).toEqual(["ID 5Добавить", "борисДобавить", "ЯнаДобавить"]));
+
+  await userEvent.type(screen.getByPlaceholderText("Поиск друга"), " БОР");
+  expect(names()).toEqual(["борисДобавить"]);
+  await press("борисДобавить");
+  expect(names()).toEqual(["борисУже закреплено"]);
+  await userEvent.clear(screen.getByPlaceholderText("Поиск друга"));
+  await press("ЯнаДобавить");
+  expect(shownPins()).toHaveLength(6);
+  expect(shownPins().at(-1)).toBe("Друг: борис");
+
+  await press("Назад");
+  await userEvent.click(screen.getAllByRole("button", { name: "Убрать" })[3]!);
+  expect(storedLabels()).toEqual(["guild 1", "guild 2", "guild 3", "борис"]);
+});
+
+test("shows a renamed friend anew but keeps the stored name; a failed list says so and is asked for again", async () => {
+  store([aPin("friend", 3, "Яночка")]);
+  get.mockRejectedValueOnce(new Error("offline"));
+  await renderInFrame(<QuickAccess />);
+  await press("Добавить быстрый доступ");
+  await press("Закрепить друга");
+  expect(await screen.findByText("Не удалось загрузить друзей.")).toBeDefined();
+  await press("Назад");
+  await press("Закрепить друга");
+  await waitFor(() => expect(shownPins()).toEqual(["Друг: Яна"]));
+  expect(storedLabels()).toEqual(["Яночка"]);
+});
+
+test("opens servers and dialogs, and a slow dialog doesn't lead away from what was opened later", async () => {
+  store([aPin("friend", 3), aPin("guild", 1)]);
+  const { path } = await renderInFrame(<QuickAccess />);
+  await press("Друг: friend 3");
+  await waitFor(() => expect(path().pathname).toBe("/dm/40"));
+  expect(post).toHaveBeenCalledWith("/dm/dialog/3");
+
+  post.mockResolvedValueOnce({ data: "" });
+  await press("Друг: friend 3");
+  await waitFor(() => expect(path().pathname).toBe("/dm"));
+  post.mockRejectedValueOnce(new Error("refused"));
+  await press("Друг: friend 3");
+  await waitFor(() => expect(path().search).toBe("?view=friends"));
+
+  let answer: (reply: { data: { id: Id } }) => void = () => {};
+  const slow = new Promise<{ data: { id: Id } }>((resolve) => (answer = resolve));
+  post.mockReturnValueOnce(slow as never);
+  await press("Друг: friend 3");
+  await press("Сервер: guild 1");
+  await act(async () => answer({ data: { id: 41 } }));
+  expect(path().pathname).toBe("/guilds/1");
+});
+
+test("makes room for a call and leaves the stored pins at sign-out", async () => {
+  store([aPin("guild", 1)]);
+  const { callUi, value } = await renderInFrame(<QuickAccess />);
+  await press("Добавить быстрый доступ");
+  act(() => callUi.getState().setHud({ owner: "dm" }));
+  expect(screen.queryAllByRole("button")).toEqual([]);
+  act(() => callUi.getState().clearHud());
+  expect(screen.queryByText("Панель быстрого доступа")).toBeNull();
+  expect(shownPins()).toHaveLength(1);
+
+  await act(() => value().logout());
+  expect(shownPins()).toEqual([]);
+  expect(storedLabels()).toEqual(["guild 1"]);
+});
