@@ -18,6 +18,8 @@ import { signIn } from "./accounts/signIn";
 import { telemetry } from "./accounts/systemLog";
 import { dialogSection } from "./dialogs/section";
 import { guildSection } from "./guilds/section";
+import { guildStickerSection } from "./stickers/guildStickers";
+import { stickerSection } from "./stickers/stickers";
 
 /** A section declares its endpoints, its gateway events, or both; the rest is asked of few. */
 export interface Section {
@@ -46,4 +48,6 @@ export const SECTIONS: Section[] = [
   sitePages,
   guildSection,
   dialogSection,
+  stickerSection,
+  guildStickerSection,
 ];

@@ -5,6 +5,7 @@ import type { World } from "../kernel/world";
 import { attachmentEndpoints } from "./attachments";
 import { dialogEndpoints, dialogsOf } from "./dialogs";
 import { dmEndpoints } from "./dms";
+import { dialogEvents } from "./events";
 import { groupEndpoints, removeParticipant } from "./groups";
 import { participantIds } from "./rows";
 
@@ -16,6 +17,7 @@ export const dialogSection = {
     dmEndpoints(api);
     attachmentEndpoints(api);
   },
+  events: dialogEvents,
   circle: (world: World, userId: Id): Id[] => dialogsOf(world, userId).flatMap(participantIds),
   /** The other side of a one-to-one dialog keeps it. */
   accountDeleted(service: Service, userId: Id): void {

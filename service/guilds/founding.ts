@@ -1,5 +1,6 @@
 import type { User } from "../accounts/users";
 import { isoTime, type Service } from "../kernel/service";
+import { ofGuild, packsOf, removePack } from "../stickers/packs";
 import { memberIds, syncGuildLists } from "./announce";
 import { createCategory } from "./categories";
 import { createChannel } from "./channels";
@@ -59,6 +60,7 @@ export function deleteGuild(service: Service, guild: GuildRow): void {
     table(service.world).deleteWhere((row) => row.guildId === guild.id);
   }
   removeMessages(service, (message) => message.guildId === guild.id);
+  for (const pack of packsOf(service, ofGuild(guild.id))) removePack(service, pack);
   guilds(service.world).delete(guild.id);
   syncGuildLists(service, told, guild.id, "guild-deleted");
 }

@@ -5,6 +5,7 @@ import type { Service } from "../kernel/service";
 import type { World } from "../kernel/world";
 import { memberIds } from "./announce";
 import { categoryEndpoints } from "./categories";
+import { channelEvents } from "./channelEvents";
 import { channelEndpoints } from "./channels";
 import { deleteGuild } from "./founding";
 import { guildChangeEndpoints } from "./guildChanges";
@@ -32,7 +33,8 @@ export const guildSection = {
     inviteEndpoints(api);
     historyEndpoints(api);
   },
-  events(_gateway: Gateway, service: Service): void {
+  events(gateway: Gateway, service: Service): void {
+    channelEvents(gateway);
     watchPenalties(service);
   },
   circle(world: World, userId: Id): Id[] {

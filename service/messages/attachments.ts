@@ -56,10 +56,14 @@ export function unsent(
   return row;
 }
 
-/** The files go in the background; one that can't be deleted is out of everybody's reach. */
 export function dropAttachments(service: Service, isMeant: (row: AttachmentRow) => boolean): void {
   for (const { id, path } of attachments(service.world).filter(isMeant)) {
     attachments(service.world).delete(id);
-    deleteUpload(service, path).catch((error: unknown) => console.error(error));
+    dropUpload(service, path);
   }
+}
+
+/** Nobody waits for it: a file that can't be deleted is out of reach all the same. */
+export function dropUpload(service: Service, path: Path): void {
+  deleteUpload(service, path).catch((error: unknown) => console.error(error));
 }

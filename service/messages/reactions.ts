@@ -1,4 +1,7 @@
+import { z } from "zod";
 import type { Id, MessageReaction } from "../../src/core/records";
+
+export const anEmoji = z.string().trim().min(1).max(32);
 
 /** Who reacted with one emoji; each reader gets a copy that tells whether he did. */
 export interface Reaction {

@@ -2,13 +2,17 @@ import type { Id, MessageSticker, Path } from "../../src/core/records";
 import type { Service } from "../kernel/service";
 import { defineTable } from "../kernel/world";
 
-/** A pack belongs to a user or a guild; without either it was made by staff and is there for everybody. */
-export interface PackRow {
-  id: Id;
-  name: string;
-  shareSlug: string;
+/** Whose packs these are; with two nulls they were made by staff and are there for everybody. */
+export interface Owner {
   userId: Id | null;
   guildId: Id | null;
+}
+
+export interface PackRow extends Owner {
+  id: Id;
+  name: string;
+  /** Packs of guilds stay within them. */
+  shareSlug: string | null;
 }
 
 export interface StickerRow {
@@ -19,8 +23,16 @@ export interface StickerRow {
   path: Path;
 }
 
+export interface InstalledRow {
+  id: Id;
+  packId: Id;
+  userId: Id;
+}
+
 export const packs = defineTable<PackRow>("stickerPacks");
 export const stickers = defineTable<StickerRow>("stickers");
+/** Packs of others that a user has added to the own ones. */
+export const installed = defineTable<InstalledRow>("installedStickerPacks");
 
 /** A sticker as a message carries it; none when it has been deleted since. */
 export function messageSticker(service: Service, stickerId: Id | null): MessageSticker | null {

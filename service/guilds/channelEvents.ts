@@ -1,0 +1,143 @@
+import { z } from "zod";
+import type { Id } from "../../src/core/records";
+import type { Gateway } from "../kernel/gateway";
+import { anId, aText } from "../kernel/inputs";
+import { found, refuse } from "../kernel/refusal";
+import { isoTime } from "../kernel/service";
+import { unsent } from "../messages/attachments";
+import { anEmoji, toggled } from "../messages/reactions";
+import { requireUsable } from "../stickers/packs";
+import { enterChannel, type Asker } from "./access";
+import { roomOf } from "./announce";
+import { readChannel } from "./history";
+import {
+  fileUrlOf,
+  mentionsBy,
+  messages,
+  postMessage,
+  removeMessages,
+  tellRoom,
+  type MessageRow,
+} from "./messages";
+import type { ChannelRow } from "./rows";
+
+const inChannel = { channelId: anId };
+const newMessage = {
+  channelId: anId,
+  content: z.string().trim(),
+  fileUrl: z.string().nullish(),
+  stickerId: anId.nullish(),
+  replyToId: anId.nullish(),
+  title: aText(300).nullish(),
+  allowComments: z.boolean().optional(),
+  allowReactions: z.boolean().optional(),
+};
+type NewMessage = z.infer<z.ZodObject<typeof newMessage>>;
+
+/** What members do in text and post channels. */
+export function channelEvents(gateway: Gateway): void {
+  gateway.on("channel.join", inChannel, async (connection, { channelId }) => {
+    enterChannel(connection, channelId);
+    await connection.socket.join(roomOf(channelId));
+  });
+  gateway.on("channel.leave", inChannel, ({ socket }, { channelId }) =>
+    socket.leave(roomOf(channelId)),
+  );
+  gateway.on("channel.read", inChannel, (connection, { channelId }) => {
+    enterChannel(connection, channelId);
+    readChannel(connection.service, channelId, connection.user.id);
+  });
+  gateway.on(
+    "channel.typing",
+    { channelId: anId, isTyping: z.boolean() },
+    (connection, { channelId, isTyping }) => {
+      enterChannel(connection, channelId, "message.send");
+      const room = roomOf(channelId);
+      const payload = { userId: connection.user.id, isTyping };
+      connection.service.gateway.toRoom(room, `${room}:typing`, payload);
+    },
+  );
+
+  gateway.on("message.send", newMessage, send);
+  gateway.on(
+    "message.edit",
+    { messageId: anId, content: z.string().trim().min(1), title: aText(300).nullish() },
+    (connection, { messageId, content, title }) => {
+      const { service, user } = connection;
+      const { message, channel } = enterMessage(connection, messageId);
+      if (message.system) throw refuse.right();
+      const editedAt = isoTime(service.now());
+      const mentions = mentionsBy(service, channel, user.id, content);
+      Object.assign(message, { content, editedAt, ...mentions });
+      if (message.title && title) message.title = title;
+      tellRoom(service, message, "message.edit");
+    },
+  );
+  gateway.on("message.delete", { messageId: anId }, (connection, { messageId }) => {
+    const { service } = connection;
+    const { message } = enterMessage(connection, messageId);
+    const deletedAt = isoTime(service.now());
+    tellRoom(service, message, "message.delete", { deletedAt, pinnedAt: null });
+    removeMessages(service, (one) => one === message);
+  });
+  gateway.on(
+    "message.pin",
+    { messageId: anId, pinned: z.boolean() },
+    (connection, { messageId, pinned }) => {
+      const { service } = connection;
+      const { message } = enterMessage(connection, messageId);
+      message.pinnedAt = pinned ? isoTime(service.now()) : null;
+      tellRoom(service, message, "message.pin");
+    },
+  );
+  gateway.on(
+    "message.react",
+    { messageId: anId, emoji: anEmoji },
+    (connection, { messageId, emoji }) => {
+      const { service, user } = connection;
+      const message = found(messages(service.world).get(messageId));
+      enterChannel(connection, message.channelId);
+      if (!message.allowReactions) throw refuse.right();
+      message.reactions = toggled(message.reactions, emoji, user.id);
+      tellRoom(service, message, "message.react");
+    },
+  );
+}
+
+function send(asker: Asker, sent: NewMessage): void {
+  const { service, user } = asker;
+  const { content, fileUrl, stickerId = null } = sent;
+  const { channel, rights } = enterChannel(asker, sent.channelId);
+  const answered = messages(service.world).get(sent.replyToId ?? 0);
+  const replyTo = answered?.channelId === channel.id ? answered : undefined;
+  const replyToId = replyTo?.id ?? null;
+  const file = fileUrl
+    ? unsent(service, roomOf(channel.id), user.id, (row) => fileUrlOf(row) === fileUrl)
+    : undefined;
+
+  if (!content && !file && !stickerId) throw refuse.input();
+  if (stickerId) requireUsable(service, user, stickerId, channel.guildId);
+  if (channel.type === "text") {
+    if (!rights.has("message.send")) throw refuse.right();
+    postMessage(service, channel, user.id, { content, file, stickerId, replyToId });
+  } else if (channel.type === "post" && sent.title) {
+    const { title, allowComments = true, allowReactions = true } = sent;
+    if (!rights.has("post.publish")) throw refuse.right();
+    if (!content || !file) throw refuse.input();
+    postMessage(service, channel, user.id, { title, content, file, allowComments, allowReactions });
+  } else {
+    const isOpenPost = replyTo && !replyTo.replyToId && replyTo.allowComments;
+    if (!rights.has("post.comment") || !isOpenPost) throw refuse.right();
+    postMessage(service, channel, user.id, { content, file, stickerId, replyToId });
+  }
+}
+
+/** The message for its author and for those who manage messages there. */
+function enterMessage(asker: Asker, messageId: Id): { message: MessageRow; channel: ChannelRow } {
+  const message = found(messages(asker.service.world).get(messageId));
+  const { channel, rights } = enterChannel(asker, message.channelId);
+  // A notice names the newcomer as its author, who did not write it.
+  const isOwn = message.authorId === asker.user.id && !message.system;
+  if (!isOwn && !rights.has("message.manage")) throw refuse.right();
+  return { message, channel };
+}

@@ -1,0 +1,46 @@
+import type { Api } from "../kernel/api";
+import { aName } from "../kernel/inputs";
+import { found, refuse } from "../kernel/refusal";
+import { enterGuild } from "../guilds/access";
+import { stickerLimit } from "../guilds/guildRecord";
+import {
+  addPack,
+  ofGuild,
+  packsOf,
+  removeSticker,
+  stickerRecord,
+  stickersOf,
+  uploadSticker,
+} from "./packs";
+
+/** Stickers for all members of a guild, in its channels alone. */
+export const guildStickerSection = {
+  endpoints({ signedIn }: Api): void {
+    signedIn.get("/guilds/:id/stickers", (call) => {
+      const { guild } = enterGuild(call, call.id("id"));
+      return stickersOf(call.service, ofGuild(guild.id)).map((row) =>
+        stickerRecord(call.service, row),
+      );
+    });
+    signedIn.post("/guilds/:id/stickers", async (call) => {
+      const { guild } = enterGuild(call, call.id("id"), "sticker.manage");
+      if (stickersOf(call.service, ofGuild(guild.id)).length >= stickerLimit(call.service, guild)) {
+        throw refuse.conflict("Достигнут лимит стикеров сервера.");
+      }
+      await uploadSticker(call, ofGuild(guild.id));
+    });
+    signedIn.delete("/guilds/:id/stickers/:stickerId", (call) => {
+      const { guild } = enterGuild(call, call.id("id"), "sticker.manage");
+      const own = stickersOf(call.service, ofGuild(guild.id));
+      return removeSticker(call.service, found(own.find((row) => row.id === call.id("stickerId"))));
+    });
+    signedIn.get("/guilds/:id/stickers/packs", (call) => {
+      const { guild } = enterGuild(call, call.id("id"));
+      return packsOf(call.service, ofGuild(guild.id)).map(({ id, name }) => ({ id, name }));
+    });
+    signedIn.post("/guilds/:id/stickers/packs", { name: aName() }, (call) => {
+      const { guild } = enterGuild(call, call.id("id"), "sticker.manage");
+      addPack(call.service, ofGuild(guild.id), call.body.name);
+    });
+  },
+};

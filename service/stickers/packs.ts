@@ -1,0 +1,115 @@
+import { randomBytes } from "node:crypto";
+import type { Id, Sticker } from "../../src/core/records";
+import type { User } from "../accounts/users";
+import type { Call } from "../kernel/api";
+import { refuse } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { readUpload, STICKER_LIMIT, storePicture } from "../kernel/uploads";
+import { dropUpload } from "../messages/attachments";
+import { installed, packs, stickers, type Owner, type PackRow, type StickerRow } from "./rows";
+
+/** Staff edit one set of packs together. */
+export function ownerFor(user: User): Owner {
+  return { userId: user.staff ? null : user.id, guildId: null };
+}
+
+export function ofGuild(guildId: Id): Owner {
+  return { userId: null, guildId };
+}
+
+export function packsOf(service: Service, owner: Owner): PackRow[] {
+  return packs(service.world).filter((pack) => belongsTo(pack, owner));
+}
+
+export function belongsTo(pack: PackRow, { userId, guildId }: Owner): boolean {
+  return pack.userId === userId && pack.guildId === guildId;
+}
+
+/** A name is unique among the packs of one owner, which are found by it. */
+export function packNamed(service: Service, owner: Owner, name: string): PackRow {
+  const pack = packsOf(service, owner).find((one) => one.name === name.trim());
+  if (!pack) throw refuse.unknown("Стикер-пак не найден.");
+  return pack;
+}
+
+export function addPack(service: Service, owner: Owner, name: string): PackRow {
+  refuseTaken(service, owner, name);
+  const shareSlug = owner.guildId ? null : randomBytes(6).toString("base64url");
+  return packs(service.world).insert({ ...owner, name, shareSlug });
+}
+
+export function refuseTaken(service: Service, owner: Owner, name: string): void {
+  if (packsOf(service, owner).some((pack) => pack.name === name)) {
+    throw refuse.conflict("Стикер-пак с таким названием уже есть.");
+  }
+}
+
+export function addSticker(
+  service: Service,
+  pack: PackRow,
+  given: Pick<StickerRow, "path"> & Partial<StickerRow>,
+): StickerRow {
+  return stickers(service.world).insert({ packId: pack.id, name: null, emoji: null, ...given });
+}
+
+/** A multipart request with "name", "emoji", "packName" and the picture. */
+export async function uploadSticker(call: Call, owner: Owner): Promise<void> {
+  const { file, fields } = await readUpload(call.context, STICKER_LIMIT);
+  const pack = packNamed(call.service, owner, fields.packName ?? "");
+  const path = await storePicture(call.service, file);
+  const [name, emoji] = [fields.name, fields.emoji].map((text) => text?.trim() || null);
+  addSticker(call.service, pack, { path, name, emoji });
+}
+
+export function removeSticker(service: Service, { id, path }: StickerRow): void {
+  stickers(service.world).delete(id);
+  dropUpload(service, path);
+}
+
+export function removePack(service: Service, { id }: PackRow): void {
+  packs(service.world).delete(id);
+  installed(service.world).deleteWhere((row) => row.packId === id);
+  for (const sticker of stickersIn(service, id)) removeSticker(service, sticker);
+}
+
+export function stickersIn(service: Service, packId: Id): StickerRow[] {
+  return stickers(service.world).filter((sticker) => sticker.packId === packId);
+}
+
+export function stickersOf(service: Service, owner: Owner): StickerRow[] {
+  return packsOf(service, owner).flatMap((pack) => stickersIn(service, pack.id));
+}
+
+/** Packs whose stickers the user may send everywhere. */
+export function packsFor(service: Service, user: User): PackRow[] {
+  return packs(service.world).filter(
+    (pack) =>
+      pack.guildId === null &&
+      (pack.userId === null || pack.userId === user.id || hasInstalled(service, user, pack)),
+  );
+}
+
+export function hasInstalled(service: Service, user: User, pack: PackRow): boolean {
+  return installed(service.world)
+    .all()
+    .some((row) => row.packId === pack.id && row.userId === user.id);
+}
+
+/** In a guild its own stickers may be sent too. */
+export function requireUsable(
+  service: Service,
+  user: User,
+  stickerId: Id,
+  guildId: Id | null,
+): void {
+  const packId = stickers(service.world).get(stickerId)?.packId;
+  const own = guildId ? packsOf(service, ofGuild(guildId)) : [];
+  const isUsable = [...own, ...packsFor(service, user)].some((pack) => pack.id === packId);
+  if (!isUsable) throw refuse.right();
+}
+
+export function stickerRecord(service: Service, sticker: StickerRow): Sticker {
+  const { id, name, emoji, path, packId } = sticker;
+  const pack = packs(service.world).get(packId);
+  return { id, name, emoji, url: path, packName: pack?.name, packSlug: pack?.shareSlug };
+}
