@@ -1,6 +1,6 @@
 import { listenTo } from "../gateway/listenTo";
+import type { Gateway } from "../gateway/listenTo";
 import type { PresenceActivity, UserStatus } from "../records";
-import type { Gateway } from "../session/signedInWork";
 import type { PresenceStore } from "./presenceStore";
 
 const HEARTBEAT_MS = 25_000;

@@ -1,5 +1,5 @@
+import type { Gateway } from "../gateway/listenTo";
 import { atMostEvery } from "./atMostEvery";
-import type { Gateway } from "./signedInWork";
 
 const INPUTS = ["mousemove", "mousedown", "keydown", "touchstart", "scroll"];
 

@@ -1,9 +1,9 @@
 import { askShell, desktopShell } from "../desktopShell";
+import type { Gateway } from "../gateway/listenTo";
 import type { PresenceActivity } from "../records";
 import { readGameActivityConfig, writeFirstRunDefaults } from "./gameActivitySettings";
 import { getRecognizedGames, syncRecognizedStorage } from "./recognizedGames";
 import { isSameActivity } from "./sameActivity";
-import type { Gateway } from "./signedInWork";
 
 /** Tells the desktop shell what counts as a game, now and after each change of the settings. */
 export function configureGameDetection(): () => void {

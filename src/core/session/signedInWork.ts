@@ -1,5 +1,5 @@
 import type { StoreApi } from "zustand/vanilla";
-import type { EventSource } from "../gateway/listenTo";
+import type { Gateway } from "../gateway/listenTo";
 import { toId } from "../recordFields";
 import type { Id } from "../records";
 import { followAccountEvents } from "./accountEvents";
@@ -7,11 +7,6 @@ import { createActivityReport } from "./activityReport";
 import { createFocusRefresh } from "./focusRefresh";
 import { configureGameDetection, createGameReport, loadRecognizedGames } from "./gameActivity";
 import type { AuthContextValue, Session } from "./sessionStore";
-
-export interface Gateway extends EventSource {
-  readonly connected: boolean;
-  emit(event: string, ...payload: unknown[]): unknown;
-}
 
 /** Runs `start` for each user who signs in, and what it returned as soon as this user is gone. */
 export function whileSignedIn(
