@@ -13,8 +13,8 @@ export interface StoredPreference<T> {
 interface Declaration<T> {
   key: string;
   /** Gets the stored text, or null when there is none; must accept anything. */
-  parse(stored: string | null): T;
-  format?(value: T): string;
+  parse: (stored: string | null) => T;
+  format?: (value: T) => string;
   /** Per tab instead of for good. */
   storage?: "local" | "session";
 }
