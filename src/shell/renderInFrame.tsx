@@ -1,10 +1,13 @@
 import { render } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { createMemoryRouter, RouterProvider } from "react-router";
+import { vi } from "vitest";
 import { createStore } from "zustand";
 import { DmCallContext } from "../calls/DmCallProvider";
 import type { DmCallContextValue } from "../calls/DmCallProvider";
 import { DEFAULT_DM_CALL_STATE } from "../calls/dmCallState";
+import { createNoticesStore } from "../core/notices/noticesStore";
+import { NotificationsContext } from "../core/notices/NotificationsProvider";
 import type { AuthUser } from "../core/records";
 import { aSignedInSession } from "../core/session/aSession";
 import { AuthContext } from "../core/session/AuthProvider";
@@ -20,6 +23,8 @@ export async function renderInFrame(
 ) {
   const signedIn = await aSignedInSession(user);
   const call = createStore<DmCallContextValue>(() => ({ callState: DEFAULT_DM_CALL_STATE }));
+  const notices = createNoticesStore();
+  notices.setState({ pushSystemNotification: vi.fn<() => void>() });
   const stores = {} as { voice: VoiceStore; callUi: CallUiStore };
   function Stores() {
     Object.assign(stores, { voice: useVoiceStore(), callUi: useCallUiStore() });
@@ -31,12 +36,14 @@ export async function renderInFrame(
       <VoiceProvider>
         <CallUiProvider>
           <DmCallContext value={call}>
-            <Stores />
-            <RouterProvider router={router} />
+            <NotificationsContext value={notices}>
+              <Stores />
+              <RouterProvider router={router} />
+            </NotificationsContext>
           </DmCallContext>
         </CallUiProvider>
       </VoiceProvider>
     </AuthContext>,
   );
-  return { ...signedIn, ...stores, call, view, path: () => router.state.location };
+  return { ...signedIn, ...stores, notices, call, view, path: () => router.state.location };
 }

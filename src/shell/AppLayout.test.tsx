@@ -1,0 +1,80 @@
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import { useState } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { apiClient } from "../core/api/apiClient";
+import AppLayout from "./AppLayout";
+import { renderInFrame } from "./renderInFrame";
+
+vi.mock("../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+
+let log: string[];
+
+beforeEach(() => {
+  localStorage.clear();
+  log = [];
+  vi.spyOn(console, "info").mockImplementation((text) => void log.push(String(text)));
+  vi.spyOn(apiClient, "get").mockResolvedValue({ data: null });
+});
+afterEach(cleanup);
+
+/** A window that can be narrowed past the phone layout's width. */
+function aWindow() {
+  const listeners = new Set<() => void>();
+  const phoneQuery = {
+    matches: false,
+    addEventListener: (_: string, listener: () => void) => listeners.add(listener),
+    removeEventListener: (_: string, listener: () => void) => listeners.delete(listener),
+  };
+  vi.stubGlobal("matchMedia", () => phoneQuery);
+  return (isPhone: boolean) => {
+    phoneQuery.matches = isPhone;
+    act(() => listeners.forEach((listener) => listener()));
+  };
+}
+
+test("narrowing the window swaps the bar and nothing else", async () => {
+  const narrow = aWindow();
+  function Page() {
+    const [presses, setPresses] = useState(0);
+    return <button onClick={() => setPresses(presses + 1)}>Нажато: {presses}</button>;
+  }
+  await renderInFrame(
+    <AppLayout>
+      <Page />
+    </AppLayout>,
+  );
+  fireEvent.click(screen.getByText("Нажато: 0"));
+  expect(screen.getByTitle("Выйти")).toBeDefined();
+  expect(document.body.dataset.mobile).toBe("false");
+
+  narrow(true);
+  expect(screen.queryByTitle("Выйти")).toBeNull();
+  expect(screen.getByTitle("Чаты")).toBeDefined();
+  expect(document.body.dataset.mobile).toBe("true");
+  expect(screen.getByText("Нажато: 1")).toBeDefined();
+
+  vi.stubGlobal("innerHeight", 412);
+  fireEvent(window, new Event("orientationchange"));
+  expect(document.documentElement.style.getPropertyValue("--viewport-height")).toBe("412px");
+});
+
+test("wears the stored theme and follows a new one", async () => {
+  aWindow();
+  document.body.dataset.chatBubble = "old";
+  localStorage.setItem("uiChatLayout", "right");
+  await renderInFrame(<AppLayout>Страница</AppLayout>);
+  const { theme, chatLayout, chatBubble, desktop } = document.body.dataset;
+  expect([theme, chatLayout, chatBubble, desktop]).toEqual(["dark", "left", undefined, "false"]);
+
+  localStorage.setItem("uiTheme", "sepia");
+  fireEvent(window, new Event("ui-theme-changed"));
+  expect(document.body.dataset.theme).toBe("sepia");
+});
+
+test("logs each address once, without its secrets", async () => {
+  aWindow();
+  await renderInFrame(<AppLayout>Страница</AppLayout>, { path: "/guilds/5?channel=12&token=abc" });
+  expect(log.filter((entry) => entry.includes("transitionTo"))).toEqual([
+    "[Routing/Utils] transitionTo - /guilds/5?channel=12&token=***",
+  ]);
+});

@@ -1,0 +1,62 @@
+import { act, cleanup, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { StrictMode } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { apiClient } from "../core/api/apiClient";
+import { aUser } from "../core/session/aSession";
+import { ProExpiryReminder } from "./ProExpiryReminder";
+import { toProExpiryNotice } from "./proExpiryNotice";
+import { renderInFrame } from "./renderInFrame";
+
+vi.mock("../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+
+const TITLE = "Истек срок PRO сервера";
+const aGuild = (name: string) => ({ name });
+
+afterEach(cleanup);
+
+test.each([
+  ["several", ["А", " Б ", "", "В", "Г"].map(aGuild), "истек (А, Б, В). Продлите"],
+  ["nameless", [aGuild(" ")], "истек. Продлите"],
+  ["no list", undefined, "истек. Продлите"],
+])("names the guilds whose PRO has ended: %s", (_, expiredGuilds, text) => {
+  const notice = toProExpiryNotice({ showReminder: true, expiredGuilds });
+  expect(notice).toMatchObject({ title: TITLE, renewalCostCoins: 4500 });
+  expect(notice?.text).toContain(text);
+});
+
+test("reminds each user once, also under strict mode, and leads to the store", async () => {
+  const get = vi
+    .spyOn(apiClient, "get")
+    .mockResolvedValue({ data: { showReminder: true, expiredGuilds: [], renewalCostCoins: 5000 } });
+  const { notices, session, path } = await renderInFrame(
+    <StrictMode>
+      <ProExpiryReminder />
+    </StrictMode>,
+  );
+  await screen.findByRole("dialog", { name: TITLE });
+  expect(screen.getByText("Продление за Coins: 5000.")).toBeDefined();
+  expect(get).toHaveBeenCalledTimes(1);
+  expect(notices.getState().pushSystemNotification).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ title: TITLE, actionPath: "/store" }),
+  );
+
+  await userEvent.keyboard("{Escape}");
+  await userEvent.click(screen.getByRole("button", { name: "Купить PRO" }));
+  expect(path().pathname).toBe("/store");
+  expect(screen.queryByRole("dialog")).toBeNull();
+
+  get.mockResolvedValue({ data: { showReminder: false } });
+  act(() => session.store.setState({ user: aUser({ id: 8 }) }));
+  await waitFor(() => expect(get).toHaveBeenCalledTimes(2));
+});
+
+test("a reply for a user who is gone reminds nobody", async () => {
+  let answer: (reply: unknown) => void = () => {};
+  const reply = new Promise((resolve) => (answer = resolve));
+  vi.spyOn(apiClient, "get").mockReturnValueOnce(reply).mockRejectedValue(new Error("offline"));
+  const { session } = await renderInFrame(<ProExpiryReminder />);
+  act(() => session.store.setState({ user: aUser({ id: 8 }) }));
+  await act(async () => answer({ data: { showReminder: true } }));
+  expect(screen.queryByRole("dialog")).toBeNull();
+});
