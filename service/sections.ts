@@ -18,6 +18,7 @@ import { signIn } from "./accounts/signIn";
 import { telemetry } from "./accounts/systemLog";
 import { dialogSection } from "./dialogs/section";
 import { guildSection } from "./guilds/section";
+import { linkPreviews } from "./messages/linkPreview";
 import { guildStickerSection } from "./stickers/guildStickers";
 import { stickerSection } from "./stickers/stickers";
 
@@ -48,6 +49,7 @@ export const SECTIONS: Section[] = [
   sitePages,
   guildSection,
   dialogSection,
+  linkPreviews,
   stickerSection,
   guildStickerSection,
 ];

@@ -11,6 +11,8 @@ export interface Settings {
   clientDir: string;
   /** Prints nothing, letters included. */
   quiet: boolean;
+  /** Addresses inside the service's own network that link previews may read all the same. */
+  previewAddresses: string[];
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv): Settings {
@@ -29,6 +31,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
     world,
     clientDir: join(import.meta.dirname, "..", "dist"),
     quiet: false,
+    previewAddresses: [],
   };
 }
 

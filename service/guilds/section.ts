@@ -6,6 +6,7 @@ import type { World } from "../kernel/world";
 import { memberIds } from "./announce";
 import { categoryEndpoints } from "./categories";
 import { channelEvents } from "./channelEvents";
+import { channelFileEndpoints } from "./channelFiles";
 import { channelEndpoints } from "./channels";
 import { deleteGuild } from "./founding";
 import { guildChangeEndpoints } from "./guildChanges";
@@ -32,6 +33,7 @@ export const guildSection = {
     overrideEndpoints(api);
     inviteEndpoints(api);
     historyEndpoints(api);
+    channelFileEndpoints(api);
   },
   events(gateway: Gateway, service: Service): void {
     channelEvents(gateway);

@@ -1,0 +1,125 @@
+import { get as getPlain, type IncomingMessage } from "node:http";
+import { get as getSecure } from "node:https";
+import { isIP } from "node:net";
+import type { LinkPreview } from "../../src/core/records";
+import type { Api } from "../kernel/api";
+import type { Service } from "../kernel/service";
+import { guardedLookup, isPublicAddress } from "./publicAddress";
+
+const TIME_LIMIT_MS = 5000;
+const LONGEST_PAGE = 512 * 1024;
+const MOST_REDIRECTS = 5;
+const NOTHING: LinkPreview = {
+  url: "",
+  sourceUrl: "",
+  title: "",
+  description: "",
+  image: "",
+  siteName: "",
+};
+
+export const linkPreviews = {
+  endpoints({ signedIn }: Api): void {
+    signedIn.get("/messages/link-preview", ({ service, query }) =>
+      // A page that can't be read is no news for the user: the link just stays without a card.
+      previewOfPage(service, query("url") ?? "").catch(() => NOTHING),
+    );
+  },
+};
+
+async function previewOfPage(service: Service, sourceUrl: string): Promise<LinkPreview> {
+  const { previewAddresses } = service.settings;
+  const mayReach = (address: string): boolean =>
+    isPublicAddress(address) || previewAddresses.includes(address);
+  const signal = AbortSignal.timeout(TIME_LIMIT_MS);
+  let url = new URL(sourceUrl);
+  for (let hop = 0; hop <= MOST_REDIRECTS; hop++) {
+    const answer = await request(url, mayReach, signal);
+    const { statusCode = 0, headers } = answer;
+    if (statusCode >= 300 && statusCode < 400 && headers.location) {
+      answer.destroy();
+      url = new URL(headers.location, url);
+      continue;
+    }
+    const isPage = statusCode === 200 && /^text\/html\b/i.test(headers["content-type"] ?? "");
+    if (!isPage) answer.destroy();
+    return isPage ? describe(await readText(answer), url, sourceUrl) : NOTHING;
+  }
+  return NOTHING;
+}
+
+function request(
+  url: URL,
+  mayReach: (address: string) => boolean,
+  signal: AbortSignal,
+): Promise<IncomingMessage> {
+  const get = { "http:": getPlain, "https:": getSecure }[url.protocol];
+  const host = url.hostname.replace(/^\[|\]$/g, "");
+  if (!get || (isIP(host) && !mayReach(host))) {
+    return Promise.reject(new Error(`Not to be read: ${url.href}`));
+  }
+  return new Promise((resolve, reject) => {
+    const headers = { accept: "text/html", "user-agent": "Velmora link preview" };
+    get(url, { lookup: guardedLookup(mayReach), headers, signal, agent: false }, resolve).once(
+      "error",
+      reject,
+    );
+  });
+}
+
+async function readText(answer: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of answer as AsyncIterable<Buffer>) {
+    chunks.push(chunk);
+    size += chunk.length;
+    if (size > LONGEST_PAGE) break;
+  }
+  const charset = /charset=["']?([\w-]+)/i.exec(answer.headers["content-type"] ?? "")?.[1];
+  return new TextDecoder(charset).decode(Buffer.concat(chunks));
+}
+
+function describe(html: string, url: URL, sourceUrl: string): LinkPreview {
+  const facts = new Map<string, string>();
+  for (const [tag] of html.matchAll(/<meta\b[^>]*>/gi)) {
+    const key = attribute(tag, "property") ?? attribute(tag, "name");
+    const content = attribute(tag, "content");
+    if (key && content && !facts.has(key.toLowerCase())) facts.set(key.toLowerCase(), content);
+  }
+  const title = /<title\b[^>]*>([^<]*)/i.exec(html)?.[1] ?? "";
+  const fact = (...keys: string[]): string =>
+    keys.map((key) => facts.get(key)).find((text) => text) ?? "";
+  return {
+    url: url.href,
+    sourceUrl,
+    title: fact("og:title", "twitter:title") || plain(title),
+    description: fact("og:description", "twitter:description", "description"),
+    image: pictureAddress(fact("og:image", "twitter:image"), url),
+    siteName: fact("og:site_name"),
+  };
+}
+
+function attribute(tag: string, name: string): string | undefined {
+  const value = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)'|([^\\s>]+))`, "i").exec(tag);
+  return value ? plain(value[1] ?? value[2] ?? value[3] ?? "") : undefined;
+}
+
+const ENTITIES: Record<string, string> = { amp: "&", lt: "<", gt: ">", quot: '"', nbsp: " " };
+
+function plain(text: string): string {
+  return text
+    .replace(/&(?:#(\d{1,7})|#x([\da-f]{1,6})|(\w+));/gi, (whole, decimal, hex, name) => {
+      if (name) return ENTITIES[name.toLowerCase()] ?? whole;
+      const code = decimal ? Number(decimal) : Number.parseInt(hex, 16);
+      return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
+    })
+    .replace(/\s+/g, " ")
+    .trim();
+}
+
+/** Clients show it as it comes, so only web addresses pass. */
+function pictureAddress(text: string, page: URL): string {
+  if (!text || !URL.canParse(text, page)) return "";
+  const address = new URL(text, page);
+  return /^https?:$/.test(address.protocol) ? address.href : "";
+}
