@@ -1,8 +1,9 @@
-import { io } from "socket.io-client";
-import type { Socket } from "socket.io-client";
 import { resolveSocketBaseUrl } from "../api/baseAddresses";
 import { getCookie } from "../api/cookies";
+import { lazyImportWithRecovery } from "../lazyImport";
 import { createDevLogger } from "../log/devLog";
+import { lateSocket } from "./lateSocket";
+import type { LateSocket } from "./lateSocket";
 import { RefreshError, forgetRefresh, refreshAuth, reportUnauthorized } from "./refreshAuth";
 
 const SOCKET_ADDRESS = resolveSocketBaseUrl();
@@ -13,19 +14,22 @@ const RETRY_MAX_MS = 5000;
 const socketLogger = createDevLogger("GatewaySocket");
 
 /** The one connection to the service's event gateway. Other modules add listeners and emit on it. */
-export const socket: Socket = io(SOCKET_ADDRESS, {
-  autoConnect: false,
-  transports: ["websocket"],
-  withCredentials: true,
-  reconnection: true,
-  reconnectionAttempts: Infinity,
-  reconnectionDelay: RETRY_MIN_MS,
-  reconnectionDelayMax: RETRY_MAX_MS,
-  // Asked at each attempt, because the token changes with every refresh.
-  auth: (send) => {
-    const csrf = getCookie("csrf_token");
-    send(csrf ? { csrf } : {});
-  },
+export const socket: LateSocket = lateSocket(async () => {
+  const { io } = await lazyImportWithRecovery(() => import("socket.io-client"), "gateway");
+  return io(SOCKET_ADDRESS, {
+    autoConnect: false,
+    transports: ["websocket"],
+    withCredentials: true,
+    reconnection: true,
+    reconnectionAttempts: Infinity,
+    reconnectionDelay: RETRY_MIN_MS,
+    reconnectionDelayMax: RETRY_MAX_MS,
+    // Asked at each attempt, because the token changes with every refresh.
+    auth: (send) => {
+      const csrf = getCookie("csrf_token");
+      send(csrf ? { csrf } : {});
+    },
+  });
 });
 
 let socketConnectStartedAt = 0;
@@ -50,23 +54,25 @@ export function disconnectSocket(): void {
   disconnects += 1;
   clearTimeout(retryTimer);
   forgetRefresh();
-  socket.disconnect();
   // What waits for a connection was said by the user who leaves, and must not go out for the next.
-  socket.sendBuffer = [];
+  socket.disconnect();
 }
 
 async function connectAfterRefresh(): Promise<void> {
   const before = disconnects;
-  try {
-    await refreshAuth();
-  } catch (error) {
-    if (error instanceof RefreshError && error.status === 401) {
-      return;
-    }
-    // Any other failure says nothing about the session: the handshake will tell.
+  const [refresh, load] = await Promise.allSettled([refreshAuth(), socket.load()]);
+  // Any other failure than a 401 says nothing about the session: the handshake will tell.
+  const isSessionLost =
+    refresh.status === "rejected" &&
+    refresh.reason instanceof RefreshError &&
+    refresh.reason.status === 401;
+  if (isSessionLost || disconnects !== before || socket.active) {
+    return;
   }
-  if (disconnects === before && !socket.active) {
+  if (load.status === "fulfilled") {
     socket.connect();
+  } else {
+    retryWhenGivenUp();
   }
 }
 
@@ -82,14 +88,14 @@ function retryWhenGivenUp(): void {
   }
 }
 
-socket.on("connect_error", (error) => {
+socket.on("connect_error", (error: Error) => {
   if (error.message === "Unauthorized") {
     reportUnauthorized();
   } else {
     retryWhenGivenUp();
   }
 });
-socket.on("connect_error", (error) => {
+socket.on("connect_error", (error: Error) => {
   socketLogger.error(`[CONNECT_ERROR] ${error.message || String(error)}`);
 });
 socket.on("auth.refreshRequired", () => {
@@ -108,7 +114,7 @@ socket.on("connect", () => {
     : "";
   socketLogger.event("CONNECTED", `${SOCKET_ADDRESS}${elapsed}`, { socketId: socket.id });
 });
-socket.on("disconnect", (reason) => {
+socket.on("disconnect", (reason: string) => {
   socketLogger.warn(`[DISCONNECTED] ${reason}`);
   if (reason === "io server disconnect") {
     retryWhenGivenUp();
