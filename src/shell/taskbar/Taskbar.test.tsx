@@ -79,7 +79,7 @@ test("a call makes an idle user present and reports it every 20 seconds", async 
   });
   expect(screen.getByText("Онлайн")).toBeDefined();
   expect(emit, "the gateway is down").not.toHaveBeenCalled();
-  socket.connected = true;
+  Object.assign(socket, { connected: true });
   act(() => void vi.advanceTimersByTime(20_000));
   expect(emit.mock.calls).toEqual([["presence.activity"]]);
 
