@@ -10,10 +10,14 @@ import { folderStorage, memoryStorage } from "./kernel/storage";
 import { World } from "./kernel/world";
 import { SECTIONS } from "./sections";
 import { readSettings, type Settings } from "./settings";
+import { openDemoAccounts, type Credentials } from "./world/demoAccounts";
+import { buildFirstWorld } from "./world/firstWorld";
 
 export interface RunningService {
   readonly service: Service;
   readonly origin: string;
+  /** With what the people of the first world sign in. */
+  readonly accounts: Credentials[];
   close(): Promise<void>;
 }
 
@@ -55,6 +59,10 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
   site.all("/api/*", (context) => context.json({ message: "Не найдено." }, 404));
   site.get("*", clientFiles(all.clientDir));
 
+  if (!stored && all.world === "demo") await buildFirstWorld(service);
+  const accounts = await openDemoAccounts(service);
+  service.changed();
+
   const http = createAdaptorServer({ fetch: site.fetch }) as Server;
   gateway.attach(service, http);
   await listen(http, all);
@@ -65,6 +73,7 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
   return {
     service,
     origin: service.origin,
+    accounts,
     async close() {
       await gateway.close();
       clock.stop();

@@ -86,7 +86,8 @@ export function folderStorage(folder: string): Storage {
 /** A crash in the middle leaves the old file whole. */
 async function replaceFile(path: string, text: string): Promise<void> {
   const temporary = `${path}.new`;
-  const file = await open(temporary, "w");
+  // It holds what opens accounts, so nobody else on this machine may read it.
+  const file = await open(temporary, "w", 0o600);
   try {
     await file.writeFile(text);
     await file.sync();

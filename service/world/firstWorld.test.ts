@@ -1,0 +1,52 @@
+import { expect, test } from "vitest";
+import type { CursorPage, Dialog, DialogUnread, GuildMessage } from "../../src/core/records";
+import { oneTimeCode } from "../accounts/oneTimeCodes";
+import { newClient, signIn, startTestService } from "../testing";
+import { CONVERSATIONS, linesOf, type Room } from "./conversations";
+import { DEMO_PASSWORD } from "./demoAccounts";
+
+test("people of the first world sign in and find their conversations", async () => {
+  const running = await startTestService({ world: "demo" });
+  expect(running.accounts[0]).toMatchObject({ isStaff: true, password: DEMO_PASSWORD });
+  const anna = await signIn(running.origin, "anna@velmora.test", DEMO_PASSWORD);
+  const channels = await anna.get<{ id: number; name: string }[]>("/channels/1");
+  const { id } = channels.find((channel) => channel.name === "кооператив")!;
+  const { items } = await anna.get<CursorPage<GuildMessage>>(`/messages/history/${id}?limit=200`);
+  const times = items.map((message) => message.createdAt);
+  expect(times).toEqual(times.toSorted());
+  expect(Date.parse(times.at(-1)!)).toBeLessThan(Date.now());
+  expect(await anna.get("/friends/incoming")).toHaveLength(1);
+
+  const boris = await signIn(running.origin, "boris@velmora.test", DEMO_PASSWORD);
+  expect(await boris.get("/invites/pending")).toHaveLength(1);
+  expect((await boris.get<CursorPage<Dialog>>("/dm")).items).toHaveLength(3);
+  const unread = await anna.get<DialogUnread[]>("/dm/unread");
+  expect(unread.filter((dialog) => dialog.unreadCount > 0)).toHaveLength(1);
+
+  const { secret, ...gleb } = running.accounts.find((account) => account.secret)!;
+  await expect(signIn(running.origin, gleb.email, gleb.password)).rejects.toThrow("OTP_REQUIRED");
+  const otp = oneTimeCode(secret!, Date.now());
+  await newClient(running.origin).post("/auth/login", { ...gleb, otp });
+  await expect(signIn(running.origin, "egor@velmora.test", DEMO_PASSWORD)).rejects.toMatchObject({
+    status: 403,
+  });
+  await running.close();
+});
+
+test("reachable from the network, it gives everybody a password of their own", async () => {
+  const running = await startTestService({ world: "demo", host: "0.0.0.0" });
+  const passwords = running.accounts.map((account) => account.password);
+  expect(new Set([...passwords, DEMO_PASSWORD]).size).toBe(passwords.length + 1);
+  const { email, password } = running.accounts[0]!;
+  await expect(signIn(running.origin, email, DEMO_PASSWORD)).rejects.toMatchObject({ status: 400 });
+  await signIn(running.origin, email, password);
+  await running.close();
+});
+
+test("every written line is understood", () => {
+  for (const room of Object.keys(CONVERSATIONS) as Room[]) {
+    for (const { author, text } of linesOf(room, Date.now())) {
+      expect(`${author}: ${text}`).toMatch(/^\p{Lu}\p{Ll}+: [^{}#↑📌[\]|]+$/u);
+    }
+  }
+});
