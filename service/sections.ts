@@ -21,6 +21,8 @@ import { guildSection } from "./guilds/section";
 import { linkPreviews } from "./messages/linkPreview";
 import { guildStickerSection } from "./stickers/guildStickers";
 import { stickerSection } from "./stickers/stickers";
+import { reportSection } from "./support/reports";
+import { support } from "./support/tickets";
 
 /** A section declares its endpoints, its gateway events, or both; the rest is asked of few. */
 export interface Section {
@@ -52,4 +54,6 @@ export const SECTIONS: Section[] = [
   linkPreviews,
   stickerSection,
   guildStickerSection,
+  support,
+  reportSection,
 ];

@@ -1,6 +1,7 @@
 import type { User } from "../accounts/users";
 import { isoTime, type Service } from "../kernel/service";
 import { ofGuild, packsOf, removePack } from "../stickers/packs";
+import { achievements, awards } from "./achievements";
 import { memberIds, syncGuildLists } from "./announce";
 import { createCategory } from "./categories";
 import { createChannel } from "./channels";
@@ -56,7 +57,7 @@ export function createGuild(
 export function deleteGuild(service: Service, guild: GuildRow): void {
   const told = memberIds(service, guild.id);
   expelFromVoice(service, guild.id, "Сервер удалён.", () => true);
-  for (const table of OF_GUILDS) {
+  for (const table of [...OF_GUILDS, achievements, awards]) {
     table(service.world).deleteWhere((row) => row.guildId === guild.id);
   }
   removeMessages(service, (message) => message.guildId === guild.id);

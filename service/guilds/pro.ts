@@ -9,7 +9,7 @@ import type { GuildRow } from "./rows";
 const DAY_MS = 24 * 3_600_000;
 const DURATION_MS = 30 * DAY_MS;
 const FIRST_PRICE = 5000;
-const RENEWAL_PRICE = 4500;
+export const RENEWAL_PRICE = 4500;
 
 export function isProGuild(service: Service, { pro }: GuildRow): boolean {
   return pro !== null && (pro.until === null || Date.parse(pro.until) > service.now());

@@ -3,6 +3,7 @@ import type { Api } from "../kernel/api";
 import type { Gateway } from "../kernel/gateway";
 import type { Service } from "../kernel/service";
 import type { World } from "../kernel/world";
+import { achievementEndpoints } from "./achievements";
 import { memberIds } from "./announce";
 import { categoryEndpoints } from "./categories";
 import { channelEvents } from "./channelEvents";
@@ -17,8 +18,10 @@ import { memberEndpoints, removeMember } from "./members";
 import { moderationEndpoints } from "./moderation";
 import { overrideEndpoints } from "./overrides";
 import { watchPenalties } from "./penalties";
+import { proReminderEndpoints } from "./proReminder";
 import { roleEndpoints } from "./roles";
 import { guilds, members } from "./rows";
+import { storeEndpoints } from "./store";
 
 /** Guilds with everything in them. */
 export const guildSection = {
@@ -34,6 +37,9 @@ export const guildSection = {
     inviteEndpoints(api);
     historyEndpoints(api);
     channelFileEndpoints(api);
+    storeEndpoints(api);
+    achievementEndpoints(api);
+    proReminderEndpoints(api);
   },
   events(gateway: Gateway, service: Service): void {
     channelEvents(gateway);

@@ -1,0 +1,73 @@
+import { z } from "zod";
+import type { Id, MessageReport } from "../../src/core/records";
+import { summaryById, users } from "../accounts/users";
+import { enterDialog, dms } from "../dialogs/rows";
+import type { Api } from "../kernel/api";
+import { anId, aText } from "../kernel/inputs";
+import { found, refuse } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { defineTable } from "../kernel/world";
+
+interface ReportRow {
+  id: Id;
+  reason: MessageReport["reason"];
+  status: MessageReport["status"];
+  reporterId: Id;
+  targetId: Id;
+  /** A copy, so that deleting the message does not end the matter. */
+  content: string;
+  description: string;
+  moderatorNote: string | null;
+}
+
+const reports = defineTable<ReportRow>("messageReports");
+const report = {
+  messageId: anId,
+  targetUserId: anId,
+  reason: z.enum(["abuse", "profanity", "harassment", "spam", "other"]),
+  description: aText(),
+};
+const verdict = { status: z.enum(["open", "resolved", "rejected"]), note: aText().nullish() };
+
+/** Complaints about messages in dialogs. */
+export const reportSection = {
+  endpoints({ signedIn, staff }: Api): void {
+    signedIn.post("/reports", report, (call) => {
+      const { messageId, targetUserId, reason, description } = call.body;
+      const message = found(dms(call.service.world).get(messageId));
+      enterDialog(call, message.dialogId);
+      if (message.userId !== targetUserId) throw refuse.input();
+      reports(call.service.world).insert({
+        reason,
+        status: "open",
+        reporterId: call.user.id,
+        targetId: targetUserId,
+        content: message.content,
+        description,
+        moderatorNote: null,
+      });
+    });
+    staff.get("/reports", ({ service }) => reportList(service));
+    staff.patch("/reports/:id", verdict, ({ service, id, body }) => {
+      const row = found(reports(service.world).get(id("id")));
+      Object.assign(row, { status: body.status, moderatorNote: body.note || null });
+      return reportList(service);
+    });
+  },
+};
+
+function reportList(service: Service): MessageReport[] {
+  const person = (id: Id) => ({
+    ...summaryById(service.world, id),
+    ipAddress: users(service.world).get(id)?.lastSignIn?.ipAddress,
+  });
+  return reports(service.world)
+    .all()
+    .toReversed()
+    .map(({ reporterId, targetId, content, ...row }) => ({
+      ...row,
+      reporter: person(reporterId),
+      target: person(targetId),
+      message: { user: summaryById(service.world, targetId), content },
+    }));
+}
