@@ -1,16 +1,24 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
+import type { Channel } from "../../core/records";
 import type { ComposerState } from "./composerState";
 import type { FeedState } from "./feedState";
+import type { GuildGates } from "./guildGates";
+import type { GuildMaps } from "./guildMaps";
 import type { GuildState } from "./guildState";
 import type { OverlaysState } from "./overlaysState";
 
 /** The stores behind the guild page. They live as long as the page, through every change of guild. */
 export interface GuildPageStores {
   guild: StoreApi<GuildState>;
+  /** What the user may do, kept in step with the guild, the open channel and the session. */
+  gates: StoreApi<GuildGates>;
+  maps: StoreApi<GuildMaps>;
   feed: StoreApi<FeedState>;
   composer: StoreApi<ComposerState>;
   overlays: StoreApi<OverlaysState>;
+  /** The user presses a channel: it opens, and a voice channel is joined. */
+  selectChannel(channel: Channel): void;
 }
 
 export const GuildPageContext = createContext<GuildPageStores | null>(null);
