@@ -1,0 +1,37 @@
+/** A file of these is played in place instead of offered for download. */
+export const AUDIO_FILE_EXTENSIONS: readonly string[] = [
+  ".webm",
+  ".ogg",
+  ".mp3",
+  ".wav",
+  ".m4a",
+  ".aac",
+  ".opus",
+];
+
+/** The name under which a file was sent: its address carries it in the query parameter "name". */
+export function getAttachmentName(fileUrl: string | null | undefined): string {
+  if (!fileUrl) {
+    return "file";
+  }
+  const name = new URLSearchParams(fileUrl.split("?")[1] ?? "").get("name");
+  if (name) {
+    return decodedOnceMore(name);
+  }
+  return fileUrl.slice(fileUrl.lastIndexOf("/") + 1) || "file";
+}
+
+/** Older messages carry names that were encoded twice. */
+function decodedOnceMore(name: string): string {
+  try {
+    return decodeURIComponent(name);
+  } catch {
+    // A percent sign of the name itself.
+    return name;
+  }
+}
+
+export function isAudioFileName(name: string | null | undefined): boolean {
+  const lowerCased = (name ?? "").toLowerCase();
+  return AUDIO_FILE_EXTENSIONS.some((extension) => lowerCased.endsWith(extension));
+}
