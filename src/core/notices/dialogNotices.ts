@@ -14,10 +14,9 @@ import {
 } from "../recordFields";
 import type { CursorPage, Dialog, DialogUnread, Id, Time, UserSummary } from "../records";
 import { playMessageSound } from "../sounds";
-import { raiseNotice } from "./noticeDesk";
+import { raiseNotice, takeCounters } from "./noticeDesk";
 import type { NoticeDesk } from "./noticeDesk";
 import { unreadCounters } from "./noticesStore";
-import type { UnreadCounters } from "./noticesStore";
 import type { SystemNotificationPayload } from "./notification";
 
 /** Raised by whoever changes dialogs, so that every open list reloads. */
@@ -136,13 +135,14 @@ function aboutNewGroup(dialog: Dialog, userId: Id): SystemNotificationPayload {
   };
 }
 
-/** The service's count of unread messages in each dialog; none when it doesn't tell. */
-export async function getDialogUnreadCounts(): Promise<UnreadCounters> {
+/** The service's count of unread messages in each dialog. */
+export async function loadDialogCounters(desk: NoticeDesk, isOver: () => boolean): Promise<void> {
   try {
-    const { data } = await apiClient.get<DialogUnread[]>("/dm/unread");
-    return unreadCounters(listOf(data).map((row) => [row.dialogId, unreadCountOf(row)]));
+    const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
+    if (isOver()) return;
+    const dialogCounters = unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)]));
+    takeCounters(desk, { dialogCounters });
   } catch {
-    // Better no badge than one of an earlier time.
-    return new Map();
+    // What has been counted here stays.
   }
 }

@@ -1,17 +1,22 @@
 import { desktopShell } from "../desktopShell";
-import type { EventSource } from "../gateway/listenTo";
+import type { CatchAllListener, Gateway } from "../gateway/listenTo";
 import type { AuthUser, Path } from "../records";
 import { notifyDesktop, shouldPlayDesktopSound } from "./nativeNotices";
 import type { NewNotification } from "./notification";
-import type { NoticesStore } from "./noticesStore";
+import type { NoticesState, NoticesStore } from "./noticesStore";
 
 /** What every source of notices works with. All of it tells the newest state whenever it is asked. */
 export interface NoticeDesk {
   notices: NoticesStore;
   session: SessionSource;
-  gateway: EventSource;
+  gateway: NoticesGateway;
   /** Whether the user is looking at the client. */
   isAppActive: () => boolean;
+}
+
+export interface NoticesGateway extends Gateway {
+  onAny: (listener: CatchAllListener) => unknown;
+  offAny: (listener: CatchAllListener) => unknown;
 }
 
 /** The part of the session's store that the notices read. */
@@ -55,4 +60,13 @@ async function announce(
   const sound = shouldPlayDesktopSound(key);
   const shown = await notifyDesktop({ ...notice, tag: key, sound });
   if (!shown && !desktopShell()?.isDesktop) playFallbackSound();
+}
+
+/** Unread counts of the service, which may not know yet that the user reads what is open. */
+export function takeCounters(
+  { notices, isAppActive }: NoticeDesk,
+  counters: Partial<Pick<NoticesState, "dialogCounters" | "channelCounters">>,
+): void {
+  notices.setState(counters);
+  if (isAppActive()) notices.getState().markOpenRead();
 }

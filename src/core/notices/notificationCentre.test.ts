@@ -1,55 +1,27 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { createStore } from "zustand";
 import { emptyRequestCaches } from "../api/requestCaches";
 import { fakeService } from "../api/fakeService";
 import type { FakeService } from "../api/fakeService";
 import type { DesktopWindowState } from "../desktopShell";
-import type { AuthUser } from "../records";
 import { playMessageSound, playNotificationSound } from "../sounds";
+import { aSignedInCentre, aUser, settled } from "./aCentre";
 import { notifyDesktop } from "./nativeNotices";
-import { createNotificationCentre } from "./notificationCentre";
-import type { NotificationCentre } from "./notificationCentre";
 import type { SystemNotificationPayload } from "./notification";
 
 vi.mock("../sounds");
 vi.mock("./nativeNotices", () => ({
   notifyDesktop: vi.fn<() => Promise<boolean>>(),
   shouldPlayDesktopSound: () => true,
+  followNoticeClicks: () => () => {},
 }));
 
-const aUser = (id: number, changes: Partial<AuthUser> = {}) =>
-  ({ id, username: "Аня", status: "online", ...changes }) as AuthUser;
 const boris = { id: 2, username: "Борис", avatar: "/uploads/b.png" };
 const aMessage = (dialogId = 5) => ({ dialogId, fromUser: boris, preview: "Привет" });
 
 let service: FakeService;
-let session: ReturnType<typeof aSession>;
-let centre: NotificationCentre;
-let end: () => void;
-const gateway = new Map<string, (payload: never) => void>();
-const deliver = (event: string, payload: unknown) => gateway.get(event)?.(payload as never);
-const state = () => centre.notices.getState();
-const requested = (line: string) => vi.waitFor(() => expect(service.asked).toContain(line));
-
-function aSession(user: AuthUser | null) {
-  return createStore<{ user: AuthUser | null }>(() => ({ user }));
-}
-
-/** The centre of a signed-in user, once what it loads at sign-in has come. */
-async function signedIn(user = aUser(1)) {
-  session = aSession(user);
-  centre = createNotificationCentre({
-    session,
-    gateway: {
-      on: (event, listener) => gateway.set(event, listener),
-      off: (event) => gateway.delete(event),
-    },
-    connectGateway: () => {},
-  });
-  end = centre.start();
-  await requested("GET /invites/pending");
-  await new Promise((settled) => setTimeout(settled));
-}
+let centre: Awaited<ReturnType<typeof aSignedInCentre>>;
+const signedIn = async () => (centre = await aSignedInCentre(service));
+const state = () => centre.state();
 
 beforeEach(() => {
   vi.mocked(notifyDesktop).mockReset().mockResolvedValue(false);
@@ -59,7 +31,7 @@ beforeEach(() => {
   });
 });
 afterEach(() => {
-  end();
+  centre.end();
   emptyRequestCaches();
   delete window.velmoraDesktop;
   vi.mocked(playMessageSound).mockReset();
@@ -69,7 +41,7 @@ afterEach(() => {
 describe("a message in a dialog", () => {
   test("counts, makes an entry and a toast, and sounds in a browser", async () => {
     await signedIn();
-    deliver("dm.notify", aMessage());
+    centre.receive("dm.notify", aMessage());
     expect(state().getUnreadCount(5)).toBe(1);
     expect(state().toasts).toMatchObject([{ type: "dm", data: aMessage() }]);
     await vi.waitFor(() => expect(playMessageSound).toHaveBeenCalledOnce());
@@ -88,7 +60,7 @@ describe("a message in a dialog", () => {
     await signedIn();
     const reload = vi.fn<() => void>();
     window.addEventListener("dm-dialogs-refresh", reload);
-    deliver("dm.notify", aMessage(9));
+    centre.receive("dm.notify", aMessage(9));
     expect(state().getUnreadCount(9)).toBe(1);
     expect(state().notifications).toHaveLength(1);
     expect(state().toasts).toEqual([]);
@@ -99,11 +71,11 @@ describe("a message in a dialog", () => {
 
   test("follows do-not-disturb as it stands when the message comes", async () => {
     await signedIn();
-    session.setState({ user: aUser(1, { status: "dnd" }) });
-    deliver("dm.notify", aMessage());
+    centre.session.setState({ user: aUser(1, { status: "dnd" }) });
+    centre.receive("dm.notify", aMessage());
     expect([state().notifications.length, state().toasts.length]).toEqual([1, 0]);
-    session.setState({ user: aUser(1) });
-    deliver("dm.notify", aMessage());
+    centre.session.setState({ user: aUser(1) });
+    centre.receive("dm.notify", aMessage());
     expect(state().toasts).toHaveLength(1);
   });
 
@@ -118,10 +90,10 @@ describe("a message in a dialog", () => {
     };
     await signedIn();
     state().setActiveDialogId(5);
-    deliver("dm.notify", aMessage());
+    centre.receive("dm.notify", aMessage());
     expect(state().notifications).toEqual([]);
     report({ minimized: true });
-    deliver("dm.notify", aMessage());
+    centre.receive("dm.notify", aMessage());
     expect([state().getUnreadCount(5), state().unreadCount]).toEqual([1, 1]);
     report({ minimized: false });
     expect([state().getUnreadCount(5), state().unreadCount]).toEqual([0, 0]);
@@ -143,9 +115,9 @@ test.each<[event: string, payload: object, type: string, title: string]>([
   ["guild.invite", { inviteId: 3, fromUser: boris }, "guild-invite", "Приглашение на сервер"],
 ])("%s %j makes an entry of the type %s", async (event, payload, type, title) => {
   await signedIn();
-  deliver(event, undefined);
-  deliver(event, { request: {} });
-  deliver(event, payload);
+  centre.receive(event, undefined);
+  centre.receive(event, { request: {} });
+  centre.receive(event, payload);
   expect(state().toasts).toMatchObject([{ type, collapseKey: `${type}:3`, count: 1 }]);
   expect(notifyDesktop).toHaveBeenCalledWith(expect.objectContaining({ title }));
   await vi.waitFor(() => expect(playNotificationSound).toHaveBeenCalledOnce());
@@ -155,7 +127,7 @@ test("an invitation makes one entry, a silent one when it waited for the sign-in
   service.answers["GET /invites/pending"] = [{ id: 4, guild: { name: "Клуб" }, fromUser: boris }];
   await signedIn();
   expect([state().notifications.length, state().toasts.length]).toEqual([1, 0]);
-  deliver("guild.invite", { inviteId: 4, guild: { name: "Клуб" }, fromUser: boris });
+  centre.receive("guild.invite", { inviteId: 4, guild: { name: "Клуб" }, fromUser: boris });
   expect(state().notifications).toMatchObject([{ count: 1 }]);
 });
 
@@ -177,8 +149,8 @@ describe("a group that others made", () => {
     await signedIn();
     const push = vi.fn<(payload: SystemNotificationPayload) => void>();
     centre.notices.setState({ pushSystemNotification: push });
-    deliver("dm.dialogs.refresh", { dialogId: (dialog as typeof group).id, ...event });
-    await new Promise((settled) => setTimeout(settled, 5));
+    centre.receive("dm.dialogs.refresh", { dialogId: (dialog as typeof group).id, ...event });
+    await settled();
     expect(push.mock.calls.map(([payload]) => payload.text)).toEqual(text === null ? [] : [text]);
   });
 });
@@ -190,17 +162,17 @@ test("signing out leaves nothing, and what comes late belongs to nobody", async 
   ];
   await signedIn();
   expect([...state().dialogCounters]).toEqual([[5, 3]]);
-  deliver("dm.notify", aMessage());
+  centre.receive("dm.notify", aMessage());
 
   let answer = (_rows: unknown): void => {};
   service.answers["GET /dm/unread"] = () => new Promise((resolve) => (answer = resolve));
   service.asked.length = 0;
-  session.setState({ user: aUser(2) });
-  await requested("GET /dm/unread");
-  session.setState({ user: null });
+  centre.session.setState({ user: aUser(2) });
+  await vi.waitFor(() => expect(service.asked).toContain("GET /dm/unread"));
+  centre.session.setState({ user: null });
   answer([{ dialogId: 5, unreadCount: 9 }]);
-  await new Promise((settled) => setTimeout(settled, 5));
-  expect(gateway.size).toBe(0);
+  await settled();
+  expect(centre.listenerCount()).toBe(0);
   expect(state().notifications).toEqual([]);
   expect(state().toasts).toEqual([]);
   expect(state().dialogCounters.size).toBe(0);

@@ -1,8 +1,13 @@
+import { listenTo } from "../gateway/listenTo";
 import { subscribeSharedInterval } from "../sharedIntervals";
+import { followAccount } from "./accountNotices";
 import { createAppActivity } from "./appActivity";
-import { followDialogs, getDialogUnreadCounts } from "./dialogNotices";
+import { followMissedCalls } from "./callNotices";
+import { followDialogs, loadDialogCounters } from "./dialogNotices";
 import { followFriendRequests } from "./friendNotices";
 import { followGuildInvites } from "./guildInviteNotices";
+import { followGuilds } from "./guildNotices";
+import { followNoticeClicks } from "./nativeNotices";
 import type { NoticeDesk } from "./noticeDesk";
 import { createNoticesStore } from "./noticesStore";
 import type { NoticesStore } from "./noticesStore";
@@ -64,6 +69,7 @@ export function createNotificationCentre({
     const ends = [
       session.subscribe(followSession),
       activity.track(readWhatIsOpen),
+      followNoticeClicks(),
       subscribeSharedInterval(
         "notifications:toasts",
         () => notices.getState().expireToasts(),
@@ -83,15 +89,29 @@ export function createNotificationCentre({
 function startSources(desk: NoticeDesk): () => void {
   let ended = false;
   const invites = followGuildInvites(desk);
-  const ends = [followDialogs(desk), followFriendRequests(desk), followSupport(desk), invites.end];
+  const guilds = followGuilds(desk, invites);
+  let wasCut = false;
 
-  async function loadUnread(): Promise<void> {
-    const dialogCounters = await getDialogUnreadCounts();
-    if (ended) return;
-    desk.notices.setState({ dialogCounters });
-    await invites.syncGuildInvites();
+  async function load({ force = false } = {}): Promise<void> {
+    await Promise.all([loadDialogCounters(desk, () => ended), guilds.load({ force })]);
+    if (!ended) await invites.syncGuildInvites();
   }
-  void loadUnread();
+
+  const ends = [
+    followDialogs(desk),
+    followFriendRequests(desk),
+    followSupport(desk),
+    followAccount(desk),
+    followMissedCalls(desk),
+    invites.end,
+    guilds.end,
+    // Nobody repeats what was sent during a cut, but the service knows what is unread.
+    listenTo(desk.gateway, {
+      disconnect: () => (wasCut = true),
+      connect: () => wasCut && void load({ force: true }),
+    }),
+  ];
+  void load();
 
   return () => {
     ended = true;

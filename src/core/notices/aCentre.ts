@@ -1,0 +1,35 @@
+import { expect, vi } from "vitest";
+import { createStore } from "zustand";
+import type { FakeService } from "../api/fakeService";
+import { aGateway } from "../gateway/aGateway";
+import type { AuthUser } from "../records";
+import { createNotificationCentre } from "./notificationCentre";
+
+export const aUser = (id: number, changes: Partial<AuthUser> = {}) =>
+  ({ id, username: "Аня", status: "online", ...changes }) as AuthUser;
+
+/** For tests: the notification centre of a signed-in user, once what it loads at sign-in has come. */
+export async function aSignedInCentre(service: FakeService, user = aUser(1)) {
+  const session = createStore<{ user: AuthUser | null }>(() => ({ user }));
+  const { gateway, receive, connect, disconnect, sent, listenerCount } = aGateway();
+  const centre = createNotificationCentre({ session, gateway, connectGateway: connect });
+  const end = centre.start();
+  await vi.waitFor(() => expect(service.asked).toContain("GET /invites/pending"));
+  await settled();
+  return {
+    session,
+    receive,
+    connect,
+    disconnect,
+    sent,
+    listenerCount,
+    end,
+    notices: centre.notices,
+    state: centre.notices.getState,
+  };
+}
+
+/** Lets requests that are answered already come to an end. */
+export function settled(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, 5));
+}

@@ -1,0 +1,170 @@
+import { listenTo } from "../gateway/listenTo";
+import type { CatchAllListener } from "../gateway/listenTo";
+import { formatDisplayName } from "../people/userTag";
+import { toId } from "../recordFields";
+import type { GuildMessage, Id, Path, Time, UserSummary } from "../records";
+import { playMessageSound, playNotificationSound } from "../sounds";
+import type { KnownGuilds } from "./knownGuilds";
+import { mentionLabelOf } from "./mentions";
+import type { MentionFields, MentionLabel } from "./mentions";
+import { raiseNotice } from "./noticeDesk";
+import type { Announcement, NoticeDesk } from "./noticeDesk";
+import type { NotificationData } from "./notification";
+
+/** How long the second report of a message may take. */
+const REPEAT_MS = 20_000;
+
+/** Sent to every reader of a channel, whether in its room or not. */
+interface ChannelNotify extends MentionFields {
+  messageId?: Id | null;
+  channelId?: Id | null;
+  channelName?: string | null;
+  guildId?: Id | null;
+  guildName?: string | null;
+  guildImage?: Path | null;
+  guildAvatar?: Path | null;
+  guild?: { id?: Id | null; guildId?: Id | null; name?: string | null } | null;
+  fromUser?: UserSummary | null;
+  preview?: string | null;
+  createdAt?: Time | null;
+}
+
+/** What both reports of a message come down to. */
+interface ChannelNotice {
+  createdAt?: Time | null;
+  data: NotificationData["guild-message"];
+  announce: (mention: MentionLabel | null) => Pick<Announcement, "title" | "body">;
+  playFallbackSound: () => void;
+}
+
+/**
+ * New messages in the channels of the user's guilds. The service reports one twice, to the channel's
+ * room and to its readers; the first report counts.
+ */
+export function followChannelMessages(desk: NoticeDesk, known: () => KnownGuilds): () => void {
+  const { notices, session, gateway } = desk;
+  const handled = new Map<string, number>();
+
+  /** True for the first report of a message by somebody else. */
+  function isNews(channelId: Id, messageId: unknown, author: UserSummary | null | undefined) {
+    if (author && toId(author.id) === session.getState().user?.id) return false;
+    const id = toId(messageId);
+    if (id === null) return true;
+    const now = Date.now();
+    for (const [other, at] of handled) {
+      if (now - at > REPEAT_MS) handled.delete(other);
+    }
+    const key = `${channelId}:${id}`;
+    if (handled.has(key)) return false;
+    handled.set(key, now);
+    return true;
+  }
+
+  function raise({ createdAt, data, announce, playFallbackSound }: ChannelNotice): void {
+    const { channelId, guildId } = data;
+    const { activeChannelId, countChannelMessage, getGuildNotificationMode } = notices.getState();
+    const ownRoleIds = known().guilds.get(guildId ?? 0)?.ownRoleIds;
+    const mention = mentionLabelOf(data, session.getState().user?.id, ownRoleIds);
+    const isOpen = channelId === activeChannelId && desk.isAppActive();
+    if (!isOpen) countChannelMessage(channelId);
+    else if (!mention) return;
+
+    const mode = getGuildNotificationMode(guildId);
+    if (mode === "off" || (mode === "mentions" && !mention)) return;
+    raiseNotice(
+      desk,
+      {
+        type: "guild-message",
+        collapseKey: `channel:${channelId}`,
+        read: isOpen,
+        createdAt,
+        data,
+      },
+      {
+        ...announce(mention),
+        icon: data.guildImage,
+        clickPath: guildId ? `/guilds/${guildId}?channel=${channelId}` : "",
+        playFallbackSound,
+      },
+    );
+  }
+
+  function onChannelNotify(event: ChannelNotify | undefined): void {
+    const channelId = toId(event?.channelId);
+    if (!event?.messageId || channelId === null) return;
+    if (!isNews(channelId, event.messageId, event.fromUser)) return;
+    const { guild, createdAt, preview } = event;
+    raise({
+      createdAt,
+      data: {
+        ...event,
+        channelId,
+        guildId: toId(event.guildId ?? guild?.id ?? guild?.guildId),
+        guildName: event.guildName || guild?.name || "Сервер",
+        guildImage: event.guildImage || event.guildAvatar || null,
+      },
+      announce: (mention) => ({
+        title: joined(
+          mention,
+          `${formatDisplayName(event.fromUser)} в #${event.channelName || "канал"}`,
+        ),
+        body: preview || "(Вложение или стикер)",
+      }),
+      playFallbackSound: playNotificationSound,
+    });
+  }
+
+  function onRoomMessage(channelId: Id, message: Partial<GuildMessage>): void {
+    if (!isNews(channelId, message.messageId ?? message.id, message.author)) return;
+    const channel = known().channels.get(channelId);
+    const channelName = channel?.name ?? "канал";
+    const guildName = channel?.guild.name ?? "Сервер";
+    const preview = buildChannelPreview(message);
+    raise({
+      createdAt: message.createdAt,
+      data: {
+        channelId,
+        channelName,
+        guildId: channel?.guild.id ?? toId(message.guildId ?? message.guild?.id),
+        guildName,
+        guildImage: channel?.guild.image ?? null,
+        preview,
+        author: message.author,
+        mentionEveryone: message.mentionEveryone,
+        mentionHere: message.mentionHere,
+        mentionUserIds: message.mentionUserIds,
+        mentionRoleIds: message.mentionRoleIds,
+      },
+      announce: (mention) => ({
+        title: joined(mention, `#${channelName}`, guildName),
+        body: preview,
+      }),
+      playFallbackSound: playMessageSound,
+    });
+  }
+
+  /** Rooms are followed by name, so that no message is missed between a join and the next reload. */
+  const onAnyEvent: CatchAllListener = (event, payload) => {
+    const channelId = toId(/^channel:(\d+):message$/.exec(event)?.[1]);
+    if (channelId !== null && typeof payload === "object" && payload !== null) {
+      onRoomMessage(channelId, payload);
+    }
+  };
+
+  const endListening = listenTo(gateway, { "channel.notify": onChannelNotify });
+  gateway.onAny(onAnyEvent);
+  return () => {
+    endListening();
+    gateway.offAny(onAnyEvent);
+  };
+}
+
+function buildChannelPreview({ content, sticker, fileUrl }: Partial<GuildMessage>): string {
+  if (content?.trim()) return content.trim();
+  if (sticker?.name) return `Стикер: ${sticker.name}`;
+  return fileUrl ? "Вложение" : "Новое сообщение";
+}
+
+function joined(...parts: (string | null)[]): string {
+  return parts.filter(Boolean).join(" · ");
+}

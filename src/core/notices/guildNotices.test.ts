@@ -1,0 +1,266 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { emptyRequestCaches } from "../api/requestCaches";
+import { fakeService, refused } from "../api/fakeService";
+import type { FakeService } from "../api/fakeService";
+import { playMessageSound, playNotificationSound } from "../sounds";
+import { aSignedInCentre, aUser, settled } from "./aCentre";
+
+vi.mock("../sounds");
+
+const boris = { id: 2, username: "Борис" };
+const aMessage = (id: number, changes: object = {}) => ({
+  id,
+  author: boris,
+  content: "Привет",
+  ...changes,
+});
+const aNotify = (messageId: number, changes: object = {}) => ({
+  messageId,
+  channelId: 10,
+  channelName: "общий",
+  guildId: 7,
+  guildName: "Клуб",
+  fromUser: boris,
+  preview: "Привет",
+  ...changes,
+});
+
+let looking = true;
+let service: FakeService;
+let centre: Awaited<ReturnType<typeof aSignedInCentre>>;
+const state = () => centre.state();
+const joined = () =>
+  (centre.sent as [event: string, payload: { channelId: number }][]).map(
+    ([event, { channelId }]) => `${event} ${channelId}`,
+  );
+
+beforeEach(() => {
+  looking = true;
+  vi.spyOn(document, "hasFocus").mockImplementation(() => looking);
+  service = fakeService({
+    "GET /guilds": [{ id: 7, name: "Клуб", owner: { id: 1 }, image: "/uploads/k.png" }],
+    "GET /channels/7": [
+      { id: 10, name: "общий", type: "text" },
+      { id: 11, name: "новости", type: "post" },
+      { id: 12, name: "Голосовой", type: "voice" },
+    ],
+    "GET /guilds/7/members": [{ id: 70, user: { id: 1 }, roles: [{ id: 5 }] }],
+    "GET /messages/unread/channels": [
+      { channelId: 11, unreadCount: 4 },
+      { channelId: 99, unreadCount: 1 },
+    ],
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  centre.end();
+  emptyRequestCaches();
+  localStorage.clear();
+  vi.clearAllMocks();
+});
+
+/** What follows a change of the guilds, brought about at once. */
+async function sync(payload: object, event = "guild.sync") {
+  vi.useFakeTimers();
+  centre.receive(event, payload);
+  vi.advanceTimersByTime(400);
+  vi.useRealTimers();
+  await settled();
+}
+
+describe("rooms", () => {
+  test("are joined for every channel with messages, again after each cut", async () => {
+    centre = await aSignedInCentre(service);
+    expect(joined()).toEqual(["channel.join 10", "channel.join 11"]);
+    expect([...state().channelCounters]).toEqual([[11, 4]]);
+
+    centre.disconnect();
+    service.answers["GET /channels/7"] = [{ id: 10, type: "text" }];
+    await sync({ reason: "channel-deleted" });
+    expect(centre.sent, "the gateway would keep it for later").toHaveLength(2);
+    centre.connect();
+    expect(joined().slice(2)).toEqual(["channel.join 10"]);
+
+    service.answers["GET /guilds"] = [];
+    await sync({ reason: "member-removed" }, "guilds.sync");
+    expect(joined().slice(3)).toEqual(["channel.leave 10"]);
+  });
+
+  test("and badges outlive a reload that fails", async () => {
+    centre = await aSignedInCentre(service);
+    service.answers["GET /messages/unread/channels"] = refused(500);
+    for (const failing of ["GET /channels/7", "GET /guilds/7/members", "GET /guilds"]) {
+      service.answers[failing] = refused(500);
+      await sync({ reason: "guild-updated" });
+    }
+    expect(joined()).toHaveLength(2);
+    expect([...state().channelCounters]).toEqual([[11, 4]]);
+    centre.receive("channel:10:message", aMessage(1, { mentionRoleIds: [5] }));
+    expect(state().notifications).toMatchObject([{ data: { guildName: "Клуб" } }]);
+  });
+
+  test("of a new channel are joined though its guild was read a moment ago", async () => {
+    centre = await aSignedInCentre(service);
+    service.answers["GET /channels/7"] = [{ id: 13, type: "text" }];
+    await sync({ reason: "channel-created" });
+    expect(joined()).toContain("channel.join 13");
+  });
+
+  test("follow the newest answer, whichever comes last", async () => {
+    centre = await aSignedInCentre(service);
+    let answer = (_guilds: unknown): void => {};
+    service.answers["GET /guilds"] = () => new Promise((resolve) => (answer = resolve));
+    await sync({ reason: "member-removed" });
+    service.answers["GET /guilds"] = [];
+    await sync({ reason: "member-removed" });
+    answer([{ id: 7 }]);
+    await settled();
+    expect(joined().slice(2)).toEqual(["channel.leave 10", "channel.leave 11"]);
+  });
+});
+
+test("after a cut the badges tell what was missed", async () => {
+  centre = await aSignedInCentre(service);
+  centre.disconnect();
+  service.answers["GET /messages/unread/channels"] = [{ channelId: 10, count: 2 }];
+  service.answers["GET /dm/unread"] = [{ dialogId: 5, count: 3 }];
+  centre.connect();
+  await settled();
+  expect([state().getChannelUnreadCount(10), state().getUnreadCount(5)]).toEqual([2, 3]);
+});
+
+test("a burst of changes makes one reload, after a moment of quiet", async () => {
+  centre = await aSignedInCentre(service);
+  service.answers["GET /invites/pending"] = [{ id: 3, guild: { name: "Двор" }, fromUser: boris }];
+  service.asked.length = 0;
+  vi.useFakeTimers();
+  centre.receive("guild.sync", { reasons: ["invite-created"] });
+  centre.receive("guilds.sync", { reason: "guild-updated" });
+  vi.advanceTimersByTime(300);
+  centre.receive("guild.sync", {});
+  centre.receive("guilds.sync", { reason: "voice" });
+  vi.advanceTimersByTime(399);
+  expect(service.asked).toEqual([]);
+  vi.advanceTimersByTime(1);
+  vi.useRealTimers();
+  await settled();
+  expect(service.asked.filter((line) => line === "GET /guilds")).toHaveLength(1);
+  expect(state().toasts, "one of them announced an invitation").toMatchObject([
+    { type: "guild-invite" },
+  ]);
+});
+
+describe("a message in a channel", () => {
+  test("counts once, whichever report comes first", async () => {
+    centre = await aSignedInCentre(service);
+    centre.receive("channel:10:message", aMessage(1));
+    centre.receive("channel.notify", aNotify(1));
+    centre.receive("channel.notify", aNotify(2));
+    centre.receive("channel:10:message", aMessage(2));
+    centre.receive("channel:10:message.edit", aMessage(3));
+    centre.receive("channel:10:message", aMessage(4, { author: aUser(1) }));
+    expect(state().getChannelUnreadCount(10)).toBe(2);
+    expect(state().notifications).toMatchObject([{ type: "guild-message", count: 2 }]);
+    expect(state().toasts).toMatchObject([
+      {
+        data: {
+          channelName: "общий",
+          guildId: 7,
+          guildName: "Клуб",
+          guildImage: null,
+          preview: "Привет",
+        },
+      },
+    ]);
+    await vi.waitFor(() => expect(playMessageSound).toHaveBeenCalledOnce());
+    expect(playNotificationSound).toHaveBeenCalledOnce();
+  });
+
+  const everyone = { mentionEveryone: true };
+  const here = { mentionHere: true };
+  const me = { mentionUserIds: [{ userId: 1 }] };
+  const myRole = { mentionRoleIds: [5] };
+  const otherRole = { mentionRoleIds: [6] };
+  test.each<[mode: "all" | "mentions" | "off", message: object, entries: number]>([
+    ["all", {}, 1],
+    ["off", everyone, 0],
+    ["mentions", {}, 0],
+    ["mentions", otherRole, 0],
+    ["mentions", here, 1],
+    ["mentions", me, 1],
+    ["mentions", myRole, 1],
+  ])("of a guild in %s with %j makes %i entries", async (mode, message, entries) => {
+    centre = await aSignedInCentre(service);
+    state().setGuildNotificationMode(7, mode);
+    centre.receive("channel:10:message", aMessage(1, message));
+    centre.receive("channel.notify", aNotify(2, message));
+    expect(state().getChannelUnreadCount(10)).toBe(2);
+    expect(state().notifications).toHaveLength(entries);
+    expect(state().toasts).toHaveLength(entries);
+  });
+
+  test("in the open channel is news only when it calls the user", async () => {
+    centre = await aSignedInCentre(service);
+    state().setActiveChannelId(10);
+    centre.receive("channel:10:message", aMessage(1));
+    expect(state().notifications).toEqual([]);
+    centre.receive("channel.notify", aNotify(2, me));
+    expect(state().notifications).toMatchObject([{ read: true }]);
+    expect(state().toasts).toHaveLength(1);
+    expect(state().getChannelUnreadCount(10)).toBe(0);
+    looking = false;
+    centre.receive("channel:10:message", aMessage(3));
+    expect([state().getChannelUnreadCount(10), state().unreadCount]).toEqual([1, 1]);
+  });
+
+  test.each([
+    [{ content: "  ", sticker: { name: "Кот" }, fileUrl: "/f" }, "Стикер: Кот"],
+    [{ content: "", fileUrl: "/f" }, "Вложение"],
+    [{ content: "" }, "Новое сообщение"],
+  ])("without text reads %j", async (message, preview) => {
+    centre = await aSignedInCentre(service);
+    centre.receive("channel:10:message", aMessage(1, message));
+    expect(state().notifications).toMatchObject([{ data: { preview } }]);
+  });
+
+  test("the shell tells who wrote or where, and how it calls the user", async () => {
+    const showNotification = vi.fn<(request: { title: string }) => Promise<void>>(async () => {});
+    window.velmoraDesktop = { isDesktop: true, showNotification };
+    vi.stubGlobal("fetch", vi.fn<typeof fetch>().mockRejectedValue(new Error("no pictures")));
+    centre = await aSignedInCentre(service);
+    centre.receive("channel:10:message", aMessage(1, me));
+    centre.receive("channel.notify", aNotify(2, { ...here, preview: "" }));
+    await vi.waitFor(() => expect(showNotification).toHaveBeenCalledTimes(2));
+    delete window.velmoraDesktop;
+    const notice = { icon: null, tag: "channel:10", clickPath: "/guilds/7?channel=10" };
+    expect(showNotification.mock.calls).toEqual([
+      [{ ...notice, title: "@you · #общий · Клуб", body: "Привет", sound: true }],
+      [{ ...notice, title: "@here · Борис в #общий", body: "(Вложение или стикер)", sound: false }],
+    ]);
+    expect(playMessageSound).not.toHaveBeenCalled();
+  });
+});
+
+describe("a new member", () => {
+  const withVera = [
+    { id: 70, user: { id: 1 }, roles: [] },
+    { id: 71, user: { id: 3, username: "Вера" }, roles: [] },
+  ];
+  const joins = { guildId: 7, userId: 3, reason: "member-added" };
+
+  test.each<[what: string, guild: object, members: object[], event: object, told: boolean]>([
+    ["of the user's guild", {}, withVera, joins, true],
+    ["of another's guild", { owner: { id: 2 } }, withVera, joins, false],
+    ["who was there", {}, withVera.slice(0, 1), joins, false],
+    ["for another reason", {}, withVera, { ...joins, reason: "member-updated" }, false],
+    ["who is the user", {}, withVera, { ...joins, userId: 1 }, false],
+  ])("%s", async (_what, changes, members, event, told) => {
+    service.answers["GET /guilds"] = [{ id: 7, name: "Клуб", owner: { id: 1 }, ...changes }];
+    centre = await aSignedInCentre(service);
+    service.answers["GET /guilds/7/members"] = members;
+    await sync(event);
+    expect(state().notifications.map(({ data }) => data)).toMatchObject(
+      told ? [{ text: "Вера присоединился к «Клуб».", actionPath: "/guilds/7" }] : [],
+    );
+  });
+});

@@ -1,0 +1,139 @@
+import { getChannelUnreadCounts } from "../api/channelMessages";
+import { listenTo } from "../gateway/listenTo";
+import { listOf, reasonsOf, toId, unreadCountOf, userImageOf } from "../recordFields";
+import type { Id } from "../records";
+import { followChannelMessages } from "./channelNotices";
+import { joinChannelRooms } from "./channelRooms";
+import type { GuildInviteNotices } from "./guildInviteNotices";
+import { describeGuilds, NO_GUILDS, requestGuilds, writtenChannelIds } from "./knownGuilds";
+import type { KnownGuilds } from "./knownGuilds";
+import { takeCounters } from "./noticeDesk";
+import type { NoticeDesk } from "./noticeDesk";
+import { unreadCounters } from "./noticesStore";
+
+/** Changes come in bursts; one reload answers for all of them. */
+const QUIET_MS = 400;
+
+interface GuildSync {
+  guildId?: Id | null;
+  userId?: Id | null;
+  reason?: string | null;
+  reasons?: string[] | null;
+}
+
+export interface GuildNotices {
+  /** Reads the user's guilds and what is unread in them; never fails. */
+  load: (options?: { force?: boolean }) => Promise<void>;
+  end: () => void;
+}
+
+/** What happens in the user's guilds: messages in their channels, new members, new invitations. */
+export function followGuilds(
+  desk: NoticeDesk,
+  { syncGuildInvites }: Pick<GuildInviteNotices, "syncGuildInvites">,
+): GuildNotices {
+  const userId = desk.session.getState().user?.id ?? 0;
+  const rooms = joinChannelRooms(desk.gateway);
+  let known = NO_GUILDS;
+  let ended = false;
+
+  // Loads may overtake each other: an older one gives way to what a newer one has brought.
+  let begun = 0;
+  let latest = 0;
+
+  async function load({ force = false } = {}): Promise<void> {
+    begun += 1;
+    const turn = begun;
+    const isOver = () => ended || turn < latest;
+    try {
+      const replies = await requestGuilds(force);
+      if (isOver()) return;
+      latest = turn;
+      known = describeGuilds(replies, userId, known);
+      rooms.follow(writtenChannelIds(known));
+    } catch {
+      // What is known stays, so that no room falls silent; the next change of the guilds asks again.
+    }
+    try {
+      const rows = listOf(await getChannelUnreadCounts());
+      if (isOver()) return;
+      const { channels } = known;
+      const own = rows.filter(
+        (row) => channels.size === 0 || channels.has(toId(row.channelId) ?? 0),
+      );
+      const channelCounters = unreadCounters(own.map((row) => [row.channelId, unreadCountOf(row)]));
+      takeCounters(desk, { channelCounters });
+    } catch {
+      // The badges stay as they are.
+    }
+  }
+
+  let quiet: ReturnType<typeof setTimeout> | undefined;
+  let lastSync: GuildSync | undefined;
+  let hasNewInvite = false;
+
+  function onSync(event: GuildSync | undefined): void {
+    const reasons = reasonsOf(event);
+    // People enter and leave voice rooms all the time, and nothing of that is read here.
+    if (reasons.length > 0 && reasons.every((reason) => reason === "voice")) return;
+    lastSync = event;
+    hasNewInvite ||= reasons.includes("invite-created");
+    clearTimeout(quiet);
+    quiet = setTimeout(() => void reload(), QUIET_MS);
+  }
+
+  async function reload(): Promise<void> {
+    const sync = lastSync;
+    const showToast = hasNewInvite;
+    const before = known;
+    lastSync = undefined;
+    hasNewInvite = false;
+    // A channel just created is missing in the lists that the caches hold.
+    await load({ force: true });
+    if (ended) return;
+    await syncGuildInvites({ showToast });
+    if (!ended && sync) welcomeMember(desk, sync, before, known);
+  }
+
+  const ends = [
+    listenTo(desk.gateway, { "guilds.sync": onSync, "guild.sync": onSync }),
+    followChannelMessages(desk, () => known),
+    rooms.end,
+  ];
+  return {
+    load,
+    end() {
+      ended = true;
+      clearTimeout(quiet);
+      for (const end of ends) end();
+    },
+  };
+}
+
+/** Tells the owner of a guild who has joined it. */
+function welcomeMember(
+  { session, notices }: NoticeDesk,
+  sync: GuildSync,
+  before: KnownGuilds,
+  now: KnownGuilds,
+): void {
+  const ownId = session.getState().user?.id;
+  const joinedId = toId(sync.userId);
+  const guildId = toId(sync.guildId) ?? 0;
+  const guild = now.guilds.get(guildId);
+  if (!reasonsOf(sync).includes("member-added") || joinedId === null || joinedId === ownId) return;
+  if (!guild || guild.ownerId !== ownId) return;
+  const countBefore = before.guilds.get(guildId)?.members.size ?? 0;
+  if (countBefore > 0 && guild.members.size <= countBefore) return;
+
+  const member = guild.members.get(joinedId);
+  notices.getState().pushSystemNotification({
+    title: "Новый участник на сервере",
+    text: `${member ? member.username || "User" : "Новый участник"} присоединился к «${guild.name}».`,
+    actionPath: `/guilds/${guild.id}`,
+    collapseKey: `guild-member:${guild.id}`,
+    avatar: guild.image ?? (member && userImageOf(member)),
+    label: guild.name,
+    category: "guild-member",
+  });
+}

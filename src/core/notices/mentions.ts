@@ -1,0 +1,25 @@
+import { toIds } from "../recordFields";
+import type { Id, IdReference } from "../records";
+
+/** Whom a channel's message calls. */
+export interface MentionFields {
+  mentionEveryone?: boolean | null;
+  mentionHere?: boolean | null;
+  mentionUserIds?: IdReference[] | null;
+  mentionRoleIds?: IdReference[] | null;
+}
+
+export type MentionLabel = "@everyone" | "@here" | "@you" | "@role";
+
+/** How a message calls the user, the widest way first; null when it doesn't. */
+export function mentionLabelOf(
+  message: MentionFields,
+  userId: Id | undefined,
+  ownRoleIds: ReadonlySet<Id> | undefined,
+): MentionLabel | null {
+  if (message.mentionEveryone) return "@everyone";
+  if (message.mentionHere) return "@here";
+  if (toIds(message.mentionUserIds).some((id) => id === userId)) return "@you";
+  if (toIds(message.mentionRoleIds).some((id) => ownRoleIds?.has(id))) return "@role";
+  return null;
+}
