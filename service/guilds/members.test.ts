@@ -1,0 +1,137 @@
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { Guild, GuildMember, GuildMessage, Role } from "../../src/core/records";
+import { startTestService, type Client, type TestService } from "../testing";
+import { watchPenalties } from "./penalties";
+import { members } from "./rows";
+
+let running: TestService;
+beforeAll(async () => {
+  running = await startTestService();
+});
+afterAll(() => running.close());
+
+/** A public guild of Anna's; Boris holds the role of a guard, above Vera's. */
+async function aGuild() {
+  const anna = await running.person("Анна");
+  const guild = await anna.post<Guild>("/guilds", { name: "Сад" });
+  const { mainChannelId, systemChannelId } = guild;
+  await anna.patch(`/guilds/${guild.id}`, {
+    name: "Сад",
+    isPublic: true,
+    publicCategory: "community",
+    mainChannelId,
+    systemChannelId,
+  });
+  const join = async (name: string): Promise<Client> => {
+    const client = await running.person(name);
+    await client.post(`/guilds/${guild.id}/join`);
+    return client;
+  };
+  const boris = await join("Борис");
+  const vera = await join("Вера");
+  const memberId = async ({ id }: Client): Promise<number> =>
+    (await anna.get<GuildMember[]>(`/guilds/${guild.id}/members`)).find((m) => m.user.id === id)!
+      .id;
+  const give = async (client: Client, name: string, permissions: string[]): Promise<Role> => {
+    const role = await anna.post<Role>(`/roles/${guild.id}`, { name, color: "" });
+    const changes = { name, color: "", hoist: false, mentionable: false, permissions };
+    await anna.patch(`/roles/${role.id}`, changes);
+    await anna.post(`/roles/${role.id}/assign/${await memberId(client)}`);
+    return role;
+  };
+  const guest = await give(vera, "Гость", []);
+  const guard = await give(boris, "Страж", ["member.kick", "member.ban", "member.mute"]);
+  // A new role stands below the others.
+  await anna.patch(`/roles/${guild.id}/reorder`, {
+    roles: [
+      { id: guard.id, position: 2 },
+      { id: guest.id, position: 1 },
+    ],
+  });
+  return { anna, boris, vera, guild, memberId, path: `/guilds/${guild.id}/members` };
+}
+
+describe("joining and leaving", () => {
+  test("a private guild is open to nobody without an invitation", async () => {
+    const anna = await running.person("Анна");
+    const vera = await running.person("Вера");
+    const { id } = await anna.post<Guild>("/guilds", { name: "Тайна" });
+    for (const path of ["", "/members", "/permissions", "/store", "/stickers"]) {
+      await expect(vera.get(`/guilds/${id}${path}`)).rejects.toMatchObject({ status: 404 });
+    }
+    await expect(vera.post(`/guilds/${id}/join`)).rejects.toMatchObject({ status: 404 });
+  });
+
+  test("a newcomer is announced to the members and in the system channel", async () => {
+    const { anna, guild } = await aGuild();
+    const live = await anna.connect();
+    const gleb = await running.person("Глеб");
+    await gleb.post(`/guilds/${guild.id}/join`);
+    expect(await live.next("guild.sync")).toEqual({
+      guildId: guild.id,
+      reason: "member-added",
+      userId: gleb.id,
+    });
+    const { items } = await anna.get<{ items: GuildMessage[] }>(
+      `/messages/history/${guild.systemChannelId}`,
+    );
+    expect(items.at(-1)).toMatchObject({ system: true, author: { id: gleb.id } });
+  });
+
+  test("an owner goes only after naming a new one", async () => {
+    const { anna, boris, guild } = await aGuild();
+    await expect(anna.post(`/guilds/${guild.id}/leave`, {})).rejects.toMatchObject({ status: 400 });
+    await anna.post(`/guilds/${guild.id}/leave`, { newOwnerId: boris.id });
+    expect(await boris.get(`/guilds/${guild.id}`)).toMatchObject({ owner: { id: boris.id } });
+    expect(await anna.get("/guilds")).toEqual([]);
+  });
+
+  test("with an owner's account the guild passes to the longest member", async () => {
+    const { anna, boris, guild } = await aGuild();
+    await anna.delete("/users/me");
+    expect(await boris.get(`/guilds/${guild.id}`)).toMatchObject({ owner: { id: boris.id } });
+  });
+});
+
+describe("moderation", () => {
+  test("nobody acts on the owner or on equals, and only with the right", async () => {
+    const { anna, boris, vera, memberId, path } = await aGuild();
+    const kick = async (by: Client, whom: Client) =>
+      by.post(`${path}/${await memberId(whom)}/kick`, {});
+    await expect(kick(vera, boris)).rejects.toMatchObject({ status: 403 });
+    await expect(kick(boris, anna)).rejects.toMatchObject({ status: 403 });
+    await expect(kick(boris, boris)).rejects.toMatchObject({ status: 403 });
+    await expect(kick(anna, anna)).rejects.toMatchObject({ status: 403 });
+    await kick(boris, vera);
+    expect(await vera.get("/guilds")).toEqual([]);
+  });
+
+  test("a banned user can't come back by any way until the ban is lifted", async () => {
+    const { anna, boris, vera, guild, memberId, path } = await aGuild();
+    const { code } = await anna.post<{ code: string }>(`/invites/${guild.id}/create`, {});
+    await boris.post(`${path}/${await memberId(vera)}/ban`, { reason: "шум" });
+    await expect(vera.post(`/guilds/${guild.id}/join`)).rejects.toMatchObject({ status: 403 });
+    await expect(vera.post(`/invites/join/${code}`)).rejects.toMatchObject({ status: 403 });
+    expect(await boris.get(`${path}/bans`)).toMatchObject([
+      { user: { id: vera.id }, reason: "шум", expiresAt: null },
+    ]);
+    await boris.post(`${path}/bans/${vera.id}/unban`);
+    await vera.post(`/invites/join/${code}`);
+  });
+
+  test("a mute ends by itself, and everybody is told", async () => {
+    const { anna, boris, vera, guild, memberId, path } = await aGuild();
+    const live = await anna.connect();
+    const id = await memberId(vera);
+    await boris.post(`${path}/${id}/mute`, { durationMinutes: 10 });
+    const updated = { guildId: guild.id, reason: "member-updated", userId: vera.id };
+    expect(await live.next("guild.sync")).toEqual(updated);
+    const rights = () => vera.get(`/guilds/${guild.id}/permissions`);
+    expect(await rights()).not.toContain("message.send");
+
+    members(running.service.world).get(id)!.mutedUntil = new Date(Date.now() + 50).toISOString();
+    watchPenalties(running.service);
+    expect(await live.next("guild.sync")).toEqual(updated);
+    expect(await rights()).toContain("message.send");
+  });
+});

@@ -1,0 +1,168 @@
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { Channel, ChannelCategory, Guild, PermissionKey, Role } from "../../src/core/records";
+import { startTestService, type Client, type TestService } from "../testing";
+import { inherited } from "./overrides";
+
+let running: TestService;
+beforeAll(async () => {
+  running = await startTestService();
+});
+afterAll(() => running.close());
+
+async function aGuild() {
+  const anna = await running.person("Анна");
+  const guild = await anna.post<Guild>("/guilds", { name: "Сад" });
+  const { code } = await anna.post<{ code: string }>(`/invites/${guild.id}/create`, {});
+  const boris = await running.person("Борис");
+  await boris.post(`/invites/join/${code}`);
+  return { anna, boris, guild };
+}
+
+describe("roles", () => {
+  const names = async (client: Client, guild: Guild): Promise<string[]> =>
+    (await client.get<Role[]>(`/roles/${guild.id}/public`)).map((role) => role.name);
+
+  test("a new role stands just above everyone, and the order can be changed", async () => {
+    const { anna, boris, guild } = await aGuild();
+    const live = await boris.connect();
+    const add = (name: string) => anna.post<Role>(`/roles/${guild.id}`, { name, color: "#aabbcc" });
+    const [first, second] = [await add("Первая"), await add("Вторая")];
+    expect(await live.next("guild.role.created")).toEqual({ guildId: guild.id, role: first });
+    expect(await names(boris, guild)).toEqual(["Первая", "Вторая", "@everyone"]);
+    const everyone = (await anna.get<Role[]>(`/roles/${guild.id}`)).at(-1)!;
+    await anna.patch(`/roles/${guild.id}/reorder`, {
+      roles: [
+        { id: second.id, position: 2 },
+        { id: everyone.id, position: 1 },
+        { id: first.id, position: 0 },
+      ],
+    });
+    expect(await names(boris, guild)).toEqual(["Вторая", "Первая", "@everyone"]);
+    await expect(anna.delete(`/roles/${everyone.id}`)).rejects.toMatchObject({ status: 409 });
+  });
+
+  test("who manages roles can't touch the own one or those above", async () => {
+    const { anna, boris, guild } = await aGuild();
+    const add = (name: string) => anna.post<Role>(`/roles/${guild.id}`, { name, color: "" });
+    const [high, own, low] = [await add("Высшая"), await add("Своя"), await add("Низшая")];
+    const change = (by: Client, role: Role, permissions: PermissionKey[]) =>
+      by.patch(`/roles/${role.id}`, { ...role, color: "", permissions });
+    await change(anna, own, ["role.manage"]);
+    const [, member] = await anna.get<{ id: number }[]>(`/guilds/${guild.id}/members`);
+    await anna.post(`/roles/${own.id}/assign/${member!.id}`);
+
+    for (const role of [high, own]) {
+      await expect(change(boris, role, [])).rejects.toMatchObject({ status: 403 });
+      await expect(boris.delete(`/roles/${role.id}`)).rejects.toMatchObject({ status: 403 });
+    }
+    await expect(
+      boris.patch(`/roles/${guild.id}/reorder`, { roles: [{ id: low.id, position: 9 }] }),
+    ).rejects.toMatchObject({ status: 403 });
+    await change(boris, low, ["member.mute"]);
+    await boris.delete(`/roles/${low.id}`);
+    expect(await names(boris, guild)).toEqual(["Высшая", "Своя", "@everyone"]);
+  });
+});
+
+describe("channels and categories", () => {
+  test("the system channel stays until another takes its place", async () => {
+    const { anna, guild } = await aGuild();
+    const remove = () => anna.delete(`/channels/${guild.systemChannelId}`);
+    await expect(remove()).rejects.toMatchObject({
+      status: 409,
+      message: "Системный канал нельзя удалить без замены.",
+    });
+    const { id: systemChannelId } = await anna.post<Channel>(`/channels/${guild.id}/create`, {
+      name: "новый",
+      type: "text",
+    });
+    await anna.patch(`/guilds/${guild.id}`, { systemChannelId });
+    await remove();
+  });
+
+  test("a deleted category leaves its channels as private as they were", async () => {
+    const { anna, boris, guild } = await aGuild();
+    const category = await anna.post<ChannelCategory>(`/channel-categories/${guild.id}`, {
+      name: "Для своих",
+    });
+    const everyone = (await anna.get<Role[]>(`/roles/${guild.id}`)).at(-1)!;
+    await anna.patch(`/channel-categories/${category.id}/permissions`, {
+      overrides: [{ roleId: everyone.id, allow: [], deny: ["channel.view"] }],
+    });
+    const channel = await anna.post<Channel>(`/channels/${guild.id}/create`, {
+      name: "секреты",
+      type: "text",
+      categoryId: category.id,
+    });
+    const seen = async () =>
+      (await boris.get<Channel[]>(`/channels/${guild.id}`)).some(({ id }) => id === channel.id);
+    expect(await seen()).toBe(false);
+    await anna.delete(`/channel-categories/${category.id}`);
+    expect(await seen()).toBe(false);
+    const mine = await anna.get<Channel[]>(`/channels/${guild.id}`);
+    expect(mine.find(({ id }) => id === channel.id)?.category).toBeFalsy();
+  });
+
+  test("a channel's own rows decide over those it inherits", () => {
+    const view: PermissionKey[] = ["channel.view"];
+    const above = [
+      { roleId: 1, allow: view, deny: [] },
+      { roleId: 2, allow: ["message.send" as const, ...view], deny: [] },
+    ];
+    const own = [{ roleId: 1, allow: [], deny: view }];
+    expect(inherited(own, above, 1)).toEqual([
+      { roleId: 1, allow: [], deny: view },
+      { roleId: 2, allow: ["message.send"], deny: [] },
+    ]);
+  });
+
+  test("records of another guild can't be reached through the own one", async () => {
+    const { anna, guild } = await aGuild();
+    const other = await aGuild();
+    const foreign = other.guild.mainChannelId!;
+    await expect(
+      anna.patch(`/channels/${guild.id}/reorder`, { items: [{ id: foreign, position: 1 }] }),
+    ).rejects.toMatchObject({ status: 404 });
+    await expect(
+      anna.patch(`/guilds/${guild.id}`, { mainChannelId: foreign }),
+    ).rejects.toMatchObject({ status: 404 });
+    await expect(anna.delete(`/channels/${foreign}`)).rejects.toMatchObject({ status: 404 });
+  });
+});
+
+describe("invites", () => {
+  test("a link ends with its uses, though members may open it again", async () => {
+    const { anna, guild } = await aGuild();
+    const { code } = await anna.post<{ code: string }>(`/invites/${guild.id}/create`, {
+      maxUses: 1,
+    });
+    const [vera, gleb] = [await running.person("Вера"), await running.person("Глеб")];
+    expect(await gleb.get(`/invites/info/${code}`)).toEqual({ guild: { name: "Сад" } });
+    expect(await vera.post(`/invites/join/${code}`)).toEqual({ guildId: guild.id });
+    expect(await vera.post(`/invites/join/${code}`)).toEqual({ guildId: guild.id });
+    await expect(gleb.post(`/invites/join/${code}`)).rejects.toMatchObject({
+      status: 404,
+      message: "Приглашение недействительно.",
+    });
+    expect(await anna.get(`/invites/${guild.id}/list`)).toMatchObject([
+      { usedCount: 1, maxUses: 0 },
+      { usedCount: 1, maxUses: 1 },
+    ]);
+  });
+
+  test("a friend is asked in and decides alone", async () => {
+    const { anna, guild } = await aGuild();
+    const vera = await running.person("Вероника");
+    const live = await vera.connect();
+    const invite = () => anna.post(`/invites/${guild.id}/invite-friend`, { friendId: vera.id });
+    await expect(invite()).rejects.toMatchObject({ status: 404 });
+    const { id } = await anna.post<{ id: number }>("/friends/request", { username: "Вероника" });
+    await vera.post(`/friends/accept/${id}`);
+    expect(await invite()).toEqual({ alreadyMember: false });
+    const { inviteId } = await live.next<{ inviteId: number }>("guild.invite");
+    await expect(anna.post(`/invites/${inviteId}/accept`)).rejects.toMatchObject({ status: 404 });
+    await vera.post(`/invites/${inviteId}/accept`);
+    expect(await vera.get("/invites/pending")).toEqual([]);
+    expect(await invite()).toEqual({ alreadyMember: true });
+  });
+});
