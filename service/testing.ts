@@ -33,8 +33,8 @@ export interface Client {
   upload<T = unknown>(path: string, file: File, fields?: Record<string, string>): Promise<T>;
   /** The answer itself, for headers and files; the path begins at the origin. */
   fetch(path: string, options?: RequestInit): Promise<Response>;
-  /** Opens a gateway connection with these cookies. */
-  connect(): Promise<Connection>;
+  /** Opens a gateway connection with these cookies, for a page of the given origin. */
+  connect(pageOrigin?: string): Promise<Connection>;
   readonly cookies: Map<string, string>;
 }
 
@@ -132,16 +132,17 @@ export function newClient(origin: string): Client {
       form.append("file", file);
       return send("POST", path, form);
     },
-    connect: () => connect(origin, cookieHeader()),
+    connect: (pageOrigin = origin) =>
+      connect(origin, { cookie: cookieHeader(), origin: pageOrigin }),
   };
 }
 
-async function connect(origin: string, cookie: string): Promise<Connection> {
+async function connect(origin: string, extraHeaders: Record<string, string>): Promise<Connection> {
   const socket = io(origin, {
     transports: ["websocket"],
     forceNew: true,
     reconnection: false,
-    extraHeaders: { cookie },
+    extraHeaders,
   });
   const received: Connection["received"] = [];
   const waiting = new Set<() => void>();

@@ -54,7 +54,8 @@ test("only ten seconds after the last connection is a user gone", async () => {
 
 test("the gateway goes by the cookies and ends with the session", async () => {
   await expect(newClient(running.origin).connect()).rejects.toThrow(/^Unauthorized$/);
-  const connection = await anna.connect();
+  await expect(anna.connect("https://elsewhere.example")).rejects.toThrow(/^Unauthorized$/);
+  const connection = await anna.connect(running.origin);
   await anna.post("/auth/logout");
   await connection.ended;
 });

@@ -2,6 +2,7 @@ import { createHash, randomBytes } from "node:crypto";
 import type { IncomingMessage } from "node:http";
 import type { Context } from "hono";
 import type { Id, Time } from "../../src/core/records";
+import { isTrustedOrigin } from "../kernel/origins";
 import { refuse, Refusal } from "../kernel/refusal";
 import { isoTime, type Service } from "../kernel/service";
 import { defineTable } from "../kernel/world";
@@ -100,7 +101,7 @@ export function sessionOfHandshake(
   request: IncomingMessage,
 ): SignedInCaller | null {
   const { origin, host, cookie } = request.headers;
-  if (origin && origin !== `http://${host}` && origin !== `https://${host}`) return null;
+  if (!isTrustedOrigin(origin, host)) return null;
   const caller = findCaller(service, cookie, "refresh");
   return caller && !blockRefusal(service, caller.user) ? caller : null;
 }

@@ -4,6 +4,7 @@ import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import { requireSession, type Session } from "../accounts/sessions";
 import { isStaff, type User } from "../accounts/users";
+import { allowShells } from "./origins";
 import { refuse, Refusal } from "./refusal";
 import type { Service } from "./service";
 
@@ -60,6 +61,7 @@ export interface Api {
 
 export function createApi(service: Service): Api {
   const router = new Hono();
+  router.use(allowShells);
   router.use(
     bodyLimit({
       maxSize: LARGEST_BODY,

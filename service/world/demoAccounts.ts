@@ -23,7 +23,7 @@ export interface Credentials {
   password: string;
   isStaff: boolean;
   isBlocked: boolean;
-  /** For the authenticator, when signing in takes a code. */
+  /** The key for an authenticator, when signing in takes a code. */
   secret: string | null;
 }
 
@@ -50,4 +50,14 @@ export async function openDemoAccounts(service: Service): Promise<Credentials[]>
       return [{ email, password, isStaff: isStaff(user), isBlocked: block !== null, secret }];
     });
   return (await Promise.all(opened)).flat();
+}
+
+/** A line for each, to be printed at the start. */
+export function accountList(accounts: Credentials[]): string {
+  return accounts
+    .map(({ email, password, isStaff: staff, isBlocked, secret }) => {
+      const notes = [staff && "(staff)", isBlocked && "(blocked)", secret && `(key ${secret})`];
+      return `  ${[email, password, ...notes.filter(Boolean)].join("  ")}`;
+    })
+    .join("\n");
 }
