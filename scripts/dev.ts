@@ -2,9 +2,13 @@
 import { createServer } from "vite";
 import { readSettings } from "../service/settings";
 import { startService } from "../service/start";
+import { accountList } from "../service/world/demoAccounts";
 
 const service = await startService(readSettings(process.env));
 process.env.SERVICE_ORIGIN = service.origin;
 const client = await createServer();
 await client.listen();
+// Links in letters lead to the page with hot reload.
+service.service.origin = new URL(client.resolvedUrls!.local[0]!).origin;
 client.printUrls();
+console.log(accountList(service.accounts));
