@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { PermissionKey } from "../../src/core/records";
+import { users } from "../accounts/users";
+import { startTestService, type TestService } from "../testing";
+import { createGuild } from "./founding";
+import { addMember } from "./members";
+import { mentionsIn, NO_MENTIONS, type Mentions } from "./mentions";
+import { createRole } from "./roles";
+import type { GuildRow } from "./rows";
+
+let running: TestService;
+let guild: GuildRow;
+const ids: Record<string, number> = {};
+
+beforeAll(async () => {
+  running = await startTestService();
+  const { service } = running;
+  const anna = await running.person("Анна");
+  guild = createGuild(service, users(service.world).get(anna.id)!, { name: "Сад" });
+  ids.anna = anna.id;
+  ids.annaMaria = addMember(service, guild, (await running.person("Анна Мария")).id).userId;
+  ids.guards = createRole(service, guild, { name: "Стража", mentionable: true }).id;
+  ids.staff = createRole(service, guild, { name: "Штаб" }).id;
+});
+afterAll(() => running.close());
+
+const cases: [text: string, Partial<Record<keyof Mentions, string[] | boolean>>, PermissionKey?][] =
+  [
+    ["почта anna@example.com", {}],
+    ["@анна, привет", { mentionUserIds: ["anna"] }],
+    ["@Анна Мария!", { mentionUserIds: ["annaMaria"] }],
+    ["@Аннабель и @Анна)", {}],
+    ["@Анна @Анна", { mentionUserIds: ["anna"] }],
+    ["@Стража @Штаб", { mentionRoleIds: ["guards"] }],
+    ["@Штаб", { mentionRoleIds: ["staff"] }, "mention.roles"],
+    ["@everyone, @HERE", {}],
+    ["@everyone, @HERE", { mentionEveryone: true, mentionHere: true }, "mention.everyone"],
+  ];
+
+test.each(cases)("%s calls %o with %s", (text, called, right) => {
+  const expected = Object.entries(called).map(([key, value]) => [
+    key,
+    Array.isArray(value) ? value.map((name) => ids[name]) : value,
+  ]);
+  const rights = new Set(right ? [right] : []);
+  expect(mentionsIn(running.service, guild.id, text, rights)).toEqual({
+    ...NO_MENTIONS,
+    ...Object.fromEntries(expected),
+  });
+});
+
+test("a role is called by its id too, when it may be", () => {
+  const text = `<@&${ids.guards}> <@&${ids.staff}> <@&999>`;
+  expect(mentionsIn(running.service, guild.id, text, new Set()).mentionRoleIds).toEqual([
+    ids.guards,
+  ]);
+});

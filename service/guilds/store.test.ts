@@ -1,0 +1,98 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Guild, GuildAchievement, GuildStoreState } from "../../src/core/records";
+import { startTestService, type TestService } from "../testing";
+import { guilds } from "./rows";
+
+let running: TestService;
+beforeAll(async () => {
+  running = await startTestService();
+});
+afterAll(() => running.close());
+
+test("a guild buys improvements with the Coins that members gave", async () => {
+  const anna = await running.person("Анна", { coinsBalance: 200 });
+  const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });
+  const buy = (item: string) => anna.post(`/guilds/${id}/store/purchase`, { item });
+  await expect(buy("tags.unlock")).rejects.toMatchObject({ message: "Недостаточно Coins." });
+  await expect(anna.post(`/guilds/${id}/store/donate`, { amount: 201 })).rejects.toMatchObject({
+    status: 409,
+  });
+  await anna.post(`/guilds/${id}/store/donate`, { amount: 200 });
+  await expect(buy("achievements.plus5")).rejects.toMatchObject({ status: 409 });
+  expect(await buy("achievements.unlock")).toMatchObject({
+    spent: 50,
+    guild: { achievementLimit: 5, coinsBalance: 150 },
+  });
+  await buy("frame.emberGlow");
+  await anna.post(`/guilds/${id}/store/frame`, { frameKey: "emberGlow" });
+  await expect(
+    anna.post(`/guilds/${id}/store/frame`, { frameKey: "neonPulse" }),
+  ).rejects.toMatchObject({ status: 403 });
+  expect(await anna.get<GuildStoreState>(`/guilds/${id}/store`)).toMatchObject({
+    guildCoinsBalance: 50,
+    achievementsEnabled: true,
+    ownedAvatarFrames: ["emberGlow"],
+    activeAvatarFrame: "emberGlow",
+  });
+});
+
+test("PRO costs the owner less again, and is free with the own PRO", async () => {
+  const anna = await running.person("Анна", { coinsBalance: 9500 });
+  const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });
+  const extend = () => anna.post<Guild>(`/guilds/${id}/pro`);
+  expect(await extend()).toMatchObject({
+    isPro: true,
+    proRemainingDays: 30,
+    proActionMode: "coins",
+    proActionCost: 5000,
+  });
+  expect(await extend()).toMatchObject({ proRemainingDays: 60, proActionCost: 4500 });
+  await expect(extend()).rejects.toMatchObject({ message: "Недостаточно Coins." });
+
+  guilds(running.service.world).get(id)!.pro = { until: new Date(0).toISOString() };
+  const reminder = { expiredGuilds: [{ name: "Сад" }], renewalCostCoins: 4500 };
+  expect(await anna.get("/guilds/pro-expiry/reminder")).toEqual({
+    showReminder: true,
+    ...reminder,
+  });
+  expect(await anna.get("/guilds/pro-expiry/reminder")).toEqual({
+    showReminder: false,
+    ...reminder,
+  });
+
+  const until = new Date(Date.now() + 1e9).toISOString();
+  const boris = await running.person("Борис", {
+    subscriptionPro: true,
+    subscriptionProUntil: until,
+  });
+  const free = await boris.post<Guild>("/guilds", { name: "Лес" });
+  expect(await boris.post(`/guilds/${free.id}/pro`)).toMatchObject({
+    proExpiresAt: until,
+    proActionMode: "account",
+    proActionCost: 0,
+  });
+});
+
+test("achievements are awarded to members within the guild's limit", async () => {
+  const anna = await running.person("Анна");
+  const boris = await running.person("Борис");
+  const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });
+  const path = `/guilds/${id}/achievements`;
+  await expect(anna.post(path, { title: "Садовник" })).rejects.toMatchObject({ status: 409 });
+  guilds(running.service.world).get(id)!.achievementLimit = 1;
+  const made = await anna.post<GuildAchievement>(path, { title: "Садовник", icon: "🌱" });
+  await expect(anna.post(path, { title: "Второе" })).rejects.toMatchObject({ status: 409 });
+
+  const give = (userId: number) => anna.post(`${path}/${made.id}/award`, { userId });
+  await expect(give(boris.id)).rejects.toMatchObject({ status: 404 });
+  const live = await anna.connect();
+  await give(anna.id);
+  expect(await live.next("user.achievement.awarded")).toMatchObject({
+    scope: "guild",
+    achievement: { title: "Садовник", icon: "🌱" },
+    guild: { id, name: "Сад" },
+  });
+  expect(await anna.get(`${path}/user/${anna.id}`)).toMatchObject([{ achievement: made }]);
+  await anna.delete(`${path}/${made.id}`);
+  expect(await anna.get(`${path}/user/${anna.id}`)).toEqual([]);
+});
