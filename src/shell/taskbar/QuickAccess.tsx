@@ -37,21 +37,23 @@ export function QuickAccess() {
   }
   return (
     <div className="quick-access">
-      {pins.map((stored, index) => {
-        const pin = freshPin(stored, candidates);
-        return (
-          <PinButton
-            // Storage may hold the same friend twice.
-            key={`${index}:${pin.id}`}
-            pin={pin}
-            isActive={isPageOf(pin, pathname)}
-            onOpen={() => {
-              setOpen(false);
-              void openPin(pin);
-            }}
-          />
-        );
-      })}
+      <div className="quick-access-pins">
+        {pins.map((stored, index) => {
+          const pin = freshPin(stored, candidates);
+          return (
+            <PinButton
+              // Storage may hold the same friend twice.
+              key={`${index}:${pin.id}`}
+              pin={pin}
+              isActive={isPageOf(pin, pathname)}
+              onOpen={() => {
+                setOpen(false);
+                void openPin(pin);
+              }}
+            />
+          );
+        })}
+      </div>
       <div ref={areaRef}>
         <button
           type="button"
