@@ -9,9 +9,15 @@ export type PickerTab = "emoji" | "stickers";
  */
 export interface ComposerState {
   readonly text: string;
+  /**
+   * Sent while the gateway is down: everything stays in the field until the connection is back, and
+   * goes out then, unless the user changes it meanwhile.
+   */
+  readonly waitingToSend: boolean;
   readonly replyTo: GuildMessage | null;
   /** Belongs to the channel it was chosen in, and waits there while another one is open. */
   readonly pendingAttachment: ChannelAttachment | null;
+  /** Of the open channel, like the file itself. */
   readonly uploading: boolean;
   readonly uploadError: string | null;
   readonly recording: boolean;
@@ -38,10 +44,11 @@ export interface ComposerState {
   setEditingValue(value: string): void;
   saveEditing(): void;
   cancelEditing(): void;
-  /** The message under edit has gone. */
-  messageDeleted(messageId: Id): void;
 
+  /** Uploads the first one; it waits there for the next message. */
   attach(files: readonly File[]): Promise<void>;
+  /** True when a picture was taken from the clipboard: then nothing is to be pasted into the field. */
+  paste(clipboard: DataTransfer | null): boolean;
   clearPendingAttachment(): void;
   startRecording(): Promise<void>;
   stopRecording(): void;
