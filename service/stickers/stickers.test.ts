@@ -1,0 +1,70 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Dialog, Guild, Sticker, StickerPack } from "../../src/core/records";
+import { startTestService, type Client, type TestService } from "../testing";
+
+let running: TestService;
+beforeAll(async () => {
+  running = await startTestService();
+});
+afterAll(() => running.close());
+
+const picture = (): File =>
+  new File([Buffer.from("\x89PNG", "latin1")], "кот.png", { type: "image/png" });
+
+async function withPack(client: Client, path = "/stickers"): Promise<Sticker> {
+  await client.post(`${path}/packs`, { name: "Коты" });
+  await client.upload(path, picture(), { name: "🐈", emoji: "🐈", packName: "Коты" });
+  return (await client.get<Sticker[]>(path)).at(-1)!;
+}
+
+test("a pack is shared by its link, and edited by its owner alone", async () => {
+  const [anna, boris] = [await running.person("Анна"), await running.person("Борис")];
+  const sticker = await withPack(anna);
+  expect(sticker).toMatchObject({ emoji: "🐈", packName: "Коты" });
+  expect((await boris.fetch(`/api/stickers/${sticker.id}/file`)).headers.get("content-type")).toBe(
+    "image/png",
+  );
+  expect(await boris.get("/stickers")).toEqual([]);
+  const preview = () => boris.get<StickerPack>(`/stickers/packs/preview/${sticker.packSlug}`);
+  expect(await preview()).toMatchObject({ isOwned: false, isInstalled: false });
+  await boris.post(`/stickers/packs/${sticker.packSlug}/install`);
+  expect(await preview()).toMatchObject({ isInstalled: true, stickers: [sticker] });
+  expect(await boris.get("/stickers")).toEqual([sticker]);
+
+  await expect(boris.delete(`/stickers/${sticker.id}`)).rejects.toMatchObject({ status: 403 });
+  const path = `/stickers/packs/${encodeURIComponent("Коты")}`;
+  await expect(boris.delete(path)).rejects.toMatchObject({ status: 404 });
+  await anna.post("/stickers/packs", { name: "Собаки / псы" });
+  await expect(anna.patch(path, { newName: "Собаки / псы" })).rejects.toMatchObject({
+    status: 409,
+  });
+  await anna.delete(`/stickers/packs/${encodeURIComponent("Собаки / псы")}`);
+  await anna.delete(path);
+  expect(await boris.get("/stickers")).toEqual([]);
+});
+
+test("packs made by staff are there for everybody", async () => {
+  const admin = await running.person("Ада", { staff: true });
+  const second = await running.person("Грейс", { staff: true });
+  const user = await running.person("Вера");
+  const sticker = await withPack(admin);
+  expect(await user.get("/stickers")).toEqual([sticker]);
+  await expect(user.get("/stickers/packs")).rejects.toMatchObject({ status: 403 });
+  await second.patch(`/stickers/${sticker.id}`, { name: "Кот" });
+  expect(await user.get("/stickers")).toMatchObject([{ name: "Кот" }]);
+});
+
+test("a guild's stickers are sent in its channels, not in dialogs", async () => {
+  const [anna, boris] = [await running.person("Анна"), await running.person("Борис")];
+  const guild = await anna.post<Guild>("/guilds", { name: "Сад" });
+  const { id: stickerId } = await withPack(anna, `/guilds/${guild.id}/stickers`);
+  const dialog = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  const live = await anna.connect();
+  live.emit("dm.send", { dialogId: dialog.id, content: "", attachmentIds: [], stickerId });
+  live.emit("message.send", { channelId: guild.mainChannelId, content: "", stickerId });
+  await live.settled();
+  expect(await anna.get(`/dm/${dialog.id}`)).toMatchObject({ items: [] });
+  expect(await anna.get(`/messages/history/${guild.mainChannelId}`)).toMatchObject({
+    items: [{ sticker: { id: stickerId, name: "🐈" } }],
+  });
+});

@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Dialog, DmMessage, MessageReport, SupportTicket } from "../../src/core/records";
+import { startTestService, type TestService } from "../testing";
+
+let running: TestService;
+beforeAll(async () => {
+  running = await startTestService();
+});
+afterAll(() => running.close());
+
+test("a ticket goes between its owner and staff until it is closed", async () => {
+  const [anna, boris] = [await running.person("Анна"), await running.person("Борис")];
+  const admin = await running.person("Ада", { staff: true });
+  const [toAnna, toAdmin] = [await anna.connect(), await admin.connect()];
+  await anna.post("/support/tickets", { subject: "", message: "Не слышу никого" });
+  const opened = await toAdmin.next<{ ticketId: number }>("support.ticket.new");
+  expect(opened).toMatchObject({ kind: "ticket", preview: "Не слышу никого" });
+  const { ticketId } = opened;
+  const [listed] = await anna.get<SupportTicket[]>("/support/tickets");
+  expect(listed).toMatchObject({ id: ticketId, status: "open" });
+  expect(listed).not.toHaveProperty("messages");
+  await expect(boris.get(`/support/tickets/${ticketId}`)).rejects.toMatchObject({ status: 404 });
+  await expect(boris.get(`/support/admin/tickets/${ticketId}`)).rejects.toMatchObject({
+    status: 403,
+  });
+
+  await admin.post(`/support/admin/tickets/${ticketId}/messages`, { message: "А сейчас?" });
+  expect(await toAnna.next("support.ticket.reply")).toMatchObject({
+    kind: "message",
+    fromUser: { id: admin.id },
+    preview: "А сейчас?",
+  });
+  const closed = await anna.patch(`/support/tickets/${ticketId}`, { status: "closed" });
+  expect(closed).toMatchObject({
+    status: "closed",
+    messages: [{ content: "Не слышу никого" }, { content: "А сейчас?" }],
+  });
+  await expect(
+    anna.post(`/support/tickets/${ticketId}/messages`, { message: "Да!" }),
+  ).rejects.toMatchObject({ status: 409 });
+});
+
+test("a report keeps what was written, and only participants can make one", async () => {
+  const [anna, boris] = [await running.person("Анна"), await running.person("Борис")];
+  const vera = await running.person("Вера");
+  const admin = await running.person("Ада", { staff: true });
+  const { id: dialogId } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  const live = await boris.connect();
+  live.emit("dm.join", { dialogId });
+  live.emit("dm.send", { dialogId, content: "Купи слона", attachmentIds: [] });
+  const { id: messageId } = await live.next<DmMessage>(`dm:${dialogId}:message`);
+  const report = { messageId, reason: "spam", description: "", targetUserId: boris.id };
+  await expect(vera.post("/reports", report)).rejects.toMatchObject({ status: 404 });
+  await expect(anna.post("/reports", { ...report, targetUserId: vera.id })).rejects.toMatchObject({
+    status: 400,
+  });
+  await anna.post("/reports", report);
+  live.emit("dm.delete", { messageId, scope: "all" });
+  await live.settled();
+
+  const [kept] = await admin.get<MessageReport[]>("/reports");
+  expect(kept).toMatchObject({
+    status: "open",
+    reporter: { id: anna.id },
+    target: { id: boris.id },
+    message: { content: "Купи слона" },
+  });
+  const verdict = { status: "resolved", note: "Слон продан" };
+  expect(await admin.patch(`/reports/${kept!.id}`, verdict)).toMatchObject([
+    { status: "resolved", moderatorNote: "Слон продан" },
+  ]);
+});
