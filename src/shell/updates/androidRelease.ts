@@ -1,5 +1,5 @@
 import { DEFAULT_APP_ORIGIN, resolveApiBaseUrl } from "../../core/api/baseAddresses";
-import { parseNumeric } from "./versions";
+import { parseNumeric, readText } from "./feedFields";
 
 /** A release as the service's update feed names it. */
 export interface AndroidRelease {
@@ -102,9 +102,4 @@ function cleanName(text: string): string {
 
 function trimTrailingSlash(text: string): string {
   return text.replace(/\/+$/, "");
-}
-
-/** Of a field that may hold anything. */
-export function readText(value: unknown): string {
-  return typeof value === "string" || typeof value === "number" ? String(value).trim() : "";
 }

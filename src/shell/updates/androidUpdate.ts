@@ -2,13 +2,13 @@ import {
   buildFallbackApkName,
   getAndroidUpdateFeedUrl,
   normalizeAndroidRelease,
-  readText,
   sanitizeFileName,
 } from "./androidRelease";
 import type { AndroidRelease } from "./androidRelease";
 import { androidShell } from "./androidShell";
 import type { AndroidShell, ShellDownloadReport, ShellFolder } from "./androidShell";
-import { hasNewerAndroidRelease, parseNumeric } from "./versions";
+import { parseNumeric, readText } from "./feedFields";
+import { hasNewerAndroidRelease } from "./versions";
 
 /** The steps of a self-update: read the feed, fetch the package, hand it to the system's installer. */
 

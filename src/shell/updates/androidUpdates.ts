@@ -70,16 +70,12 @@ export function createAndroidUpdates({ store, pushSystemNotification, onDownload
       if (run !== mine) {
         return;
       }
-      if (!found?.hasUpdate || !found.latest) {
-        show(null);
-        return;
-      }
-      const { current, latest } = found;
+      const { current = null, latest = null } = found?.hasUpdate ? found : {};
       if (!isBusy()) {
-        show({ status: "available", current, latest, progress: null, errorMessage: "" });
+        show(latest && { status: "available", current, latest, progress: null, errorMessage: "" });
       }
-      const key = String(latest.versionCode || latest.version);
-      if (key && key !== mine.announcedKey) {
+      const key = String(latest?.versionCode || latest?.version || "");
+      if (latest && key && key !== mine.announcedKey) {
         mine.announcedKey = key;
         announce(latest, key);
       }

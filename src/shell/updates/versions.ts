@@ -1,8 +1,3 @@
-/** A whole number from the start of a text, as feeds and shells may write it; 0 when there is none. */
-export function parseNumeric(value: unknown): number {
-  return Number.parseInt(String(value ?? "").trim(), 10) || 0;
-}
-
 export function parseVersionParts(version: string): number[] {
   return version.split(/\D+/).filter(Boolean).map(Number);
 }
