@@ -1,24 +1,12 @@
 import type { GuildMember, Id, Role } from "../../core/records";
 
-/** What the mentions of a guild's texts mean. Made once for a list of roles and one of members. */
+/** What the mentions in a guild's texts mean. */
 export interface MentionLookup {
   mentionRegex: RegExp;
   roleById: ReadonlyMap<Id, Role>;
   /** These two by the name in lower case. */
   roleByName: ReadonlyMap<string, Role>;
   memberByName: ReadonlyMap<string, GuildMember>;
-}
-
-export function buildMentionLookup(
-  roles: readonly Role[],
-  members: readonly GuildMember[],
-): MentionLookup {
-  return {
-    mentionRegex: buildMentionRegex(roles, members),
-    roleById: new Map(roles.map((role) => [role.id, role])),
-    roleByName: new Map(roles.map((role) => [role.name?.toLowerCase(), role])),
-    memberByName: new Map(members.map((member) => [member.user?.username?.toLowerCase(), member])),
-  };
 }
 
 /** A mention that is being typed, from the "@" to the caret. */

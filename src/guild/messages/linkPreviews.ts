@@ -19,9 +19,8 @@ export async function getLinkPreview(url: unknown): Promise<LinkPreview | null> 
   if (!address) {
     return null;
   }
-  const known = cache.get(address);
-  if (known && known.expiresAt > Date.now()) {
-    return known.value;
+  if (isKnown(address)) {
+    return cache.get(address)?.value ?? null;
   }
   let request = inflight.get(address);
   if (!request) {
@@ -29,6 +28,16 @@ export async function getLinkPreview(url: unknown): Promise<LinkPreview | null> 
     inflight.set(address, request);
   }
   return request;
+}
+
+/** The answer that `getLinkPreview` would give without asking the service. */
+export function knownLinkPreview(url: string): LinkPreview | null {
+  const address = normalizeUrl(url);
+  return address && isKnown(address) ? (cache.get(address)?.value ?? null) : null;
+}
+
+function isKnown(address: string): boolean {
+  return (cache.get(address)?.expiresAt ?? 0) > Date.now();
 }
 
 async function askFor(address: string): Promise<LinkPreview | null> {
