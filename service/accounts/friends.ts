@@ -100,7 +100,9 @@ export function askForFriendship(service: Service, fromId: Id, toId: Id): Id {
   }
   blocks(world).deleteWhere((block) => block.byId === fromId && block.userId === toId);
   if (friendIds(world, fromId).includes(toId)) throw refuse.conflict("Вы уже друзья.");
-  if (requestsBetween(world, fromId, toId).length) throw refuse.conflict("Запрос уже отправлен.");
+  const [asked] = requestsBetween(world, fromId, toId);
+  if (asked?.fromId === fromId) throw refuse.conflict("Запрос уже отправлен.");
+  if (asked) throw refuse.conflict("Этот пользователь уже ждёт вашего ответа.");
   const row = requests(world).insert({ fromId, toId, createdAt: isoTime(service.now()) });
   const request = requestRecord(service, row);
   gateway.toUser(toId, "friends.request.incoming", { request });

@@ -48,9 +48,10 @@ export const payments = {
 
     signedIn.get("/payments/history", ({ service, user, query }) => {
       const own = orders(service.world).filter((payment) => payment.userId === user.id);
-      const limit = Math.min(Number(query("limit")) || 20, 200);
-      const offset = Number(query("offset")) || 0;
-      return { items: own.reverse().slice(offset, offset + limit), total: own.length };
+      const [limit, offset] = [query("limit") ?? 20, query("offset") ?? 0].map(Number);
+      if (!(limit! > 0 && offset! >= 0)) throw refuse.input();
+      const items = own.toReversed().slice(offset, offset! + Math.min(limit!, 200));
+      return { items, total: own.length };
     });
   },
 

@@ -79,7 +79,7 @@ test("a new password ends the other sessions", async () => {
   await signIn(running.origin, email, change.newPassword);
 });
 
-test("a deleted account leaves nothing behind but its name's place", async () => {
+test("a deleted account takes its friendships, files and sessions along", async () => {
   const boris = await running.person("Борис");
   const { id } = await anna.post<{ id: number }>("/friends/request", { username: "Борис" });
   await boris.post(`/friends/accept/${id}`);

@@ -7,7 +7,8 @@ import { defineTable } from "../kernel/world";
 import { isLoopback } from "../settings";
 
 export const DEMO_PASSWORD = "velmora-demo";
-let demoHash: Promise<string> | undefined;
+/** Everybody knows it, so a costly hash would only slow the start and every sign-in. */
+const DEMO_HASH_COST = 2;
 
 /** An account of the first world, with the password that the service itself has given it. */
 interface DemoAccount {
@@ -44,8 +45,8 @@ export async function openDemoAccounts(service: Service): Promise<Credentials[]>
       const user = users(service.world).get(account.userId);
       if (!user || user.passwordHash !== account.passwordHash) return [];
       const password = known ? DEMO_PASSWORD : randomBytes(9).toString("base64url");
-      const hash = known ? (demoHash ??= hashPassword(password)) : hashPassword(password);
-      user.passwordHash = account.passwordHash = await hash;
+      const hash = await hashPassword(password, known ? DEMO_HASH_COST : undefined);
+      user.passwordHash = account.passwordHash = hash;
       const { email, block, twoFactorSecret: secret } = user;
       return [{ email, password, isStaff: isStaff(user), isBlocked: block !== null, secret }];
     });
