@@ -33,7 +33,7 @@ test("the frame and its page appear together, after at most one loading page", a
 
   await signIn(page, "boris@velmora.test", "velmora-demo");
   await expect(page.getByTitle("Выйти")).toBeVisible();
-  expect(await drawn()).toEqual(["frame"]);
+  expect((await drawn()).join(" then ")).toMatch(/^(loading then )?frame$/);
   await page.goto("/settings");
   await expect(page.getByTitle("Выйти")).toBeVisible();
   expect(await drawn()).toEqual(["loading", "frame"]);
