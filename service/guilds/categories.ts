@@ -1,8 +1,8 @@
 import type { Api } from "../kernel/api";
+import { aName, positions } from "../kernel/inputs";
 import type { Service } from "../kernel/service";
 import { enterCategory, enterGuild } from "./access";
 import { categoryRecord, syncGuild, tellMembers } from "./announce";
-import { aName, positions } from "../kernel/inputs";
 import { inherited } from "./overrides";
 import { everyoneOf } from "./permissions";
 import { byPosition, nextPosition, reposition } from "./positions";

@@ -1,12 +1,12 @@
 import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import type { Api } from "../kernel/api";
+import { aName, anId, positions } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { forgetReads } from "../messages/reads";
 import { enterChannel, enterGuild } from "./access";
 import { channelRecord, roomOf, syncGuild, tellMembers, tellOfChannel } from "./announce";
-import { aName, anId, positions } from "../kernel/inputs";
 import { removeMessages } from "./messages";
 import { channelRights } from "./permissions";
 import { byPosition, nextPosition, reposition } from "./positions";

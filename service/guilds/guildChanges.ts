@@ -2,13 +2,13 @@ import { z } from "zod";
 import type { Id, Path, PublicCategory } from "../../src/core/records";
 import { hasPro } from "../accounts/tiers";
 import type { Api } from "../kernel/api";
+import { aColor, aName, anId, aText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { PICTURE_LIMIT, readUpload, storePicture, storePictureText } from "../kernel/uploads";
 import { enterAsOwner, enterGuild } from "./access";
 import { createGuild, deleteGuild } from "./founding";
 import { guildRecord, tellGuildUpdated } from "./guildRecord";
-import { aColor, aName, anId, aText } from "../kernel/inputs";
 import { extendPro, isProGuild } from "./pro";
 import { channels, type GuildRow } from "./rows";
 

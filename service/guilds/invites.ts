@@ -4,11 +4,11 @@ import type { GuildInvite, Id, PendingGuildInvite } from "../../src/core/records
 import { friendIds } from "../accounts/friends";
 import { summaryById } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
+import { anId } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import { isoTime, type Service } from "../kernel/service";
 import { enterGuild, memberOf } from "./access";
 import { syncGuildLists } from "./announce";
-import { anId } from "../kernel/inputs";
 import { addMember } from "./members";
 import { inMinutes } from "./penalties";
 import { isRunning } from "./permissions";

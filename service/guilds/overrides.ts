@@ -6,11 +6,11 @@ import {
   type PermissionOverride,
 } from "../../src/core/records";
 import type { Api } from "../kernel/api";
+import { anId } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { enterCategory, enterChannel } from "./access";
 import { tellOfChannel } from "./announce";
-import { anId } from "../kernel/inputs";
 import { channelRights } from "./permissions";
 import { rightsChanged } from "./rightsChanged";
 import { channels, roles, type ChannelRow } from "./rows";

@@ -1,11 +1,11 @@
 import { z } from "zod";
 import { PERMISSION_KEYS, type Id, type Role } from "../../src/core/records";
 import type { Api } from "../kernel/api";
+import { aColor, aName, positions } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { enterGuild, requireAbove, type Asker } from "./access";
 import { syncGuild, tellMembers } from "./announce";
-import { aColor, aName, positions } from "../kernel/inputs";
 import { rankOf, rolesOf } from "./permissions";
 import { byPosition } from "./positions";
 import { rightsChanged } from "./rightsChanged";
@@ -40,7 +40,7 @@ const changes = {
 };
 
 export function createEveryone(service: Service, guild: GuildRow): RoleRow {
-  return insert(service, guild, { name: EVERYONE, position: 0, permissions: NEW_MEMBERS_MAY });
+  return insert(service, guild, { name: EVERYONE, position: 0, permissions: [...NEW_MEMBERS_MAY] });
 }
 
 /** Stands just above "@everyone"; the other roles move up. */
