@@ -1,4 +1,10 @@
-import type { GuildMember, Id, Role } from "../../core/records";
+import { formatDisplayName } from "../../core/people/userTag";
+import { toId, toIds, userImageOf } from "../../core/recordFields";
+import type { GuildMember, Id, Path, Role } from "../../core/records";
+import type { VoiceState } from "../../voice/voiceStore";
+import { buildMentionRegex } from "../chat/mentions";
+import { getTopRole } from "../chat/topRole";
+import type { GuildState } from "./guildState";
 
 /** How a member is written in messages and in the typing line. */
 export interface MemberMeta {
@@ -6,7 +12,7 @@ export interface MemberMeta {
   displayName: string;
   /** Of the most senior role. */
   color: string | null;
-  avatar: string | null;
+  avatar: Path | null;
   roles: readonly Role[];
 }
 
@@ -17,8 +23,8 @@ export interface VoicePlace {
   guildName: string | null;
 }
 
-/** Lookups over the open guild, made anew only when what they are made of has changed. */
-export interface GuildMaps {
+/** Lookups over the people and roles of the open guild. */
+export interface PeopleMaps {
   readonly memberMetaById: ReadonlyMap<Id, MemberMeta>;
   /** By the user's id. */
   readonly memberByUserId: ReadonlyMap<Id, GuildMember>;
@@ -27,5 +33,69 @@ export interface GuildMaps {
   readonly roleByName: ReadonlyMap<string, Role>;
   readonly memberByName: ReadonlyMap<string, GuildMember>;
   readonly mentionRegex: RegExp;
+}
+
+export interface GuildMaps extends PeopleMaps {
   readonly voiceChannelByUserId: ReadonlyMap<Id, VoicePlace>;
+}
+
+export function peopleMaps({ members, roles }: Pick<GuildState, "members" | "roles">): PeopleMaps {
+  const people = members.flatMap((member) => {
+    const userId = toId(member.user?.id);
+    return userId === null ? [] : [[userId, member] as const];
+  });
+  const roleById = new Map(roles.map((role) => [role.id, role]));
+  return {
+    memberMetaById: new Map(people.map(([id, member]) => [id, metaOf(member, roleById)])),
+    memberByUserId: new Map(people),
+    roleById,
+    roleByName: new Map(roles.map((role) => [role.name.toLowerCase(), role])),
+    memberByName: new Map(
+      people.map(([, member]) => [(member.user.username ?? "").toLowerCase(), member]),
+    ),
+    mentionRegex: buildMentionRegex(roles, members),
+  };
+}
+
+function metaOf({ user, roles }: GuildMember, roleById: ReadonlyMap<Id, Role>): MemberMeta {
+  // The guild's own record of a role is newer than the copy inside a member.
+  const held = roles.flatMap((role) => {
+    const [id] = toIds([role]);
+    return roleById.get(id ?? 0) ?? (isWholeRole(role) ? role : []);
+  });
+  return {
+    username: user.username || "Пользователь",
+    displayName: formatDisplayName(user),
+    color: getTopRole(held)?.color ?? null,
+    avatar: userImageOf(user),
+    roles: held,
+  };
+}
+
+function isWholeRole(role: GuildMember["roles"][number]): role is Role {
+  return typeof role === "object" && "name" in role;
+}
+
+type VoiceFacts = Pick<GuildState, "guild" | "channels" | "voiceUsersByChannel"> &
+  Pick<VoiceState, "voiceChannel" | "voiceConnected" | "voiceLeft"> & { userId: Id | null };
+
+/** Where each member sits now. Of himself the user knows better than the service's last word. */
+export function voicePlaces(facts: VoiceFacts): ReadonlyMap<Id, VoicePlace> {
+  const { guild, channels, voiceUsersByChannel, userId } = facts;
+  const places = new Map<Id, VoicePlace>();
+  if (!guild) return places;
+  for (const [channelId, occupants] of voiceUsersByChannel) {
+    const channel = channels.find(({ id, type }) => id === channelId && type === "voice");
+    if (!channel) continue;
+    const place = {
+      channelId,
+      channelName: channel.name || "канал",
+      guildId: guild.id,
+      guildName: guild.name || null,
+    };
+    for (const occupant of occupants) places.set(occupant.userId, place);
+  }
+  const isOutside = facts.voiceLeft || !facts.voiceConnected;
+  if (facts.voiceChannel && userId !== null && isOutside) places.delete(userId);
+  return places;
 }

@@ -18,7 +18,7 @@ export interface GuildPageStores {
   composer: StoreApi<ComposerState>;
   overlays: StoreApi<OverlaysState>;
   /** The user presses a channel: it opens, and a voice channel is joined. */
-  selectChannel(channel: Channel): void;
+  selectChannel: (channel: Channel) => void;
 }
 
 export const GuildPageContext = createContext<GuildPageStores | null>(null);

@@ -41,26 +41,32 @@ export interface GuildState {
   /** Stands in place of the whole page. */
   readonly error: string | null;
 
-  /** Loads another guild; everything of the one before is gone at once, its late answers included. */
-  openGuild(guildId: Id): void;
+  /**
+   * Loads another guild; everything of the one before is gone at once, its late answers included.
+   * Null is an address that names none.
+   */
+  readonly openGuild: (guildId: Id | null) => void;
   /** Ends the subscription and drops whatever is still under way. */
-  close(): void;
-  setError(error: string | null): void;
-  setActiveChannel(channel: Channel | null): void;
-  /** Any number of calls during a reload lead to one more; what was loaded stays when it fails. */
-  refreshGuild(): Promise<void>;
-  refreshMembers(): Promise<void>;
-  refreshCategories(): Promise<void>;
-  refreshPermissions(): Promise<void>;
+  readonly close: () => void;
+  readonly setError: (error: string | null) => void;
+  readonly setActiveChannel: (channel: Channel | null) => void;
+  /**
+   * Reads past the short caches. Any number of calls during a reload lead to one more; what was
+   * loaded stays when it fails.
+   */
+  readonly refreshGuild: () => Promise<void>;
+  readonly refreshMembers: () => Promise<void>;
+  readonly refreshCategories: () => Promise<void>;
+  readonly refreshPermissions: () => Promise<void>;
   /** Lays the service's answer to a change over the record held. */
-  updateGuild(changes: Partial<Guild>): void;
-  upsertChannel(channel: Channel): void;
+  readonly updateGuild: (changes: Partial<Guild>) => void;
+  /** Also takes a channel away that the user may not see any more. */
+  readonly upsertChannel: (channel: Channel) => void;
   /** The first channel left opens when it was the open one. */
-  removeChannel(channelId: Id): void;
-  upsertCategory(category: ChannelCategory): void;
-  /** For changes shown before the service has answered; `refreshGuild` takes them back. */
-  setChannels(change: (channels: readonly Channel[]) => readonly Channel[]): void;
-  setCategories(
-    change: (categories: readonly ChannelCategory[]) => readonly ChannelCategory[],
-  ): void;
+  readonly removeChannel: (channelId: Id) => void;
+  readonly upsertCategory: (category: ChannelCategory) => void;
+  /** Into another category, where the service finds it a place. */
+  readonly moveChannel: (channelId: Id, categoryId: Id) => Promise<void>;
+  /** Gives the channels of one group the order of the ids; shown at once. */
+  readonly reorderChannels: (orderedIds: readonly Id[]) => Promise<void>;
 }

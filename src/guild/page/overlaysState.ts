@@ -1,4 +1,4 @@
-import type { Channel, GuildMessage, Id } from "../../core/records";
+import type { GuildMessage, Id } from "../../core/records";
 
 export interface MessageMenu {
   /** Where the pointer was, in the window. */
@@ -18,14 +18,14 @@ export interface OverlaysState {
   /** Message id to the speed chosen for its sound; forgotten when another channel opens. */
   readonly playbackRates: ReadonlyMap<Id, number>;
 
-  openChannelsSheet(): void;
-  openMembersSheet(): void;
-  closeSheets(): void;
-  openMessageMenu(menu: MessageMenu): void;
-  closeMessageMenu(): void;
-  openLightbox(src: string, alt: string): void;
-  closeLightbox(): void;
-  setPlaybackRate(messageId: Id, rate: number): void;
+  readonly openChannelsSheet: () => void;
+  readonly openMembersSheet: () => void;
+  readonly closeSheets: () => void;
+  readonly openMessageMenu: (menu: MessageMenu) => void;
+  readonly closeMessageMenu: () => void;
+  readonly openLightbox: (src: string, alt: string) => void;
+  readonly closeLightbox: () => void;
+  readonly setPlaybackRate: (messageId: Id, rate: number) => void;
   /** Another channel or guild is open now. */
-  channelChanged(channel: Channel | null): void;
+  readonly channelChanged: () => void;
 }

@@ -1,0 +1,44 @@
+import { toId } from "../core/recordFields";
+import type { Id } from "../core/records";
+import { storedPreference } from "../core/storedPreference";
+
+/** A voice channel that the user picked on a page from which its guild's page has to open first. */
+export interface PendingVoiceJoin {
+  guildId: Id;
+  channelId: Id;
+  /** When it was picked, in milliseconds since the epoch. */
+  ts: number;
+}
+
+/** A guild opened later than this was opened for another reason. */
+const VALID_FOR_MS = 2 * 60 * 1000;
+
+export const pendingVoiceJoin = storedPreference<PendingVoiceJoin | null>({
+  key: "pendingVoiceJoin",
+  storage: "session",
+  parse: readJoin,
+  format: JSON.stringify,
+});
+
+/** The channel to join in the guild that opens now. A pick for another guild goes on waiting. */
+export function takePendingVoiceJoin(guildId: Id, now = Date.now()): Id | null {
+  const join = pendingVoiceJoin.read();
+  if (join?.guildId !== guildId) return null;
+  pendingVoiceJoin.remove();
+  const isStale = join.ts !== 0 && now - join.ts > VALID_FOR_MS;
+  return isStale ? null : join.channelId;
+}
+
+function readJoin(stored: string | null): PendingVoiceJoin | null {
+  let join: Record<string, unknown> | null;
+  try {
+    join = JSON.parse(stored ?? "null") as Record<string, unknown> | null;
+  } catch {
+    // Damaged by hand or by another version: nobody waits for it.
+    return null;
+  }
+  const guildId = toId(join?.guildId);
+  const channelId = toId(join?.channelId);
+  if (guildId === null || channelId === null) return null;
+  return { guildId, channelId, ts: Number(join?.ts ?? join?.createdAt) || 0 };
+}

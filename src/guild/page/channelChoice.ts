@@ -1,0 +1,169 @@
+import type { StoreApi } from "zustand";
+import { toId } from "../../core/recordFields";
+import type { Channel, Id } from "../../core/records";
+import { shouldRequestVoiceJoin } from "../../guild-voice/joinPredicates";
+import { takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
+import type { CallUiStore } from "../../voice/callUiStore";
+import { forceDmCallClose } from "../../voice/forceDmCallClose";
+import type { VoiceStore } from "../../voice/voiceStore";
+import { isVisibleChannel } from "./guildLists";
+import type { GuildState } from "./guildState";
+
+/** A channel named by the page's address. */
+export interface ChannelLink {
+  channelId: Id;
+  onOpened: () => void;
+}
+
+export interface ChannelChoice {
+  selectChannel: (channel: Channel) => void;
+  /** Opens the channel as soon as the guild has it; null when the address names none any more. */
+  followLink: (link: ChannelLink | null) => void;
+  /** To be called before the guild opens. */
+  enterGuild: (guildId: Id | null) => void;
+  /** Keeps page and voice room in step until the returned function is called. */
+  follow: () => () => void;
+}
+
+interface Surroundings {
+  guild: StoreApi<GuildState>;
+  voice: VoiceStore;
+  callUi: CallUiStore;
+}
+
+/**
+ * Which channel of the guild is open, and what that means for the one voice room of the client. Only
+ * a voice channel that the user picks takes the room away from the channel that it is in: a link, a
+ * guild's main channel or another page's wish to show a channel must never end a conversation.
+ */
+export function createChannelChoice({ guild, voice, callUi }: Surroundings): ChannelChoice {
+  let pickedElsewhere: { guildId: Id; channelId: Id } | null = null;
+  let link: ChannelLink | null = null;
+  /** Picked during a call, which ends first. */
+  let joinAfterCall: Id | null = null;
+
+  const isInCall = (): boolean => callUi.getState().hud?.owner === "dm";
+
+  function mayJoin(channelId: Id, isPicked: boolean): boolean {
+    const { voiceChannel, voiceConnected, voiceLeft } = voice.getState();
+    return shouldRequestVoiceJoin({
+      targetChannelId: channelId,
+      currentVoiceChannelId: voiceChannel?.id,
+      voiceConnected,
+      isVoiceConnecting: voiceChannel !== null && !voiceConnected && !voiceLeft,
+      voiceLeft,
+      activeSessionOwner: callUi.getState().hud?.owner,
+      explicit: isPicked,
+    });
+  }
+
+  function openChannel(channel: Channel, isPicked: boolean): void {
+    joinAfterCall = null;
+    guild.getState().setActiveChannel(channel);
+    if (channel.type !== "voice") return;
+
+    const joins = mayJoin(channel.id, isPicked);
+    if (joins || isPicked) voice.getState().setVoiceChannel(withGuild(channel, guild.getState()));
+    if (!joins) return;
+    if (isInCall()) {
+      joinAfterCall = channel.id;
+      forceDmCallClose(channel.id);
+    } else {
+      voice.getState().requestJoin();
+    }
+  }
+
+  /** What others ask the page to show waits until the guild has the channel. */
+  function openWhatIsWanted(): void {
+    const { guildId, channels, loading } = guild.getState();
+    if (loading) return;
+    const listed = (id: Id | null): Channel | undefined =>
+      id === null ? undefined : channels.find((channel) => channel.id === id);
+
+    const picked = pickedElsewhere?.guildId === guildId ? pickedElsewhere.channelId : null;
+    const target = listed(link?.channelId ?? picked);
+    if (target) {
+      const opened = link;
+      link = null;
+      pickedElsewhere = null;
+      openChannel(target, opened === null);
+      opened?.onOpened();
+    }
+
+    const focused = listed(voice.getState().focusChannelId);
+    if (focused) {
+      voice.setState({ focusChannelId: null });
+      openChannel(focused, false);
+    }
+  }
+
+  /**
+   * A room that is given a channel joins by itself once no call is in its way; one that the user had
+   * left waits to be asked.
+   */
+  function joinOnceCallIsOver(): void {
+    const channelId = joinAfterCall;
+    if (channelId === null || isInCall() || guild.getState().activeChannel?.id !== channelId) {
+      return;
+    }
+    joinAfterCall = null;
+    if (mayJoin(channelId, true)) voice.getState().requestJoin();
+  }
+
+  /** The room shows itself where its channel is open. */
+  function showRoom(): void {
+    const { activeChannel } = guild.getState();
+    const { voiceChannel, setVoiceMode } = voice.getState();
+    const isOpen = activeChannel?.type === "voice" && activeChannel.id === toId(voiceChannel?.id);
+    setVoiceMode(isOpen ? "full" : "hidden");
+  }
+
+  /** The room writes the names of the people in it. */
+  function shareMembers(): void {
+    const { guildId, members } = guild.getState();
+    const { voiceChannel, setVoiceMembers } = voice.getState();
+    const roomGuildId = toId(voiceChannel?.guild?.id ?? voiceChannel?.guildId);
+    if (voiceChannel && roomGuildId === guildId && members.length > 0) setVoiceMembers(members);
+  }
+
+  function keepInStep(): void {
+    openWhatIsWanted();
+    joinOnceCallIsOver();
+    showRoom();
+    shareMembers();
+  }
+
+  return {
+    selectChannel(channel) {
+      if (!isVisibleChannel(channel)) return;
+      guild.getState().setError(null);
+      openChannel(channel, true);
+    },
+    followLink(next) {
+      link = next;
+      keepInStep();
+    },
+    enterGuild(guildId) {
+      joinAfterCall = null;
+      const channelId = guildId && takePendingVoiceJoin(guildId);
+      if (channelId) pickedElsewhere = { guildId, channelId };
+    },
+    follow() {
+      const ends = [guild, voice, callUi].map((store) => store.subscribe(keepInStep));
+      keepInStep();
+      return () => {
+        for (const end of ends) end();
+        voice.getState().setVoiceMode("hidden");
+      };
+    },
+  };
+}
+
+/** The room outlives the page, so its channel has to say itself which guild it belongs to. */
+function withGuild(channel: Channel, { guild, guildId }: GuildState): Channel {
+  return {
+    ...channel,
+    guildId: channel.guild?.id ?? channel.guildId ?? guild?.id ?? guildId,
+    guild: channel.guild ?? guild,
+  };
+}

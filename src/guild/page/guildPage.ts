@@ -1,0 +1,159 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { toId } from "../../core/recordFields";
+import type { Id } from "../../core/records";
+import type { NoticesGateway } from "../../core/notices/noticeDesk";
+import type { NotificationsContextValue } from "../../core/notices/noticesStore";
+import type { AuthContextValue } from "../../core/session/sessionStore";
+import type { CallUiStore } from "../../voice/callUiStore";
+import type { VoiceStore } from "../../voice/voiceStore";
+import { createChannelChoice } from "./channelChoice";
+import type { ChannelLink } from "./channelChoice";
+import { createComposer } from "./composerStore";
+import { createFeed } from "./feedStore";
+import { guildGates } from "./guildGates";
+import { peopleMaps, voicePlaces } from "./guildMaps";
+import type { GuildMaps } from "./guildMaps";
+import type { GuildPageStores } from "./guildPageContext";
+import { guildRequests } from "./guildRequests";
+import type { GuildRequests } from "./guildRequests";
+import { createGuildStore } from "./guildStore";
+import { createOverlays } from "./overlaysStore";
+import { withoutVoiceUser } from "./voiceOccupants";
+import { whenChanged } from "./whenChanged";
+
+export interface GuildPageSurroundings {
+  session: StoreApi<AuthContextValue>;
+  notices: StoreApi<NotificationsContextValue>;
+  voice: VoiceStore;
+  callUi: CallUiStore;
+  gateway: NoticesGateway;
+  connectGateway: () => void;
+  /** The service's own unless a test says otherwise. */
+  requests?: GuildRequests;
+}
+
+export interface GuildPageLife {
+  stores: GuildPageStores;
+  openGuild: (guildId: Id | null) => void;
+  /** The channel that the page's address names, or null. */
+  followLink: (link: ChannelLink | null) => void;
+  /** Ties the stores to each other and to what outlives the page; the result closes the page. */
+  start: () => () => void;
+}
+
+/** Everything behind the guild page: its stores, and who tells whom what. */
+export function createGuildPage(surroundings: GuildPageSurroundings): GuildPageLife {
+  const { session, notices, voice, callUi, gateway, connectGateway } = surroundings;
+  const requests = surroundings.requests ?? guildRequests;
+  const userId = (): Id | null => toId(session.getState().user?.id);
+
+  const guild = createGuildStore({
+    requests,
+    gateway,
+    connectGateway,
+    userId,
+    onChannelGone(channelId) {
+      requests.invalidateChannelMessagesCache(channelId);
+      requests.invalidatePinnedMessagesCache(channelId);
+      if (toId(voice.getState().voiceChannel?.id) === channelId) voice.getState().leaveVoice();
+    },
+    onHistoryCleared: (channelId) => feed.getState().clearHistory(channelId),
+  });
+  const feed = createFeed({ gateway, session, notices, guild });
+  const composer = createComposer({ gateway, session, guild, feed });
+  const overlays = createOverlays();
+  const choice = createChannelChoice({ guild, voice, callUi });
+  const gates = createStore(() => guildGates(guild.getState(), userId()));
+  const maps = createStore<GuildMaps>(() => ({
+    ...peopleMaps(guild.getState()),
+    voiceChannelByUserId: new Map(),
+  }));
+
+  const updateGates = (): void => gates.setState(guildGates(guild.getState(), userId()));
+
+  function updateVoicePlaces(): void {
+    const facts = { ...guild.getState(), ...voice.getState(), userId: userId() };
+    maps.setState({ voiceChannelByUserId: voicePlaces(facts) });
+  }
+
+  /** Whoever leaves a voice channel sees it at once, before the service has told everybody. */
+  function leaveOccupants(): void {
+    const { voiceChannel, voiceConnected, voiceLeft } = voice.getState();
+    lastRoomId = toId(voiceChannel?.id) ?? lastRoomId;
+    const ownId = userId();
+    if (ownId === null || (voiceConnected && !voiceLeft)) return;
+    guild.setState(({ voiceUsersByChannel }) => ({
+      voiceUsersByChannel: withoutVoiceUser(voiceUsersByChannel, ownId, lastRoomId),
+    }));
+  }
+  let lastRoomId: Id | null = null;
+
+  function start(): () => void {
+    const ends = [
+      // First, so that the feed never opens a channel that has to make way for another one.
+      choice.follow(),
+      whenChanged(
+        [guild],
+        () => [guild.getState().activeChannel],
+        () => feed.getState().openChannel(guild.getState().activeChannel),
+      ),
+      whenChanged(
+        [guild],
+        () => [guild.getState().activeChannel?.id],
+        () => {
+          composer.getState().openChannel(guild.getState().activeChannel?.id ?? null);
+          overlays.getState().channelChanged();
+        },
+      ),
+      guild.subscribe(updateGates),
+      session.subscribe(updateGates),
+      whenChanged(
+        [guild],
+        () => [guild.getState().members, guild.getState().roles],
+        () => maps.setState(peopleMaps(guild.getState())),
+      ),
+      whenChanged(
+        [guild, voice, session],
+        () => {
+          const { guild: record, channels, voiceUsersByChannel } = guild.getState();
+          const { voiceChannel, voiceConnected, voiceLeft } = voice.getState();
+          return [
+            record,
+            channels,
+            voiceUsersByChannel,
+            voiceChannel,
+            voiceConnected,
+            voiceLeft,
+            userId(),
+          ];
+        },
+        updateVoicePlaces,
+      ),
+      whenChanged(
+        [voice, session],
+        () => {
+          const { voiceChannel, voiceConnected, voiceLeft } = voice.getState();
+          return [toId(voiceChannel?.id), voiceConnected, voiceLeft, userId()];
+        },
+        leaveOccupants,
+      ),
+    ];
+    return () => {
+      for (const end of ends) end();
+      feed.getState().close();
+      composer.getState().close();
+      guild.getState().close();
+    };
+  }
+
+  return {
+    stores: { guild, gates, maps, feed, composer, overlays, selectChannel: choice.selectChannel },
+    openGuild(guildId) {
+      choice.enterGuild(guildId);
+      guild.getState().openGuild(guildId);
+    },
+    followLink: choice.followLink,
+    start,
+  };
+}

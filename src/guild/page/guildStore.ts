@@ -1,0 +1,219 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { refusalMessage } from "../../core/api/refusal";
+import type { EventSource } from "../../core/gateway/listenTo";
+import { listOf, toId } from "../../core/recordFields";
+import type { Channel, Guild, Id } from "../../core/records";
+import { createChannelOrder } from "./channelOrder";
+import { followGuildEvents } from "./guildEvents";
+import { guildGates } from "./guildGates";
+import { dedupeById, isVisibleChannel, withoutRecord, withRecord } from "./guildLists";
+import type { GuildRequests } from "./guildRequests";
+import type { GuildState } from "./guildState";
+import { beginVisit } from "./guildVisit";
+import type { GuildVisit } from "./guildVisit";
+import { NOBODY, withVoiceUsers } from "./voiceOccupants";
+import { whenChanged } from "./whenChanged";
+
+const NOTHING_LOADED = {
+  guild: null,
+  categories: [],
+  channels: [],
+  roles: [],
+  members: [],
+  guildPermissions: new Set(),
+  channelPermissions: new Set(),
+  activeChannel: null,
+  voiceUsersByChannel: NOBODY,
+  error: null,
+} satisfies Partial<GuildState>;
+
+export interface GuildSurroundings {
+  requests: GuildRequests;
+  gateway: EventSource;
+  connectGateway: () => void;
+  userId: () => Id | null;
+  /** The channel was deleted, or the user may not see it any more. */
+  onChannelGone: (channelId: Id) => void;
+  onHistoryCleared: (channelId: Id) => void;
+}
+
+export function createGuildStore(surroundings: GuildSurroundings): StoreApi<GuildState> {
+  const { requests, gateway, connectGateway, userId, onChannelGone } = surroundings;
+  let visit: GuildVisit | null = null;
+  let unfollow = (): void => {};
+  let isLoading = false;
+  let isReloadWanted = false;
+
+  const canManageChannels = (): boolean => guildGates(store.getState(), userId()).canManageChannels;
+
+  function endVisit(): void {
+    visit?.end();
+    unfollow();
+    visit = null;
+    isLoading = false;
+    isReloadWanted = false;
+  }
+
+  /** Reads the guild's structure; the people follow, without holding it up. */
+  async function load(current: GuildVisit, isFirst: boolean): Promise<void> {
+    const { guildId } = current;
+    isLoading = true;
+    let failure: unknown = null;
+    const answers = await Promise.all([
+      requests.getGuildById(guildId),
+      requests.listChannelCategories(guildId),
+      requests.getChannelsByGuild(guildId, { force: !isFirst }),
+      requests.getGuildPermissions(guildId),
+    ]).catch((error: unknown) => {
+      failure = error;
+      return null;
+    });
+    if (current.isOver()) return;
+
+    if (answers) {
+      const [guild, categories, allChannels, permissions] = answers;
+      const channels = dedupeById(allChannels).filter(isVisibleChannel);
+      store.setState(({ activeChannel }) => ({
+        guild,
+        categories: dedupeById(categories),
+        channels,
+        guildPermissions: new Set(permissions),
+        activeChannel: chooseOpenChannel(activeChannel, channels, guild),
+        loading: false,
+      }));
+      void readVoiceUsers();
+      void store.getState().refreshMembers();
+    } else if (isFirst) {
+      const error = refusalMessage(failure) ?? "Не удалось загрузить сервер.";
+      store.setState({ loading: false, error });
+    }
+
+    isLoading = false;
+    if (isReloadWanted) {
+      isReloadWanted = false;
+      await load(current, false);
+    }
+  }
+
+  async function readVoiceUsers(): Promise<void> {
+    await visit?.read("voice users", requests.getGuildVoiceUsers(visit.guildId), {
+      take: (entries) => store.setState({ voiceUsersByChannel: withVoiceUsers(NOBODY, entries) }),
+      fail: () => store.setState({ voiceUsersByChannel: NOBODY }),
+    });
+  }
+
+  async function readRoles(): Promise<void> {
+    await visit?.read("roles", requests.listPublicRoles(visit.guildId), {
+      take: (roles) => store.setState({ roles: listOf(roles) }),
+    });
+  }
+
+  async function readChannelPermissions(): Promise<void> {
+    const { activeChannel } = store.getState();
+    const keys = activeChannel ? requests.getMyChannelPermissions(activeChannel.id) : [];
+    await visit?.read("channel permissions", Promise.resolve(keys), {
+      take: (permissions) => store.setState({ channelPermissions: new Set(permissions) }),
+      fail: () =>
+        store.setState(({ guildPermissions }) => ({ channelPermissions: guildPermissions })),
+    });
+  }
+
+  const store: StoreApi<GuildState> = createStore((set, get, guild) => ({
+    ...NOTHING_LOADED,
+    guildId: null,
+    loading: true,
+
+    openGuild(guildId) {
+      endVisit();
+      set({ ...NOTHING_LOADED, guildId, loading: guildId !== null });
+      if (guildId === null) return;
+      visit = beginVisit(guildId);
+      void load(visit, true);
+      void readRoles();
+      connectGateway();
+      const { onHistoryCleared } = surroundings;
+      unfollow = followGuildEvents({
+        guildId,
+        guild: store,
+        gateway,
+        canManageChannels,
+        onHistoryCleared,
+      });
+    },
+    close: endVisit,
+
+    setError: (error) => set({ error }),
+    setActiveChannel: (activeChannel) => set({ activeChannel }),
+
+    async refreshGuild() {
+      if (!visit) return;
+      if (isLoading) isReloadWanted = true;
+      else await load(visit, false);
+    },
+    async refreshMembers() {
+      await visit?.read("members", requests.getGuildMembers(visit.guildId), {
+        take: (members) => set({ members: listOf(members) }),
+      });
+    },
+    async refreshCategories() {
+      await visit?.read("categories", requests.listChannelCategories(visit.guildId), {
+        take: (categories) => set({ categories: dedupeById(categories) }),
+      });
+    },
+    async refreshPermissions() {
+      await visit?.read("permissions", requests.getGuildPermissions(visit.guildId), {
+        take: (permissions) => set({ guildPermissions: new Set(permissions) }),
+      });
+    },
+
+    updateGuild: (changes) => set(({ guild }) => ({ guild: guild && { ...guild, ...changes } })),
+
+    upsertChannel(channel) {
+      if (!isVisibleChannel(channel)) {
+        const id = toId(channel.id);
+        if (id !== null) get().removeChannel(id);
+        return;
+      }
+      const { category = null } = channel;
+      set(({ channels }) => ({ channels: withRecord(channels, { ...channel, category }) }));
+      if (category) get().upsertCategory(category);
+    },
+    removeChannel(channelId) {
+      onChannelGone(channelId);
+      set(({ channels, activeChannel }) => {
+        const left = withoutRecord(channels, channelId);
+        const wasOpen = activeChannel?.id === channelId;
+        return { channels: left, activeChannel: wasOpen ? (left[0] ?? null) : activeChannel };
+      });
+    },
+    upsertCategory(category) {
+      if (toId(category.id) !== null) {
+        set(({ categories }) => ({ categories: withRecord(categories, category) }));
+      }
+    },
+    ...createChannelOrder({ guild, requests, canManageChannels }),
+  }));
+
+  whenChanged(
+    [store],
+    () => [store.getState().activeChannel?.id, store.getState().guildPermissions],
+    () => void readChannelPermissions(),
+  );
+  return store;
+}
+
+/**
+ * The open channel stays while the user may see it, and stays the very record that it was, because
+ * its feed begins anew with another one.
+ */
+function chooseOpenChannel(
+  open: Channel | null,
+  channels: readonly Channel[],
+  guild: Guild,
+): Channel | null {
+  const listed = (id: Id | null | undefined): Channel | undefined =>
+    channels.find((channel) => channel.id === id);
+  if (open && listed(open.id)) return open;
+  return listed(guild.mainChannelId) ?? channels[0] ?? null;
+}
