@@ -1,13 +1,27 @@
 import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { StrictMode } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
 import { aSession, aUser } from "../core/session/aSession";
 import { AuthContext } from "../core/session/AuthProvider";
 import { AppRouter } from "./AppRouter";
+import { frame } from "./pages";
 
 vi.mock("../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+// What the pages hold is their own tests' business.
+vi.mock("../profiles/HomePage", () => ({ default: () => <h1>Главная</h1> }));
+vi.mock("../profiles/GroupsPage", () => ({ default: () => <h1>Серверы</h1> }));
+vi.mock("../guild/GuildPage", () => ({ default: () => <h1>Сервер</h1> }));
+vi.mock("../guild/InviteJoinPage", () => ({ default: () => <h1>Приглашение</h1> }));
+vi.mock("../dm/DMHomePage", () => ({ default: () => <h1>Сообщения</h1> }));
+vi.mock("../dm/DMPage", () => ({ default: () => <h1>Диалог</h1> }));
+vi.mock("../account/SettingsPage", () => ({ default: () => <h1>Настройки</h1> }));
+vi.mock("../account/StorePage", () => ({ default: () => <h1>Магазин</h1> }));
+vi.mock("../admin/AdminPanel", () => ({ default: () => <h1>Админ-панель</h1> }));
+
+// A busy machine takes longer over the first import than a test waits for a page.
+beforeAll(() => frame.load());
 
 beforeEach(() => {
   vi.spyOn(apiClient, "get").mockResolvedValue({ data: null });
