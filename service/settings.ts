@@ -11,6 +11,8 @@ export interface Settings {
   clientDir: string;
   /** Prints nothing, letters included. */
   quiet: boolean;
+  /** How much work a password's hash takes: a power of two. */
+  passwordCost: number;
   /** Addresses inside the service's own network that link previews may read all the same. */
   previewAddresses: string[];
 }
@@ -31,6 +33,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
     world,
     clientDir: join(import.meta.dirname, "..", "dist"),
     quiet: false,
+    passwordCost: 16_384,
     previewAddresses: [],
   };
 }

@@ -63,13 +63,14 @@ export class Refused extends Error {
 }
 
 export const PASSWORD = "correct horse";
-/** At the lowest cost: hashing is slow on purpose, and tests have no secrets. */
+/** Hashing is slow on purpose, and tests have no secrets. */
+const PASSWORD_COST = 2;
 let passwordHash: Promise<string> | undefined;
 
 export async function startTestService(settings: Partial<Settings> = {}): Promise<TestService> {
-  const running = await startService({ world: "empty", ...settings });
+  const running = await startService({ world: "empty", passwordCost: PASSWORD_COST, ...settings });
   const person: TestService["person"] = async (username, more = {}) => {
-    passwordHash ??= hashPassword(PASSWORD, 2);
+    passwordHash ??= hashPassword(PASSWORD, PASSWORD_COST);
     const email = `${randomUUID()}@example.com`;
     const given = { username, email, passwordHash: await passwordHash, ...more };
     return signIn(running.origin, addUser(running.service, given).email, PASSWORD);

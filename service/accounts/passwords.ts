@@ -3,11 +3,10 @@ import { promisify } from "node:util";
 
 const derive = promisify<string, Buffer, number, { N: number }, Buffer>(scrypt);
 
-const COST = 16_384;
 const KEY_BYTES = 32;
 
 /** The cost travels in the text, so that old hashes stay valid when it changes. */
-export async function hashPassword(password: string, cost = COST): Promise<string> {
+export async function hashPassword(password: string, cost: number): Promise<string> {
   const salt = randomBytes(16);
   const key = await derive(password, salt, KEY_BYTES, { N: cost });
   return [cost, salt.toString("hex"), key.toString("hex")].join(":");

@@ -65,7 +65,7 @@ export const profile = {
       if (!(await passwordMatches(body.currentPassword, user.passwordHash))) {
         throw refuse.input("Текущий пароль указан неверно.");
       }
-      user.passwordHash = await hashPassword(body.newPassword);
+      user.passwordHash = await hashPassword(body.newPassword, service.settings.passwordCost);
       endSessionsOf(service, user.id, session.id);
     });
 

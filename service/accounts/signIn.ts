@@ -56,7 +56,7 @@ export const signIn = {
     };
     open.post("/auth/register", application, async ({ service, context, body }) => {
       const { world } = service;
-      const passwordHash = await hashPassword(body.password);
+      const passwordHash = await hashPassword(body.password, service.settings.passwordCost);
       refuseTaken(service, body);
       const inviter = users(world).find((user) => user.referralCode === body.referralCode);
       const user = addUser(service, {
@@ -102,7 +102,7 @@ export const signIn = {
     });
     const reset = { token: text, password: newPassword };
     open.post("/auth/password/reset", reset, async ({ service, body }) => {
-      const passwordHash = await hashPassword(body.password);
+      const passwordHash = await hashPassword(body.password, service.settings.passwordCost);
       const user = redeemLinkToken(service, body.token, "password");
       user.passwordHash = passwordHash;
       endSessionsOf(service, user.id);

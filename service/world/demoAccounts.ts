@@ -45,7 +45,10 @@ export async function openDemoAccounts(service: Service): Promise<Credentials[]>
       const user = users(service.world).get(account.userId);
       if (!user || user.passwordHash !== account.passwordHash) return [];
       const password = known ? DEMO_PASSWORD : randomBytes(9).toString("base64url");
-      const hash = await hashPassword(password, known ? DEMO_HASH_COST : undefined);
+      const hash = await hashPassword(
+        password,
+        known ? DEMO_HASH_COST : service.settings.passwordCost,
+      );
       user.passwordHash = account.passwordHash = hash;
       const { email, block, twoFactorSecret: secret } = user;
       return [{ email, password, isStaff: isStaff(user), isBlocked: block !== null, secret }];
