@@ -6,7 +6,7 @@ import type { Api, Call } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
 import { isoTime, type Service } from "../kernel/service";
 import type { World } from "../kernel/world";
-import { readNumber } from "../messages/pages";
+import { limitOf, readNumber } from "../messages/pages";
 import { markRead, readMarksOf, readsOf } from "../messages/reads";
 import { visibleDms } from "./dms";
 import {
@@ -105,10 +105,8 @@ export function dialogEndpoints({ signedIn }: Api): void {
 /** Tells the dialog's room too, where the others see how far their messages were read. */
 export function readDialog(service: Service, dialog: DialogRow, userId: Id): string {
   const room = dialogRoom(dialog.id);
-  const last = dms(service.world)
-    .filter((dm) => dm.dialogId === dialog.id)
-    .at(-1);
-  const lastReadAt = markRead(service, room, userId, last?.id ?? 0);
+  const newest = dms(service.world).all().at(-1);
+  const lastReadAt = markRead(service, room, userId, newest?.id ?? 0);
   service.gateway.toRoom(room, `${room}:read`, { userId, lastReadAt, dialogId: dialog.id });
   return lastReadAt;
 }
@@ -120,8 +118,10 @@ function dialogPage(call: Call): CursorPage<Dialog> {
     latest(b).localeCompare(latest(a)),
   );
   const beforeId = readNumber(call, "beforeId");
-  const start = beforeId ? own.findIndex((dialog) => dialog.id === beforeId) + 1 : 0;
-  const end = start + (readNumber(call, "limit") ?? 50);
+  const last = own.findIndex((dialog) => dialog.id === beforeId);
+  // A cursor that is gone ends the list: beginning anew, clients would page for ever.
+  const start = beforeId && last < 0 ? own.length : last + 1;
+  const end = start + limitOf(call);
   const page = own.slice(start, end);
   const hasMore = end < own.length;
   return {

@@ -1,12 +1,14 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Dialog, Id } from "../../src/core/records";
+import { isBlockedBy } from "../accounts/friends";
 import { greet } from "../accounts/presence";
 import { summaryById, users } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
 import { anId } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import { isoTime, type Service } from "../kernel/service";
+import { forgetReads } from "../messages/reads";
 import { createDialog, dialogRecord, dialogsOf, isOf, newParticipant } from "./dialogs";
 import { removeDms } from "./dms";
 import { dialogRoom, dialogs, enterDialog, participantIds, type DialogRow } from "./rows";
@@ -25,7 +27,7 @@ export function groupEndpoints({ signedIn }: Api): void {
     "/dm/group-dialog",
     { participantIds: others, forceNew: z.boolean().optional() },
     ({ service, user, body }) => {
-      const userIds = [user.id, ...knownOthers(service, body.participantIds, [user.id])];
+      const userIds = [user.id, ...knownOthers(service, user.id, body.participantIds)];
       const own = dialogsOf(service.world, user.id).filter((dialog) => dialog.isGroup);
       const present = body.forceNew ? undefined : own.find((dialog) => isOf(dialog, userIds));
       return dialogRecord(service, present ?? createGroup(service, userIds), user.id);
@@ -38,7 +40,8 @@ export function groupEndpoints({ signedIn }: Api): void {
   );
   signedIn.post("/dm/dialog/:dialogId/participants", { participantIds: others }, (call) => {
     const dialog = enterGroup(call, "allowInvitesByParticipants");
-    const added = knownOthers(call.service, call.body.participantIds, participantIds(dialog));
+    const present = participantIds(dialog);
+    const added = knownOthers(call.service, call.user.id, call.body.participantIds, present);
     addParticipants(call.service, dialog, added, call.user.id);
     return dialogRecord(call.service, dialog, call.user.id);
   });
@@ -84,6 +87,7 @@ export function removeParticipant(
 
 export function deleteDialog(service: Service, dialog: DialogRow): void {
   removeDms(service, (dm) => dm.dialogId === dialog.id);
+  forgetReads(service, dialogRoom(dialog.id));
   dialogs(service.world).delete(dialog.id);
   dropFrom(service, dialog, participantIds(dialog));
 }
@@ -121,7 +125,6 @@ function enterGroup(call: Call<unknown>, allowing?: keyof Rights): DialogRow {
 }
 
 function addParticipants(service: Service, dialog: DialogRow, added: Id[], actorId: Id): void {
-  if (!added.length) return;
   dialog.participants.push(...added.map(newParticipant));
   greet(service, participantIds(dialog));
   const participants = added.map((id) => summaryById(service.world, id));
@@ -129,10 +132,13 @@ function addParticipants(service: Service, dialog: DialogRow, added: Id[], actor
   refreshDialogs(service, dialog, "participants-added");
 }
 
-/** Without those who are in already; refuses when the group would grow too large. */
-function knownOthers(service: Service, userIds: Id[], present: Id[]): Id[] {
+/** Those who are not in yet, if they may be asked in and the group does not grow too large. */
+function knownOthers(service: Service, actorId: Id, userIds: Id[], present = [actorId]): Id[] {
+  const { world } = service;
   const added = [...new Set(userIds)].filter((id) => !present.includes(id));
-  if (added.some((id) => !users(service.world).get(id))) throw refuse.unknown();
+  if (!added.length) throw refuse.input("Выберите новых участников.");
+  if (added.some((id) => !users(world).get(id))) throw refuse.unknown();
+  if (added.some((id) => isBlockedBy(world, id, actorId))) throw refuse.right();
   if (present.length + added.length > MOST_PARTICIPANTS) {
     throw refuse.conflict(`В группе может быть не больше ${MOST_PARTICIPANTS} участников.`);
   }

@@ -1,10 +1,11 @@
 import type { User } from "../accounts/users";
 import { isoTime, type Service } from "../kernel/service";
+import { forgetReads } from "../messages/reads";
 import { ofGuild, packsOf, removePack } from "../stickers/packs";
 import { achievements, awards } from "./achievements";
-import { memberIds, syncGuildLists } from "./announce";
+import { memberIds, roomOf, syncGuildLists } from "./announce";
 import { createCategory } from "./categories";
-import { createChannel } from "./channels";
+import { channelsOf, createChannel } from "./channels";
 import { enlist } from "./members";
 import { removeMessages } from "./messages";
 import { createEveryone } from "./roles";
@@ -57,6 +58,7 @@ export function createGuild(
 export function deleteGuild(service: Service, guild: GuildRow): void {
   const told = memberIds(service, guild.id);
   expelFromVoice(service, guild.id, "Сервер удалён.", () => true);
+  for (const channel of channelsOf(service, guild)) forgetReads(service, roomOf(channel.id));
   for (const table of [...OF_GUILDS, achievements, awards]) {
     table(service.world).deleteWhere((row) => row.guildId === guild.id);
   }

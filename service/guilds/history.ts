@@ -58,9 +58,10 @@ export function historyEndpoints({ signedIn }: Api): void {
   signedIn.get("/messages/unread/channels", ({ service, user }) => unread(service, user.id));
 }
 
-export function readChannel(service: Service, channelId: Id, userId: Id): string {
-  const last = messagesIn(service, channelId).at(-1);
-  return markRead(service, roomOf(channelId), userId, last?.id ?? 0);
+/** Everything written so far counts as read, so the newest message anywhere can be the mark. */
+export function readChannel(service: Service, channelId: Id, userId: Id): Time {
+  const newest = messages(service.world).all().at(-1);
+  return markRead(service, roomOf(channelId), userId, newest?.id ?? 0);
 }
 
 export function messagesIn(service: Service, channelId: Id): MessageRow[] {

@@ -14,12 +14,16 @@ export function pageOf<Row extends { id: Id }, Item>(
   rows: Row[],
   recordOf: (row: Row) => Item,
 ): CursorPage<Item> {
-  const limit = Math.min(readNumber(request, "limit") ?? DEFAULT_LIMIT, HIGHEST_LIMIT);
+  const limit = limitOf(request);
   const beforeId = readNumber(request, "beforeId");
   const older = beforeId === undefined ? rows : rows.filter((row) => row.id < beforeId);
   const page = older.slice(-limit);
   const hasMore = page.length < older.length;
   return { items: page.map(recordOf), nextCursor: hasMore ? page[0]!.id : null, hasMore };
+}
+
+export function limitOf(request: PageQuery): number {
+  return Math.min(readNumber(request, "limit") ?? DEFAULT_LIMIT, HIGHEST_LIMIT);
 }
 
 export function readNumber(request: PageQuery, name: string): number | undefined {
