@@ -1,0 +1,105 @@
+import { desktopShell } from "../../core/desktopShell";
+import { listenTo } from "../../core/gateway/listenTo";
+import { toId } from "../../core/recordFields";
+import type { GuildMessage, Id } from "../../core/records";
+import { playMessageSound } from "../../core/sounds";
+import { CHANGE_EVENTS, toLiveChange } from "./feedChanges";
+import type { LiveChange } from "./feedChanges";
+import { channelHistory } from "./feedHistory";
+import type { ChannelHistory, NewestPage } from "./feedHistory";
+import { emitChannelRead } from "./feedReads";
+import type { FeedScroll } from "./feedScroll";
+import type { FeedState } from "./feedState";
+import type { FeedSurroundings } from "./feedStore";
+import { typingUsers } from "./feedTyping";
+
+/** One opening of a text or post channel, until another one opens. */
+export interface FeedVisit {
+  readonly channelId: Id;
+  readonly history: Pick<ChannelHistory, "loadOlder" | "clear">;
+  end: () => void;
+}
+
+interface VisitSurroundings extends Required<FeedSurroundings> {
+  channelId: Id;
+  isPostChannel: boolean;
+  get: () => FeedState;
+  set: (changes: Partial<FeedState>) => void;
+  scroll: FeedScroll;
+  /** The channel has gone, or the user's right to read it. */
+  onRefused: (status: number) => void;
+}
+
+export function beginFeedVisit(surroundings: VisitSurroundings): FeedVisit {
+  const { channelId, isPostChannel, gateway, requests, clock, get, set } = surroundings;
+  const { session, notices, attention, scroll } = surroundings;
+  const room = `channel:${channelId}`;
+  const history = channelHistory({ ...surroundings, onNewestPage });
+  const typing = typingUsers(clock, ownId, (users) => set({ typingUsers: users }));
+
+  function ownId(): Id | null {
+    return toId(session.getState().user?.id);
+  }
+  const isOwn = (message: GuildMessage | undefined): boolean =>
+    toId(message?.author?.id) === ownId();
+
+  function join(): void {
+    // An unconnected gateway would keep the join and send it beside the one on connecting.
+    if (gateway.connected) gateway.emit("channel.join", { channelId });
+  }
+
+  function markRead(): void {
+    emitChannelRead(channelId, gateway, requests);
+  }
+
+  function readIfActive(): void {
+    if (!attention.isActive()) return;
+    notices.getState().markChannelRead(channelId);
+    set({ unreadCount: 0 });
+    markRead();
+  }
+
+  function onNewestPage({ isFirst, isNewList, missed }: NewestPage): void {
+    if (isFirst || (missed.length > 0 && attention.isActive())) markRead();
+    if (isFirst || isPostChannel) return;
+    if (isNewList) scroll.goToEnd();
+    else if (missed.length > 0) scroll.noteArrivals(missed.length, isOwn(missed.at(-1)));
+  }
+
+  function onChange(event: LiveChange["event"], payload: unknown): void {
+    const change = toLiveChange(event, payload);
+    if (!change) return;
+    const { length } = get().messages;
+    history.apply(change);
+    const { messages } = get();
+    // A comment joins no list, and of a message told twice the second is no news.
+    if (event !== "message" || messages.length === length) return;
+    const { message } = change;
+    const isAtEnd = messages.at(-1)?.id === message.id;
+    if (!isPostChannel) scroll.noteArrivals(1, isOwn(message) && isAtEnd);
+    if (isOwn(message) || !attention.isActive()) return;
+    markRead();
+    const isQuiet = session.getState().user?.status === "dnd" || desktopShell()?.isDesktop;
+    if (!isQuiet) playMessageSound();
+  }
+
+  const ends = [
+    listenTo(gateway, {
+      connect() {
+        join();
+        history.catchUp();
+      },
+      [`${room}:typing`]: typing.note,
+    }),
+    ...CHANGE_EVENTS.map((event) =>
+      listenTo(gateway, { [`${room}:${event}`]: (payload) => onChange(event, payload) }),
+    ),
+    attention.onReturn(readIfActive),
+    typing.end,
+    history.end,
+  ];
+  join();
+  readIfActive();
+  history.open();
+  return { channelId, history, end: () => ends.forEach((end) => end()) };
+}
