@@ -1,16 +1,14 @@
 import { createStore } from "zustand";
-import type { StoreApi } from "zustand";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import type { NoticesGateway } from "../../core/notices/noticeDesk";
-import type { NotificationsContextValue } from "../../core/notices/noticesStore";
-import type { AuthContextValue } from "../../core/session/sessionStore";
+import type { SessionSource } from "../../core/notices/noticeDesk";
 import type { CallUiStore } from "../../voice/callUiStore";
 import type { VoiceStore } from "../../voice/voiceStore";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
 import { createComposer } from "./composerStore";
 import { createFeed } from "./feedStore";
+import type { FeedSurroundings } from "./feedStore";
 import { guildGates } from "./guildGates";
 import { peopleMaps, voicePlaces } from "./guildMaps";
 import type { GuildMaps } from "./guildMaps";
@@ -22,12 +20,10 @@ import { createOverlays } from "./overlaysStore";
 import { withoutVoiceUser } from "./voiceOccupants";
 import { whenChanged } from "./whenChanged";
 
-export interface GuildPageSurroundings {
-  session: StoreApi<AuthContextValue>;
-  notices: StoreApi<NotificationsContextValue>;
+export interface GuildPageSurroundings extends Pick<FeedSurroundings, "gateway" | "notices"> {
+  session: SessionSource;
   voice: VoiceStore;
   callUi: CallUiStore;
-  gateway: NoticesGateway;
   connectGateway: () => void;
   /** The service's own unless a test says otherwise. */
   requests?: GuildRequests;

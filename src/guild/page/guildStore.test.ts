@@ -1,0 +1,278 @@
+import { describe, expect, test } from "vitest";
+import { refused } from "../../core/api/fakeService";
+import {
+  aGuildPage,
+  answersAbout,
+  aTextChannel as text,
+  aVoiceChannel as voiceChannel,
+  settled,
+} from "./aGuildPage";
+
+const member = (id: number) => ({ id: id * 10, user: { id, username: `№ ${id}` }, roles: [] });
+
+describe("a guild's page", () => {
+  test("shows what the user may see, each channel once, and opens the main one", async () => {
+    const channels = [
+      text(5),
+      text(6, { name: "старое" }),
+      text(7, { canView: false }),
+      text(8, { hidden: true }),
+      text(9, { accessDenied: true }),
+      text(6, { name: "новое" }),
+    ];
+    const page = aGuildPage({
+      ...answersAbout(1, { guild: { mainChannelId: 6 }, channels, members: [member(2)] }),
+      ...answersAbout(2, { guild: { mainChannelId: 7 }, channels }),
+    });
+
+    await page.open(1);
+    expect(page.guild()).toMatchObject({ loading: false, error: null, guild: { id: 1 } });
+    expect(page.guild().channels).toMatchObject([{ id: 5 }, { id: 6, name: "новое" }]);
+    expect(page.guild().activeChannel).toMatchObject({ id: 6 });
+    expect(page.guild().members).toHaveLength(1);
+
+    await page.open(2);
+    expect(page.guild().activeChannel).toMatchObject({ id: 5 });
+  });
+
+  test("keeps nothing of the guild before, late answers included", async () => {
+    let answerLate = (_members: unknown): void => {};
+    const late = new Promise((resolve) => (answerLate = resolve));
+    const page = aGuildPage({
+      ...answersAbout(1, { channels: [text(5)], members: () => late }),
+      ...answersAbout(2, { channels: () => new Promise(() => {}) }),
+    });
+    await page.open(1);
+    page.openGuild(2);
+    answerLate([member(2)]);
+    await settled();
+    expect(page.guild()).toMatchObject({
+      guildId: 2,
+      guild: null,
+      channels: [],
+      members: [],
+      activeChannel: null,
+      loading: true,
+    });
+  });
+
+  test("says why a guild can't be shown, and leaves what it shows when a reload fails", async () => {
+    const answers = answersAbout(1, { channels: [text(5)] });
+    const page = aGuildPage({ ...answers, "GET /guilds/2": refused(404, "Не найдено.") });
+    await page.open(2);
+    expect(page.guild()).toMatchObject({ loading: false, error: "Не найдено." });
+
+    await page.open(1);
+    page.service.answers["GET /guilds/1"] = refused(500);
+    await page.guild().refreshGuild();
+    expect(page.guild()).toMatchObject({ error: null, guild: { id: 1 }, channels: [{ id: 5 }] });
+  });
+
+  test("reloads once more for any number of wishes, past the cache", async () => {
+    const page = aGuildPage(answersAbout(1, { channels: [text(5)] }));
+    await page.open(1);
+    page.service.answers["GET /channels/1"] = [text(5), text(6)];
+    for (let wish = 0; wish < 10; wish += 1) page.receive("guild.sync", { guildId: 1 });
+    await settled();
+    expect(page.asked("GET /guilds/1")).toBe(3);
+    expect(page.channelIds()).toEqual([5, 6]);
+  });
+
+  test("keeps the very record of the open channel through reloads, else falls back", async () => {
+    const page = aGuildPage(
+      answersAbout(1, { guild: { mainChannelId: 6 }, channels: [text(5), text(6), text(7)] }),
+    );
+    await page.open(1);
+    page.selectChannel(text(7));
+    const opened = page.guild().activeChannel;
+
+    page.service.answers["GET /channels/1"] = [text(5), text(6), text(7, { name: "иначе" })];
+    await page.guild().refreshGuild();
+    expect(page.guild().activeChannel).toBe(opened);
+
+    page.service.answers["GET /channels/1"] = [text(5), text(6)];
+    await page.guild().refreshGuild();
+    expect(page.guild().activeChannel).toMatchObject({ id: 6 });
+  });
+
+  test("tells what the user may do in the open channel, or in the guild when nobody says", async () => {
+    const page = aGuildPage({
+      ...answersAbout(1, {
+        guild: { systemChannelId: 6 },
+        channels: [text(5), text(6), text(7, { type: "post" }), text(8)],
+        permissions: ["message.send"],
+      }),
+      "GET /channels/5/permissions/me": ["message.send", "message.manage"],
+      "GET /channels/6/permissions/me": ["message.send"],
+      "GET /channels/7/permissions/me": ["message.send", "post.comment"],
+      "GET /channels/8/permissions/me": refused(500),
+    });
+    const gatesIn = async (channelId: number) => {
+      page.selectChannel(page.guild().channels.find(({ id }) => id === channelId)!);
+      await settled();
+      return page.stores.gates.getState();
+    };
+    await page.open(1);
+    expect(await gatesIn(5)).toMatchObject({ canSendMessages: true, canManageMessages: true });
+    expect(await gatesIn(6)).toMatchObject({ canSendMessages: false, canManageMessages: false });
+    expect(await gatesIn(7)).toMatchObject({ canSendMessages: false, canCommentPosts: true });
+    expect(await gatesIn(8)).toMatchObject({ canSendMessages: true, canCommentPosts: false });
+  });
+
+  test("gives the owner every right in the guild, but none in a channel", async () => {
+    const page = aGuildPage(answersAbout(1, { guild: { owner: { id: 1 } }, channels: [text(5)] }));
+    await page.open(1);
+    expect(page.stores.gates.getState()).toMatchObject({
+      isOwner: true,
+      canManageGuild: true,
+      canBanMembers: true,
+      canSendMessages: false,
+    });
+  });
+
+  test("stops listening when it closes", async () => {
+    const page = aGuildPage(answersAbout(1, { channels: [text(5)] }));
+    const before = page.listenerCount();
+    await page.open(1);
+    page.close();
+    expect(page.listenerCount()).toBe(before);
+  });
+});
+
+describe("live changes", () => {
+  async function aPage(permissions: string[] = ["channel.manage"]) {
+    const page = aGuildPage({
+      ...answersAbout(1, {
+        permissions,
+        channels: [
+          text(5, { category: { id: 3, name: "Игры", position: 1 } }),
+          voiceChannel(6),
+          text(7),
+        ],
+      }),
+      "GET /channel-categories/1": [{ id: 3, name: "Игры", position: 1 }],
+      "GET /roles/1/public": [{ id: 4, name: "Модератор", position: 1 }],
+      "GET /guilds/1/members": [{ ...member(2), roles: [{ id: 4, name: "Модератор" }] }],
+    });
+    await page.open(1);
+    page.service.asked.length = 0;
+    return page;
+  }
+
+  test.each([
+    [{ reasons: ["channel-created", "role-updated"] }, 0],
+    [{ reason: "voice" }, 0],
+    [{ reasons: ["channel-created"], reason: "member-added" }, 1],
+    [{}, 1],
+    [{ guildId: 2 }, 0],
+    [{ guildId: "1", reason: "guild-updated" }, 1],
+  ])("the notice %j leads to %i reloads", async (event, reloads) => {
+    const page = await aPage();
+    page.receive("guild.sync", event);
+    await settled();
+    expect(page.asked("GET /guilds/1")).toBe(reloads);
+  });
+
+  test("every connection brings what was missed", async () => {
+    const page = await aPage();
+    page.connect();
+    await settled();
+    expect(page.asked("GET /guilds/1")).toBe(1);
+  });
+
+  test("managers see channels change at once, others after a reload", async () => {
+    const manager = await aPage();
+    manager.receive("guild.channel.created", { guildId: 1, channel: text(8) });
+    manager.receive("guild.channel.updated", { guildId: 1, channel: text(5, { name: "новое" }) });
+    manager.receive("guild.channel.updated", { guildId: 1, channel: { id: 7, canView: false } });
+    manager.receive("guild.channels.reordered", { guildId: 1, items: [{ id: 8, position: 1 }] });
+    expect(manager.guild().channels).toMatchObject([
+      { id: 5, name: "новое", category: null },
+      { id: 6 },
+      { id: 8, position: 1 },
+    ]);
+    await settled();
+    expect(manager.service.asked).not.toContain("GET /guilds/1");
+
+    const member = await aPage([]);
+    member.receive("guild.channel.created", { guildId: 1, channel: text(8) });
+    expect(member.channelIds()).toEqual([5, 6, 7]);
+    await settled();
+    expect(member.service.asked).toContain("GET /guilds/1");
+  });
+
+  test("a deleted channel gives way to the first one left, and its room closes", async () => {
+    const page = await aPage([]);
+    page.selectChannel(voiceChannel(6));
+    expect(page.voice.getState().voiceMode).toBe("full");
+    page.receive("guild.channel.deleted", { guildId: 1, channelId: 6 });
+    expect(page.guild().activeChannel).toMatchObject({ id: 5 });
+    expect(page.voice.getState()).toMatchObject({ voiceMode: "hidden", voiceChannel: null });
+  });
+
+  test("a deleted category leaves its channels", async () => {
+    const page = await aPage([]);
+    page.receive("guild.category.deleted", { guildId: 1, categoryId: 3 });
+    expect(page.guild().categories).toEqual([]);
+    expect(page.guild().channels[0]).toMatchObject({ id: 5, category: null });
+  });
+
+  test("a changed role changes what the user may do and how its members look", async () => {
+    const page = await aPage([]);
+    page.service.answers["GET /guilds/1/permissions"] = ["guild.manage"];
+    page.receive("guild.role.updated", { guildId: 1, role: { id: 4, color: "#3fb58f" } });
+    await settled();
+    expect(page.guild().roles).toMatchObject([{ name: "Модератор", color: "#3fb58f" }]);
+    expect(page.stores.maps.getState().memberMetaById.get(2)?.color).toBe("#3fb58f");
+    expect(page.stores.gates.getState().canManageGuild).toBe(true);
+    expect(page.asked("GET /channels/5/permissions/me")).toBe(1);
+  });
+
+  test("somebody in voice sits in one channel only", async () => {
+    const page = await aPage();
+    const places = () =>
+      [...page.guild().voiceUsersByChannel].map(([id, users]) => [id, users.map((u) => u.userId)]);
+    page.receive("voice.channel.users", { channelId: 6, users: [{ userId: 2, muted: true }, 3] });
+    expect(page.stores.maps.getState().voiceChannelByUserId.get(2)?.channelName).toBe("канал 6");
+    page.receive("voice.channel.users", { channelId: "9", userIds: [3, 0] });
+    expect(places()).toEqual([
+      [6, [2]],
+      [9, [3]],
+    ]);
+    page.receive("voice.channel.users", { channelId: 6, users: [] });
+    expect(places()).toEqual([[9, [3]]]);
+  });
+});
+
+describe("arranging channels", () => {
+  const category = { id: 3, name: "Игры", position: 1 };
+
+  async function aManagersPage(answers: Record<string, unknown> = {}) {
+    const page = aGuildPage({
+      ...answersAbout(1, {
+        permissions: ["channel.manage"],
+        channels: [text(5, { position: 1 }), text(6, { position: 2 })],
+      }),
+      ...answers,
+    });
+    await page.open(1);
+    return page;
+  }
+
+  test("a moved channel takes the place that the service gives it", async () => {
+    const page = await aManagersPage({ "PATCH /channels/5/move": { category, position: 4 } });
+    await page.guild().moveChannel(5, 3);
+    expect(page.guild().channels[0]).toMatchObject({ id: 5, category, position: 4 });
+  });
+
+  test("a new order shows at once and goes when the service refuses it", async () => {
+    const page = await aManagersPage({ "PATCH /channels/1/reorder": refused(403, "Нельзя.") });
+    const positions = () => page.guild().channels.map(({ position }) => position);
+    const saving = page.guild().reorderChannels([6, 5]);
+    expect(positions()).toEqual([2, 1]);
+    await saving;
+    await settled();
+    expect(page.guild().error).toBe("Нельзя.");
+    expect(positions()).toEqual([1, 2]);
+  });
+});
