@@ -1,9 +1,7 @@
-import { Children } from "react";
+import { Fragment } from "react";
 import type { ReactNode } from "react";
-import { toId } from "../../core/recordFields";
 import { MessageLink } from "../messages/MessageLink";
 import { splitLinks } from "../messages/bareLinks";
-import type { LinkPiece } from "../messages/bareLinks";
 import { splitMarkdownLinks } from "./markdownLinks";
 import type { MentionLookup } from "./mentions";
 import "./formatMessage.css";
@@ -19,94 +17,84 @@ export function renderMessageContent(
   text: string | null | undefined,
   mentions: MentionLookup | null,
 ): ReactNode {
-  if (!text) {
-    return null;
+  return text ? arrange(renderLines(text, mentions)) : null;
+}
+
+type Pieces = Generator<ReactNode>;
+
+/** Pieces never move within their text, so that their place serves as their key. */
+function arrange(pieces: Pieces): ReactNode[] {
+  return Array.from(pieces, (piece, index) => <Fragment key={index}>{piece}</Fragment>);
+}
+
+function* renderLines(text: string, mentions: MentionLookup | null): Pieces {
+  for (const [index, line] of text.split("\n").entries()) {
+    if (index > 0) yield <br />;
+    for (const piece of splitMarkdownLinks(line)) {
+      if (piece.address) yield <MessageLink address={piece.address}>{piece.text}</MessageLink>;
+      else yield* renderEmphasis(piece.text, mentions);
+    }
   }
-  const lines = text
-    .split("\n")
-    .map((line, index) => [
-      index > 0 && <br />,
-      renderLinks(splitMarkdownLinks(line), (plain) => renderEmphasis(plain, mentions)),
-    ]);
-  return Children.toArray(lines);
 }
 
-function renderLinks(pieces: LinkPiece[], renderPlain: (text: string) => ReactNode): ReactNode[] {
-  return pieces.map(({ text, address }, index) =>
-    address ? (
-      <MessageLink key={index} address={address}>
-        {text}
-      </MessageLink>
-    ) : (
-      renderPlain(text)
-    ),
-  );
+function* renderEmphasis(text: string, mentions: MentionLookup | null): Pieces {
+  for (const piece of splitMatches(text, EMPHASIS_REGEX)) {
+    if (typeof piece === "string") {
+      yield* renderBareLinks(piece, mentions);
+    } else {
+      const [, bold, italic = ""] = piece;
+      const content = arrange(renderBareLinks(bold ?? italic, mentions));
+      yield bold ? <strong>{content}</strong> : <em>{content}</em>;
+    }
+  }
 }
 
-function renderEmphasis(text: string, mentions: MentionLookup | null): ReactNode[] {
-  const renderPlain = (plain: string): ReactNode =>
-    Children.toArray(renderLinks(splitLinks(plain), (part) => renderMentions(part, mentions)));
-  return replaceMatches(text, EMPHASIS_REGEX, renderPlain, ([, bold, italic]) =>
-    bold ? <strong>{renderPlain(bold)}</strong> : <em>{renderPlain(italic ?? "")}</em>,
-  );
+function* renderBareLinks(text: string, mentions: MentionLookup | null): Pieces {
+  for (const piece of splitLinks(text)) {
+    if (piece.address) yield <MessageLink address={piece.address}>{piece.text}</MessageLink>;
+    else yield* renderMentions(piece.text, mentions);
+  }
 }
 
-export function renderMentions(text: string, mentions: MentionLookup | null): ReactNode {
+function* renderMentions(text: string, mentions: MentionLookup | null): Pieces {
   // The pattern of a large guild is long: most texts never need it.
   if (!mentions || !text.includes("@")) {
-    return text;
+    yield text;
+    return;
   }
-  return replaceMatches(
-    text,
-    mentions.mentionRegex,
-    (plain) => plain,
-    ([match]) => {
-      const mention = resolveMention(match, mentions);
-      return mention ? (
-        <span className={`message-mention is-${mention.kind}`}>{mention.label}</span>
-      ) : (
-        match
-      );
-    },
-  );
+  for (const piece of splitMatches(text, mentions.mentionRegex)) {
+    yield typeof piece === "string" ? piece : renderMention(piece[0], mentions);
+  }
 }
 
-interface Mention {
-  kind: "role" | "user" | "broadcast";
-  label: string;
-}
-
-function resolveMention(match: string, mentions: MentionLookup): Mention | null {
+function renderMention(match: string, mentions: MentionLookup): ReactNode {
   if (match.startsWith("<")) {
-    const role = mentions.roleById.get(toId(match.slice(3, -1)) ?? 0);
-    return { kind: "role", label: `@${role?.name ?? "роль"}` };
+    const role = mentions.roleById.get(Number(match.slice(3, -1)));
+    return <Mention kind="role">@{role?.name ?? "роль"}</Mention>;
   }
   const name = match.slice(1).toLowerCase();
   if (name === "everyone" || name === "here") {
-    return { kind: "broadcast", label: match };
+    return <Mention kind="broadcast">{match}</Mention>;
   }
   const role = mentions.roleByName.get(name);
   if (role) {
-    return { kind: "role", label: `@${role.name}` };
+    return <Mention kind="role">@{role.name}</Mention>;
   }
   const member = mentions.memberByName.get(name);
-  return member ? { kind: "user", label: `@${member.user.username}` } : null;
+  return member ? <Mention kind="user">@{member.user.username}</Mention> : match;
 }
 
-/** The text in order, each match of the pattern drawn in one way and what stands between in another. */
-function replaceMatches(
-  text: string,
-  pattern: RegExp,
-  renderPlain: (text: string) => ReactNode,
-  renderMatch: (match: RegExpExecArray) => ReactNode,
-): ReactNode[] {
-  const pieces: ReactNode[] = [];
+function Mention({ kind, children }: { kind: "role" | "user" | "broadcast"; children: ReactNode }) {
+  return <span className={`message-mention is-${kind}`}>{children}</span>;
+}
+
+/** The text in order: the matches of the pattern, and as plain texts what stands between them. */
+function* splitMatches(text: string, pattern: RegExp): Generator<string | RegExpExecArray> {
   let plainFrom = 0;
   for (const match of text.matchAll(pattern)) {
-    if (match.index > plainFrom) pieces.push(renderPlain(text.slice(plainFrom, match.index)));
-    pieces.push(renderMatch(match));
+    if (match.index > plainFrom) yield text.slice(plainFrom, match.index);
+    yield match;
     plainFrom = match.index + match[0].length;
   }
-  if (plainFrom < text.length) pieces.push(renderPlain(text.slice(plainFrom)));
-  return pieces;
+  if (plainFrom < text.length) yield text.slice(plainFrom);
 }
