@@ -9,9 +9,11 @@ import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { CallUiProvider } from "../voice/CallUiProvider";
 import { VoiceProvider } from "../voice/VoiceProvider";
 import { MobileBottomNav } from "./MobileBottomNav";
+import { NotificationsToasts } from "./notices/NotificationsToasts";
 import { followAppearance, followViewport } from "./pageFlags";
 import { ProExpiryReminder } from "./ProExpiryReminder";
 import { Taskbar } from "./taskbar/Taskbar";
+import { UpdateBanner } from "./updates/UpdateBanner";
 import { WindowTitleBar } from "./WindowTitleBar";
 
 const routingLogger = createDevLogger("Routing/Utils");
@@ -42,6 +44,8 @@ function Screen({ children }: { children: ReactNode }) {
   return (
     <div className="app-shell">
       <WindowTitleBar />
+      <UpdateBanner />
+      <NotificationsToasts />
       <div className="app-shell-body">
         <div className="app-shell-content">
           {children}

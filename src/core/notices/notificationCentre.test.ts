@@ -56,6 +56,17 @@ describe("a message in a dialog", () => {
     });
   });
 
+  test("leaves the screen after some seconds, and stays behind the bell", async () => {
+    vi.useFakeTimers({ toFake: ["setInterval", "clearInterval", "Date"] });
+    await signedIn();
+    centre.receive("dm.notify", aMessage());
+    vi.advanceTimersByTime(5000);
+    expect(state().toasts).toHaveLength(1);
+    vi.advanceTimersByTime(1000);
+    expect([state().toasts.length, state().unreadCount]).toEqual([0, 1]);
+    vi.useRealTimers();
+  });
+
   test("is silent in a muted dialog", async () => {
     await signedIn();
     const reload = vi.fn<() => void>();

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { connectSocket } from "../../core/gateway/socket";
+import { NotificationBell } from "../notices/NotificationBell";
 import { useCallActivityReports } from "./callPresence";
 import { QuickAccess } from "./QuickAccess";
 import { TaskbarNavigation } from "./TaskbarNavigation";
@@ -16,6 +17,7 @@ export function Taskbar() {
         <QuickAccess />
       </div>
       <div className="taskbar-zone is-end">
+        <NotificationBell />
         <UserArea />
       </div>
       <CallActivityReports />

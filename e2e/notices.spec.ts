@@ -1,0 +1,156 @@
+import type { BrowserContext, Page } from "@playwright/test";
+import { createAchievement, award } from "../service/guilds/achievements";
+import { guilds } from "../service/guilds/rows";
+import type { RunningService } from "../service/start";
+import { newClient, type Client } from "../service/testing";
+import type { Channel, Dialog, Guild, Id } from "../src/core/records";
+import { expect, test } from "./service";
+
+async function newcomer({ origin }: RunningService, username: string, email: string) {
+  const client = newClient(origin);
+  await client.post("/auth/register", { email, username, password: "long enough" });
+  const { id } = await client.get<{ id: Id }>("/auth/me");
+  return Object.assign(client, { id });
+}
+
+/** Ира's browser shows the client; Борис, at another one, has a guild that she is in. */
+async function twoFriends(service: RunningService, context: BrowserContext) {
+  const boris = await newcomer(service, "Борис", "boris@test.example");
+  const ira = await newcomer(service, "Ира", "ira@test.example");
+  const { id } = await boris.post<{ id: Id }>("/friends/request", { username: "Ира" });
+  await ira.post(`/friends/accept/${id}`);
+  const cookies = [...ira.cookies].map(([name, value]) => ({ name, value, url: service.origin }));
+  await context.addCookies(cookies);
+
+  const guild = await boris.post<Guild>("/guilds", { name: "Клуб" });
+  const { code } = await boris.post<{ code: string }>(`/invites/${guild.id}/create`, {});
+  await ira.post(`/invites/join/${code}`);
+  const dialog = await boris.post<Dialog>(`/dm/dialog/${ira.id}`);
+  return { ira, guild, dialog, news: await newsFrom(service, boris, ira, guild, dialog) };
+}
+
+/** All that others can do to be noticed. */
+async function newsFrom(
+  running: RunningService,
+  boris: Client,
+  ira: Client,
+  guild: Guild,
+  dialog: Dialog,
+) {
+  const { service } = running;
+  const gateway = await boris.connect();
+  const vera = await newcomer(running, "Вера", "vera@test.example");
+  const [channel] = await boris.get<Channel[]>(`/channels/${guild.id}`);
+  const other = await boris.post<Guild>("/guilds", { name: "Двор" });
+  const row = guilds(service.world).get(guild.id)!;
+  const achievement = createAchievement(service, row, { title: "Первый рейд" });
+  return {
+    "#общий · Клуб": () =>
+      gateway.emit("message.send", { channelId: channel!.id, content: "Кто сегодня играет?" }),
+    "Новое сообщение от Борис": (content = "Привет") =>
+      gateway.emit("dm.send", { dialogId: dialog.id, content, attachmentIds: [] }),
+    "Новая заявка в друзья": () => vera.post("/friends/request", { username: "Ира" }),
+    "Приглашение на сервер": () =>
+      boris.post(`/invites/${other.id}/invite-friend`, { friendId: ira.id }),
+    "Новое достижение на сервере": () => award(service, row, achievement, ira.id),
+  };
+}
+
+/** Opens the client and waits until it hears the channels. */
+async function open(page: Page): Promise<void> {
+  const gateway = page.waitForEvent("websocket");
+  await page.goto("/homepage");
+  await (
+    await gateway
+  ).waitForEvent("framesent", ({ payload }) => String(payload).includes("channel.join"));
+}
+
+const toasts = (page: Page) => page.locator(".toast-item");
+const rows = (page: Page) => page.locator(".notification-item");
+const bell = (page: Page) => page.getByRole("button", { name: "Уведомления" });
+
+test("each kind of news makes one toast, one row and one on the badge", async ({
+  page,
+  context,
+  service,
+}) => {
+  const { news } = await twoFriends(service, context);
+  await open(page);
+  let unread = 0;
+  for (const [title, happen] of Object.entries(news)) {
+    await happen();
+    unread += 1;
+    await expect(toasts(page).filter({ hasText: title })).toHaveCount(1);
+    await expect(bell(page)).toHaveText(String(unread));
+  }
+  await bell(page).click();
+  await expect(rows(page)).toHaveCount(unread);
+  await page.getByRole("button", { name: "Принять" }).click();
+  await expect(rows(page)).toHaveCount(unread - 1);
+  await page.getByRole("button", { name: "Прочитать все" }).click();
+  await expect(bell(page)).toHaveText("");
+});
+
+test("in do-not-disturb news waits behind the bell", async ({ page, context, service }) => {
+  const { ira, news } = await twoFriends(service, context);
+  await ira.patch("/users/me/status", { status: "dnd" });
+  await open(page);
+  for (const happen of Object.values(news)) await happen();
+  await expect(bell(page)).toHaveText("5");
+  await expect(toasts(page)).toHaveCount(0);
+});
+
+test("messages of a dialog are one notice, and a press reads what it leads to", async ({
+  page,
+  context,
+  service,
+}) => {
+  const { guild, dialog, news } = await twoFriends(service, context);
+  await open(page);
+  for (const text of ["Привет", "Ты тут?", "Ау"]) news["Новое сообщение от Борис"](text);
+  const toast = toasts(page).filter({ hasText: "Ау" });
+  await expect(toast).toBeVisible();
+  await expect(toasts(page)).toHaveCount(1);
+  await expect(bell(page)).toHaveText("1");
+  news["#общий · Клуб"]();
+  await expect(bell(page)).toHaveText("2");
+
+  await page.getByRole("button", { name: "Новое сообщение от Борис Ау" }).click();
+  await page.waitForURL(`**/dm/${dialog.id}`);
+  await expect(toast).toHaveCount(0);
+  await expect(bell(page)).toHaveText("1");
+
+  await bell(page).click();
+  await rows(page).getByRole("button", { name: "#общий · Клуб" }).click();
+  await page.waitForURL(`**/guilds/${guild.id}`);
+  await expect(bell(page)).toHaveText("");
+  await expect(rows(page)).toHaveCount(0);
+});
+
+test("the desktop shell shows native notices instead of toasts", async ({
+  page,
+  context,
+  service,
+}) => {
+  const { dialog, news } = await twoFriends(service, context);
+  await page.addInitScript(() => {
+    const shown: unknown[] = [];
+    const showNotification = async (notice: unknown) => shown.push(notice);
+    Object.assign(window, { shown, velmoraDesktop: { isDesktop: true, showNotification } });
+  });
+  await open(page);
+  news["Новое сообщение от Борис"]();
+  await expect(bell(page)).toHaveText("1");
+  const shown = () => page.evaluate(() => (window as unknown as { shown: object[] }).shown);
+  await expect.poll(shown).toEqual([
+    {
+      title: "Сообщение от Борис",
+      body: "Привет",
+      icon: expect.stringMatching(/^data:image\/png/),
+      tag: `dm:${dialog.id}`,
+      sound: true,
+      clickPath: `/dm/${dialog.id}`,
+    },
+  ]);
+  await expect(toasts(page)).toHaveCount(0);
+});

@@ -1,0 +1,40 @@
+import { UserName } from "../../profiles/UserName";
+import { Avatar } from "../../ui/Avatar";
+import type { NoticeContent, NoticeLine } from "./noticeContent";
+
+interface PictureProps {
+  content: NoticeContent;
+  className: string;
+}
+
+export function NoticePicture({ content, className }: PictureProps) {
+  const { image, name, fallback, alt, isGuild } = content;
+  return (
+    <Avatar
+      image={image}
+      name={name}
+      fallback={fallback}
+      alt={alt}
+      className={`${className} ${isGuild ? "is-guild" : ""}`}
+    />
+  );
+}
+
+interface LineProps {
+  line: NoticeLine;
+  className: string;
+}
+
+export function NoticeText({ line: { words, user }, className }: LineProps) {
+  return (
+    <p className={className}>
+      {words}
+      {user !== undefined && (
+        <>
+          {words && " "}
+          <UserName user={user} />
+        </>
+      )}
+    </p>
+  );
+}

@@ -1,0 +1,81 @@
+import { Check, X } from "lucide-react";
+import { useId } from "react";
+import { acceptFriendRequest, rejectFriendRequest } from "../../core/api/friends";
+import type { NotificationItem } from "../../core/notices/notification";
+import { useNotifications } from "../../core/notices/NotificationsProvider";
+import type { Id } from "../../core/records";
+import { NoticePicture, NoticeText } from "./NoticeBody";
+import { describeNotice } from "./noticeContent";
+
+interface RowProps {
+  notice: NotificationItem;
+  onOpen: () => void;
+}
+
+/**
+ * An entry behind the bell. The button lies over the row instead of around it, because the row holds
+ * buttons of its own: the sender's name, and the answers to a friend request.
+ */
+export function NotificationRow({ notice, onOpen }: RowProps) {
+  const contentId = useId();
+  const content = describeNotice(notice);
+  const isRequest = notice.type === "friend";
+  return (
+    <li className={`notification-item ${notice.read ? "read" : ""}`}>
+      {!isRequest && (
+        <button
+          type="button"
+          className="notice-open"
+          aria-labelledby={contentId}
+          onClick={onOpen}
+        />
+      )}
+      <NoticePicture content={content} className="notification-avatar" />
+      <div id={contentId} className="notification-content">
+        <NoticeText line={content.title} className="notification-title" />
+        <NoticeText line={content.text} className="notification-text" />
+      </div>
+      {isRequest ? (
+        <RequestActions noticeId={notice.id} requestId={notice.data.requestId} />
+      ) : (
+        !notice.read && <span className="notification-dot" />
+      )}
+    </li>
+  );
+}
+
+function RequestActions({ noticeId, requestId }: { noticeId: string; requestId: Id }) {
+  const removeNotification = useNotifications((notices) => notices.removeNotification);
+
+  const answer = async (send: (requestId: Id) => Promise<void>) => {
+    try {
+      await send(requestId);
+      removeNotification(noticeId);
+    } catch {
+      // The row stays, so that the user may press again.
+    }
+  };
+
+  return (
+    <span className="notification-actions">
+      <button
+        type="button"
+        className="btn-icon notification-action accept"
+        title="Принять"
+        aria-label="Принять"
+        onClick={() => void answer(acceptFriendRequest)}
+      >
+        <Check size={18} strokeWidth={1.75} aria-hidden />
+      </button>
+      <button
+        type="button"
+        className="btn-icon notification-action reject"
+        title="Отклонить"
+        aria-label="Отклонить"
+        onClick={() => void answer(rejectFriendRequest)}
+      >
+        <X size={18} strokeWidth={1.75} aria-hidden />
+      </button>
+    </span>
+  );
+}
