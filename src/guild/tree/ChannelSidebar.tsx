@@ -1,9 +1,36 @@
-import { useStore } from "zustand";
-import { useGuildPage } from "../page/guildPageContext";
+import { useState } from "react";
+import { COMPACT_RAIL_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
+import { useCompactRail } from "../../ui/useCompactRail";
+import { ChannelTree } from "./ChannelTree";
+import { GuildHeader } from "./GuildHeader";
+import "./ChannelSidebar.css";
 
-/** The guild's name, its menu and its channels: a column that fills its host and draws no frame. */
+const COLLAPSE_DELAY_MS = 220;
+
+/**
+ * The guild's header above its channels: a column that fills its host and draws no frame. In windows
+ * of middle width it is a narrow rail, which opens over the page.
+ */
 export function ChannelSidebar() {
-  const { guild } = useGuildPage();
-  const name = useStore(guild, (state) => state.guild?.name);
-  return <nav className="channel-sidebar" aria-label={name || "Сервер"} />;
+  const isCompact = useMediaQuery(COMPACT_RAIL_LAYOUT);
+  const rail = useCompactRail<HTMLDivElement>(isCompact, { collapseDelay: COLLAPSE_DELAY_MS });
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const isOpen = rail.railExpanded || isMenuOpen;
+  return (
+    <div
+      ref={rail.rootRef}
+      className={`channel-sidebar ${isCompact ? `is-rail ${isOpen ? "is-open" : "is-folded"}` : ""}`}
+      onMouseEnter={() => rail.handleMouseEnter()}
+      onMouseLeave={() => rail.handleMouseLeave()}
+      onFocusCapture={() => rail.handleFocusCapture()}
+      onBlurCapture={(event) => rail.handleBlurCapture(event)}
+    >
+      <div className="channel-sidebar-column">
+        <GuildHeader isMenuOpen={isMenuOpen} onMenuToggle={setMenuOpen} />
+        <nav className="channel-list" aria-label="Каналы">
+          <ChannelTree />
+        </nav>
+      </div>
+    </div>
+  );
 }

@@ -1,0 +1,75 @@
+import { useMemo, useState } from "react";
+import { ChevronRight } from "lucide-react";
+import { useStore } from "zustand";
+import type { Id } from "../../core/records";
+import { useGuildPage } from "../page/guildPageContext";
+import { channelGroups } from "./channelGroups";
+import type { ChannelGroup } from "./channelGroups";
+import { ChannelRow } from "./ChannelRow";
+import { useChannelDrag } from "./useChannelDrag";
+import type { ChannelDrag } from "./useChannelDrag";
+
+/** The guild's channels under their categories. */
+export function ChannelTree() {
+  const { guild, gates } = useGuildPage();
+  const categories = useStore(guild, (state) => state.categories);
+  const channels = useStore(guild, (state) => state.channels);
+  const canCreate = useStore(gates, ({ canCreateChannels }) => canCreateChannels);
+
+  const groups = useMemo(() => channelGroups(categories, channels), [categories, channels]);
+  const drag = useChannelDrag(groups);
+  // An empty category is of use only to those who can fill it.
+  const shown = groups.filter((group) => canCreate || group.channels.length > 0);
+
+  if (shown.length === 0) {
+    return <p className="list-state">Каналов пока нет</p>;
+  }
+  return shown.map((group) =>
+    group.category ? (
+      <CategoryBlock key={group.category.id} group={group} drag={drag} />
+    ) : (
+      <section key="loose" className="channel-group">
+        {shown.length > 1 && <h3 className="group-title channel-group-label">Без категории</h3>}
+        <ChannelRows group={group} drag={drag} />
+      </section>
+    ),
+  );
+}
+
+interface GroupProps {
+  group: ChannelGroup;
+  drag: ChannelDrag;
+}
+
+function CategoryBlock({ group, drag }: GroupProps) {
+  const [isCollapsed, setCollapsed] = useState(false);
+  const { id = 0 as Id, name = "" } = group.category ?? {};
+  const isTarget = drag.target?.categoryId === id && drag.target.channelId === undefined;
+  return (
+    <section
+      className={`channel-group ${isTarget ? "is-drop-target" : ""}`}
+      {...drag.over({ categoryId: id })}
+    >
+      <h3>
+        <button
+          type="button"
+          className="group-title channel-category"
+          title={name}
+          aria-expanded={!isCollapsed}
+          onClick={() => setCollapsed(!isCollapsed)}
+        >
+          <ChevronRight aria-hidden strokeWidth={2} />
+          <span className="truncate">{name}</span>
+        </button>
+      </h3>
+      {group.channels.length === 0 && <p className="caption channel-note">Нет каналов</p>}
+      {!isCollapsed && <ChannelRows group={group} drag={drag} />}
+    </section>
+  );
+}
+
+function ChannelRows({ group, drag }: GroupProps) {
+  return group.channels.map((channel) => (
+    <ChannelRow key={channel.id} channel={channel} group={group} drag={drag} />
+  ));
+}
