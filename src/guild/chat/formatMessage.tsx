@@ -1,5 +1,5 @@
 import { Fragment } from "react";
-import type { ReactNode } from "react";
+import type { ReactElement, ReactNode } from "react";
 import { MessageLink } from "../messages/MessageLink";
 import { splitLinks } from "../messages/bareLinks";
 import { splitMarkdownLinks } from "./markdownLinks";
@@ -16,14 +16,14 @@ const EMPHASIS_REGEX = /\*\*([^*]+)\*\*|\*([^*]+)\*/g;
 export function renderMessageContent(
   text: string | null | undefined,
   mentions: MentionLookup | null,
-): ReactNode {
+): ReactElement[] | null {
   return text ? arrange(renderLines(text, mentions)) : null;
 }
 
 type Pieces = Generator<ReactNode>;
 
 /** Pieces never move within their text, so that their place serves as their key. */
-function arrange(pieces: Pieces): ReactNode[] {
+function arrange(pieces: Pieces): ReactElement[] {
   return Array.from(pieces, (piece, index) => <Fragment key={index}>{piece}</Fragment>);
 }
 
