@@ -28,36 +28,36 @@ export interface ComposerState {
   readonly pickerTab: PickerTab | null;
   readonly pickerSearch: string;
 
-  openChannel(channelId: Id | null): void;
-  close(): void;
+  readonly openChannel: (channelId: Id | null) => void;
+  readonly close: () => void;
 
-  setText(text: string): void;
-  stopTyping(): void;
-  send(extra?: { stickerId?: Id; content?: string; fileUrl?: string }): void;
-  startReply(message: GuildMessage): void;
-  clearReply(): void;
+  readonly setText: (text: string) => void;
+  readonly stopTyping: () => void;
+  readonly send: (extra?: { stickerId?: Id; content?: string; fileUrl?: string }) => void;
+  readonly startReply: (message: GuildMessage) => void;
+  readonly clearReply: () => void;
 
-  react(messageId: Id, emoji: string): void;
-  pin(messageId: Id, pinned: boolean): void;
-  deleteMessage(messageId: Id): void;
-  startEditing(message: GuildMessage): void;
-  setEditingValue(value: string): void;
-  saveEditing(): void;
-  cancelEditing(): void;
+  readonly react: (messageId: Id, emoji: string) => void;
+  readonly pin: (messageId: Id, pinned: boolean) => void;
+  readonly deleteMessage: (messageId: Id) => void;
+  readonly startEditing: (message: GuildMessage) => void;
+  readonly setEditingValue: (value: string) => void;
+  readonly saveEditing: () => void;
+  readonly cancelEditing: () => void;
 
   /** Uploads the first one; it waits there for the next message. */
-  attach(files: readonly File[]): Promise<void>;
+  readonly attach: (files: readonly File[]) => Promise<void>;
   /** True when a picture was taken from the clipboard: then nothing is to be pasted into the field. */
-  paste(clipboard: DataTransfer | null): boolean;
-  clearPendingAttachment(): void;
-  startRecording(): Promise<void>;
-  stopRecording(): void;
-  cancelRecording(): void;
+  readonly paste: (clipboard: DataTransfer | null) => boolean;
+  readonly clearPendingAttachment: () => void;
+  readonly startRecording: () => Promise<void>;
+  readonly stopRecording: () => void;
+  readonly cancelRecording: () => void;
 
-  togglePicker(): void;
-  openPickerTab(tab: PickerTab | null): void;
-  setPickerSearch(search: string): void;
-  addEmoji(emoji: string): void;
-  selectSticker(sticker: Sticker): void;
-  selectSuggestedSticker(sticker: Sticker): void;
+  readonly togglePicker: () => void;
+  readonly openPickerTab: (tab: PickerTab | null) => void;
+  readonly setPickerSearch: (search: string) => void;
+  readonly addEmoji: (emoji: string) => void;
+  readonly selectSticker: (sticker: Sticker) => void;
+  readonly selectSuggestedSticker: (sticker: Sticker) => void;
 }

@@ -1,69 +1,76 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
-import type { Gateway } from "../../core/gateway/listenTo";
-import type { AuthUser } from "../../core/records";
+import { listenTo } from "../../core/gateway/listenTo";
+import { toId } from "../../core/recordFields";
+import type { GuildMessage, Id } from "../../core/records";
+import type { ComposerDesk, ComposerSurroundings } from "./composerDesk";
+import { messageActions } from "./composerMessageActions";
+import { picker, PICKER_CLOSED } from "./composerPicker";
+import { pageVoiceMedia } from "./composerRecorder";
+import { messageField } from "./composerSending";
 import type { ComposerState } from "./composerState";
-import type { Clock } from "./feedClock";
-import type { FeedState } from "./feedState";
-import type { GuildState } from "./guildState";
+import { channelFiles } from "./composerUploads";
+import { voiceMessages } from "./composerVoice";
+import { pageClock } from "./feedClock";
+import { guildGates } from "./guildGates";
 
-export interface ComposerSurroundings {
-  gateway: Gateway;
-  session: { getState(): { user: AuthUser | null } };
-  /** Tells what the user may do in the open channel. */
-  guild: {
-    getState(): Pick<
-      GuildState,
-      "guild" | "activeChannel" | "guildPermissions" | "channelPermissions"
-    >;
-    subscribe(listener: () => void): () => void;
-  };
-  feed: { getState(): Pick<FeedState, "followOwnMessage"> };
-  /** The page's own unless a test says otherwise. */
-  clock?: Clock;
-}
+export function createComposer(surroundings: ComposerSurroundings): StoreApi<ComposerState> {
+  const { gateway, session, guild } = surroundings;
+  let openId: Id | null = null;
+  let endFollowing = (): void => {};
 
-export function createComposer(_surroundings: ComposerSurroundings): StoreApi<ComposerState> {
-  const nothing = (): void => {};
-  return createStore<ComposerState>(() => ({
-    text: "",
-    waitingToSend: false,
-    replyTo: null,
-    pendingAttachment: null,
-    uploading: false,
-    uploadError: null,
-    recording: false,
-    recordingSeconds: 0,
-    recordingError: null,
-    editingMessageId: null,
-    editingValue: "",
-    pickerTab: null,
-    pickerSearch: "",
-    openChannel: nothing,
-    close: nothing,
-    setText: nothing,
-    stopTyping: nothing,
-    send: nothing,
-    startReply: nothing,
-    clearReply: nothing,
-    react: nothing,
-    pin: nothing,
-    deleteMessage: nothing,
-    startEditing: nothing,
-    setEditingValue: nothing,
-    saveEditing: nothing,
-    cancelEditing: nothing,
-    attach: async () => {},
-    paste: () => false,
-    clearPendingAttachment: nothing,
-    startRecording: async () => {},
-    stopRecording: nothing,
-    cancelRecording: nothing,
-    togglePicker: nothing,
-    openPickerTab: nothing,
-    setPickerSearch: nothing,
-    addEmoji: nothing,
-    selectSticker: nothing,
-    selectSuggestedSticker: nothing,
-  }));
+  function writableChannelId(): Id | null {
+    const userId = toId(session.getState().user?.id);
+    return guildGates(guild.getState(), userId).canSendMessages ? openId : null;
+  }
+
+  return createStore<ComposerState>((set, get, { subscribe }) => {
+    const desk: ComposerDesk = {
+      clock: pageClock,
+      media: pageVoiceMedia,
+      ...surroundings,
+      get,
+      set,
+      subscribe,
+      openChannelId: () => openId,
+      writableChannelId,
+    };
+    const files = channelFiles(desk);
+    const field = messageField(desk, files);
+    const voice = voiceMessages(desk, files);
+
+    function follow(channelId: Id): () => void {
+      const ends = [
+        guild.subscribe(() => {
+          if (get().pickerTab && writableChannelId() === null) set(PICKER_CLOSED);
+        }),
+        listenTo(gateway, {
+          [`channel:${channelId}:message.delete`](message?: GuildMessage) {
+            if (toId(message?.id) === get().editingMessageId) get().cancelEditing();
+          },
+        }),
+      ];
+      return () => ends.forEach((end) => end());
+    }
+
+    return {
+      ...field.state,
+      ...files.state,
+      ...voice.state,
+      ...messageActions(desk),
+      ...picker(desk),
+      openChannel(channelId) {
+        if (channelId === openId) return;
+        endFollowing();
+        field.leave();
+        voice.leave();
+        openId = channelId;
+        set({ ...PICKER_CLOSED, ...files.of(channelId) });
+        if (channelId === null) return;
+        endFollowing = follow(channelId);
+        field.enter(channelId);
+      },
+      close: () => get().openChannel(null),
+    };
+  });
 }

@@ -19,17 +19,17 @@ export interface FeedState {
   readonly typingUsers: ReadonlyMap<Id, number>;
 
   /** Null and voice channels close the feed. */
-  openChannel(channel: Channel | null): void;
-  close(): void;
-  loadOlderMessages(): Promise<void>;
+  readonly openChannel: (channel: Channel | null) => void;
+  readonly close: () => void;
+  readonly loadOlderMessages: () => Promise<void>;
   /** The list hands over its scrolling element; null when it goes. */
-  setScroller(element: HTMLElement | null): void;
-  handleScroll(): void;
-  scrollToBottom(): void;
+  readonly setScroller: (element: HTMLElement | null) => void;
+  readonly handleScroll: () => void;
+  readonly scrollToBottom: () => void;
   /** The own next message is followed, wherever the reader stands. */
-  followOwnMessage(): void;
+  readonly followOwnMessage: () => void;
   /** A picture or a video has grown the list. */
-  handleMediaLoad(): void;
+  readonly handleMediaLoad: () => void;
   /** A channel's history was cleared, by the user or by another one. */
-  clearHistory(channelId: Id): void;
+  readonly clearHistory: (channelId: Id) => void;
 }

@@ -1,0 +1,86 @@
+import { uploadChannelAttachment } from "../../core/api/channelMessages";
+import type { ChannelAttachment } from "../../core/api/channelMessages";
+import { refusalMessage } from "../../core/api/refusal";
+import type { Id } from "../../core/records";
+import type { ComposerDesk } from "./composerDesk";
+import type { ComposerState } from "./composerState";
+
+type ChannelFile = Pick<ComposerState, "pendingAttachment" | "uploading" | "uploadError">;
+const NO_FILE: ChannelFile = { pendingAttachment: null, uploading: false, uploadError: null };
+
+/** The file that waits in each channel, or is on its way there. */
+export interface ChannelFiles {
+  state: ChannelFile & Pick<ComposerState, "attach" | "paste" | "clearPendingAttachment">;
+  of: (channelId: Id | null) => ChannelFile;
+  set: (channelId: Id, changes: Partial<ChannelFile>) => void;
+  /** Gives null when it fails; the channel then holds the reason. */
+  upload: (channelId: Id, file: File, failure: string) => Promise<ChannelAttachment | null>;
+}
+
+export function channelFiles(desk: ComposerDesk): ChannelFiles {
+  const files = new Map<Id, ChannelFile>();
+  const of = (channelId: Id | null): ChannelFile => files.get(channelId ?? 0) ?? NO_FILE;
+
+  function set(channelId: Id, changes: Partial<ChannelFile>): void {
+    files.set(channelId, { ...of(channelId), ...changes });
+    if (channelId === desk.openChannelId()) desk.set(of(channelId));
+  }
+
+  async function upload(
+    channelId: Id,
+    file: File,
+    failure: string,
+  ): Promise<ChannelAttachment | null> {
+    set(channelId, { uploading: true, uploadError: null });
+    let uploadError: string | null = failure;
+    let attachment: ChannelAttachment | null = null;
+    try {
+      const reply = await uploadChannelAttachment(channelId, file);
+      if (reply?.fileUrl) {
+        attachment = reply;
+        uploadError = null;
+      }
+    } catch (error) {
+      uploadError = refusalMessage(error) ?? failure;
+    }
+    set(channelId, { uploading: false, uploadError });
+    return attachment;
+  }
+
+  async function attach(list: readonly File[]): Promise<void> {
+    const channelId = desk.writableChannelId();
+    const file = list[0];
+    if (!file || channelId === null || of(channelId).uploading) return;
+    const pendingAttachment = await upload(channelId, file, "Не удалось загрузить файл.");
+    if (pendingAttachment) set(channelId, { pendingAttachment });
+  }
+
+  return {
+    state: {
+      ...NO_FILE,
+      attach,
+      paste(clipboard) {
+        const channelId = desk.writableChannelId();
+        const picture = pictureIn(clipboard);
+        if (!picture || channelId === null || of(channelId).uploading) return false;
+        void attach([picture]);
+        return true;
+      },
+      clearPendingAttachment() {
+        const channelId = desk.openChannelId();
+        if (channelId !== null) set(channelId, { pendingAttachment: null });
+      },
+    },
+    of,
+    set,
+    upload,
+  };
+}
+
+/** A copied picture; copied text has none. */
+function pictureIn(clipboard: DataTransfer | null): File | null {
+  const pictures = [...(clipboard?.items ?? [])]
+    .filter(({ kind, type }) => kind === "file" && type.startsWith("image/"))
+    .map((item) => item.getAsFile());
+  return pictures.find((file) => file !== null) ?? null;
+}

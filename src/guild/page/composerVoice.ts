@@ -1,0 +1,60 @@
+import type { GuildMessage, Id } from "../../core/records";
+import type { ComposerDesk } from "./composerDesk";
+import { isVoiceRecordingSupported, voiceRecorder } from "./composerRecorder";
+import type { ComposerState } from "./composerState";
+import type { ChannelFiles } from "./composerUploads";
+
+const FREE_SECONDS = 60;
+
+export interface VoiceMessages {
+  state: Pick<
+    ComposerState,
+    | "recording"
+    | "recordingSeconds"
+    | "recordingError"
+    | "startRecording"
+    | "stopRecording"
+    | "cancelRecording"
+  >;
+  /** Another channel opens: whoever leaves while he speaks has changed his mind. */
+  leave: () => void;
+}
+
+/** A voice message goes to the channel and answers the message that were chosen when it began. */
+export function voiceMessages(desk: ComposerDesk, files: ChannelFiles): VoiceMessages {
+  const { gateway, session, guild, get, set, writableChannelId } = desk;
+  const recorder = voiceRecorder(desk);
+
+  async function send(channelId: Id, replyTo: GuildMessage | null, file: File): Promise<void> {
+    const failure = "Не удалось отправить голосовое сообщение.";
+    const attachment = await files.upload(channelId, file, failure);
+    if (!attachment) return;
+    get().stopTyping();
+    // Unlike a text it stands in no field: without a connection the gateway keeps it until there is one.
+    const { fileUrl } = attachment;
+    gateway.emit("message.send", { channelId, content: "", fileUrl, replyToId: replyTo?.id });
+    if (get().replyTo?.id === replyTo?.id) set({ replyTo: null });
+  }
+
+  return {
+    state: {
+      recording: false,
+      recordingSeconds: 0,
+      recordingError: null,
+      async startRecording() {
+        const channelId = writableChannelId();
+        const { uploading, replyTo } = get();
+        const isTextChannel = guild.getState().activeChannel?.type === "text";
+        if (channelId === null || uploading || !isTextChannel || !isVoiceRecordingSupported()) {
+          return;
+        }
+        const { subscriptionPremium, subscriptionPro } = session.getState().user ?? {};
+        const limitSeconds = subscriptionPremium || subscriptionPro ? null : FREE_SECONDS;
+        await recorder.start(limitSeconds, (file) => void send(channelId, replyTo, file));
+      },
+      stopRecording: recorder.stop,
+      cancelRecording: recorder.cancel,
+    },
+    leave: recorder.cancel,
+  };
+}
