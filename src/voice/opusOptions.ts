@@ -1,0 +1,32 @@
+/** How the voice is encoded: good speech at 128 kbit/s, and nothing sent during silence. */
+export interface OpusOptions {
+  opusStereo: number;
+  opusFec: number;
+  opusDtx: number;
+  opusPtime: number;
+  opusMaxAverageBitrate: number;
+}
+
+const DEFAULT_BITRATE = 128_000;
+const MIN_BITRATE = 6_000;
+const MAX_BITRATE = 510_000;
+
+/** In bits a second, within what the codec takes. */
+export function getOpusMaxBitrate(bitrate: unknown = DEFAULT_BITRATE): number {
+  const wanted = Number(bitrate) || DEFAULT_BITRATE;
+  return Math.min(MAX_BITRATE, Math.max(MIN_BITRATE, wanted));
+}
+
+export const OPUS_MAX_BITRATE = getOpusMaxBitrate();
+
+export function getVoiceOpusCodecOptions(
+  maxAverageBitrate: unknown = OPUS_MAX_BITRATE,
+): OpusOptions {
+  return {
+    opusStereo: 1,
+    opusFec: 1,
+    opusDtx: 1,
+    opusPtime: 20,
+    opusMaxAverageBitrate: getOpusMaxBitrate(maxAverageBitrate),
+  };
+}
