@@ -1,4 +1,5 @@
 import { memo } from "react";
+import type { SyntheticEvent } from "react";
 import type { LinkPreview } from "../../core/records";
 import { useLinkPreviewForText } from "./useLinkPreviewForText";
 import { parseAddress, toWebAddress } from "./webAddress";
@@ -22,7 +23,9 @@ function Card({ preview, address }: { preview: LinkPreview; address: string }) {
   const site = siteName || host;
   return (
     <a className="link-preview" href={address} target="_blank" rel="noopener noreferrer">
-      {image && <img src={image} alt={title || "Link preview"} loading="lazy" />}
+      {image && (
+        <img src={image} alt={title || "Link preview"} loading="lazy" onError={hideImage} />
+      )}
       <span className="link-preview-text">
         {site && <span className="link-preview-site truncate">{site}</span>}
         {title && <b className="link-preview-title">{title}</b>}
@@ -31,4 +34,9 @@ function Card({ preview, address }: { preview: LinkPreview; address: string }) {
       </span>
     </a>
   );
+}
+
+/** Another site's picture may be gone: the words are enough then. */
+function hideImage({ currentTarget }: SyntheticEvent<HTMLImageElement>): void {
+  currentTarget.hidden = true;
 }

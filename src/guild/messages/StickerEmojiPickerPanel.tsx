@@ -1,4 +1,4 @@
-import { useId } from "react";
+import { memo, useId } from "react";
 import type { ReactNode } from "react";
 import { Search } from "lucide-react";
 import type { Sticker } from "../../core/records";
@@ -28,7 +28,9 @@ const TABS: readonly [PickerTab, string][] = [
  * Emojis and stickers beside a chat. Its place is the last one in an element with the class
  * "with-picker-panel": closed it takes no room there, on a phone it opens below the composer.
  */
-export function StickerEmojiPickerPanel(props: PickerPanelProps) {
+export const StickerEmojiPickerPanel = memo(function StickerEmojiPickerPanel(
+  props: PickerPanelProps,
+) {
   const { open, activeTab, onOpenTab, searchValue, onSearchChange } = props;
   const searchHint = activeTab === "emoji" ? "Поиск эмодзи" : "Поиск стикеров или паков";
   return (
@@ -63,7 +65,7 @@ export function StickerEmojiPickerPanel(props: PickerPanelProps) {
       </div>
     </aside>
   );
-}
+});
 
 function EmojiTab({ emojiList, recentEmojis, searchValue, onAddEmoji }: PickerPanelProps) {
   const isSearching = searchValue.trim() !== "";

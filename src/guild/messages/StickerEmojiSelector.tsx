@@ -67,10 +67,15 @@ export function StickerEmojiSelector({
         <span aria-hidden>▾</span>
       </button>
       {isOpen && (
-        <div className="sticker-emoji-list">
+        <div className="sticker-emoji-list" ref={showWhole}>
           <EmojiGrid emojis={EMOJI_CATALOG} label={placeholder} value={value} onPick={pick} />
         </div>
       )}
     </div>
   );
+}
+
+/** The form may end right below the field. */
+function showWhole(list: HTMLElement | null): void {
+  list?.scrollIntoView?.({ block: "nearest" });
 }

@@ -2,6 +2,7 @@ import { afterEach, describe, expect, it, vi } from "vitest";
 import { getAttachmentName, isAudioFileName } from "./attachmentNames";
 import { formatDuration } from "./durations";
 import { formatSize } from "./fileSize";
+import { formatDateTime, formatMessageTime } from "./messageTimes";
 import { formatPlaybackRate } from "./playbackRate";
 import { getVoiceExtension, pickVoiceMimeType } from "./recorderTypes";
 
@@ -47,6 +48,13 @@ it.each([
   [null, "0:00"],
 ])("%d seconds read %j", (seconds, text) => {
   expect(formatDuration(seconds)).toBe(text);
+});
+
+it("a message's time is the reader's own", () => {
+  const written = new Date(2024, 2, 5, 4, 7);
+  expect(formatDateTime(written.toISOString())).toBe("05.03, 04:07");
+  expect(formatMessageTime(written.getTime())).toBe("04:07");
+  expect([formatDateTime(null), formatMessageTime("soon")]).toEqual(["", ""]);
 });
 
 it.each([

@@ -68,7 +68,7 @@ export function normalizeUrl(value: unknown): string | null {
   return address.href;
 }
 
-export function extractFirstHttpUrl(text: string | null | undefined): string | null {
+function extractFirstHttpUrl(text: string | null | undefined): string | null {
   const match = URL_REGEX.exec(text ?? "");
   return match && stripTrailingPunctuation(match[0]);
 }

@@ -12,7 +12,7 @@ const MAX_RECENT_EMOJIS = 40;
 const MAX_RECENT_STICKERS = 30;
 
 /** What a user took from the pickers last, the latest first; stored for each user. */
-export interface PickerRecents {
+interface PickerRecents {
   emojis: readonly string[];
   stickers: readonly Sticker[];
 }
@@ -78,7 +78,7 @@ function createPickerRecents(key: string): StoreApi<PickerRecentsState> {
   });
 }
 
-export function buildStorageKey(userId: IdLike): string {
+function buildStorageKey(userId: IdLike): string {
   return `${STORAGE_PREFIX}:${toId(userId) ?? "guest"}`;
 }
 
@@ -105,7 +105,7 @@ export function normalizeState(raw: unknown): PickerRecents {
 }
 
 /** A sticker as the recents keep it; null without an id or a picture. */
-export function normalizeSticker(value: unknown): Sticker | null {
+function normalizeSticker(value: unknown): Sticker | null {
   const fields = (value ?? {}) as Record<keyof Sticker, unknown>;
   const id = toId(fields.id);
   const url = storedTextOf(fields.url);
@@ -132,11 +132,7 @@ function uniqueStickers(stickers: readonly Sticker[]): Sticker[] {
 }
 
 /** The first item of each key, in order; items without a key drop out. */
-export function uniqueBy<T>(
-  items: readonly T[],
-  getKey: (item: T) => unknown,
-  limit = Infinity,
-): T[] {
+function uniqueBy<T>(items: readonly T[], getKey: (item: T) => unknown, limit = Infinity): T[] {
   const first = new Map<string, T>();
   for (const item of items) {
     const key = storedTextOf(getKey(item));
