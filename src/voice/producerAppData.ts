@@ -1,3 +1,4 @@
+import { toText } from "../core/toText";
 import {
   normalizeScreenShareFps,
   normalizeScreenShareQuality,
@@ -33,7 +34,7 @@ export function mediaTagOf(
   kind: string,
   appData: { mediaTag?: unknown } | null | undefined,
 ): string {
-  return String(appData?.mediaTag || (kind === "audio" ? "audio" : "camera"));
+  return toText(appData?.mediaTag) || (kind === "audio" ? "audio" : "camera");
 }
 
 /** What a shared screen tells about its picture; null when it tells nothing. */
