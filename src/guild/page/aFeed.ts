@@ -153,6 +153,8 @@ export function aService() {
       connect();
     },
     disconnect,
+    /** The join came too late, or was refused. */
+    leaveRoom: (channelId: Id) => void joined.delete(channelId),
     write,
     writeMany(channelId: Id, count: number) {
       return Array.from({ length: count }, () => write(channelId));

@@ -156,6 +156,22 @@ describe("a connection lost for a while", () => {
     expect(feed().pinnedMessages).toEqual([]);
   });
 
+  test("or a room joined too late misses nothing that others are told of", async () => {
+    const { open, ids, pass } = aFeed(service);
+    await open(5);
+    service.leaveRoom(5);
+    service.writeMany(5, 3);
+    expect(ids()).toEqual([]);
+    service.asked.length = 0;
+    pass(1000);
+    await settled();
+    expect(ids()).toEqual([1, 2, 3]);
+    service.write(5);
+    pass(1000);
+    expect(ids()).toEqual([1, 2, 3, 4]);
+    expect(service.asked).toHaveLength(2);
+  });
+
   test("reads marks over the other road while it lasts, and joins and reads once it is back", async () => {
     const { open, reader } = aFeed(service);
     await open(5);

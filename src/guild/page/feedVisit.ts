@@ -5,6 +5,7 @@ import type { GuildMessage, Id } from "../../core/records";
 import { playMessageSound } from "../../core/sounds";
 import { CHANGE_EVENTS, toLiveChange } from "./feedChanges";
 import type { LiveChange } from "./feedChanges";
+import { watchForGaps } from "./feedGaps";
 import { channelHistory } from "./feedHistory";
 import type { ChannelHistory, NewestPage } from "./feedHistory";
 import { emitChannelRead } from "./feedReads";
@@ -83,17 +84,22 @@ export function beginFeedVisit(surroundings: VisitSurroundings): FeedVisit {
     if (!isQuiet) playMessageSound();
   }
 
+  function rejoin(): void {
+    join();
+    history.catchUp();
+  }
+  const isListed = (messageId: Id): boolean =>
+    isPostChannel || get().messages.some(({ id }) => id === messageId);
+
   const ends = [
     listenTo(gateway, {
-      connect() {
-        join();
-        history.catchUp();
-      },
+      connect: rejoin,
       [`${room}:typing`]: typing.note,
     }),
     ...CHANGE_EVENTS.map((event) =>
       listenTo(gateway, { [`${room}:${event}`]: (payload) => onChange(event, payload) }),
     ),
+    watchForGaps(channelId, surroundings, isListed, rejoin),
     attention.onReturn(readIfActive),
     typing.end,
     history.end,

@@ -1,0 +1,44 @@
+import { listenTo } from "../../core/gateway/listenTo";
+import type { Gateway } from "../../core/gateway/listenTo";
+import { toId } from "../../core/recordFields";
+import type { Id } from "../../core/records";
+import type { Clock } from "./feedClock";
+
+/** The room's own event has long come by then. */
+const PATIENCE_MS = 1000;
+
+interface Notice {
+  channelId?: Id | null;
+  messageId?: Id | null;
+}
+
+/**
+ * The service tells of each message twice: in the channel's room and to all who see the channel. A
+ * notice without its message means that the room was joined a moment too late, or not at all.
+ */
+export function watchForGaps(
+  channelId: Id,
+  { gateway, clock }: { gateway: Gateway; clock: Clock },
+  hasMessage: (messageId: Id) => boolean,
+  onGap: () => void,
+): () => void {
+  let cancelLook = (): void => {};
+  let noticedId: Id | null = null;
+
+  function look(): void {
+    if (noticedId !== null && !hasMessage(noticedId)) onGap();
+    noticedId = null;
+  }
+
+  const endListening = listenTo(gateway, {
+    "channel.notify"(notice?: Notice) {
+      if (toId(notice?.channelId) !== channelId) return;
+      if (noticedId === null) cancelLook = clock.after(PATIENCE_MS, look);
+      noticedId = toId(notice?.messageId);
+    },
+  });
+  return () => {
+    endListening();
+    cancelLook();
+  };
+}
