@@ -1,8 +1,8 @@
 import { clamp } from "../../ui/contextMenuPosition";
 
-export const HEADER_MENU_WIDTH = 280;
-export const HEADER_SUBMENU_WIDTH = 240;
-export const SUBMENU_GAP = 10;
+const HEADER_MENU_WIDTH = 280;
+const HEADER_SUBMENU_WIDTH = 240;
+const SUBMENU_GAP = 10;
 
 const MARGIN = 12;
 /** Reckoned with before the menu is drawn, so that it never jumps. */
@@ -12,8 +12,8 @@ const HEIGHT_WITH_SUBMENU = 430;
 export interface GuildMenuPlace {
   left: number;
   top: number;
-  /** Where the submenu opens. */
-  side: "left" | "right";
+  /** Where the submenu opens; where a window has no room beside the menu, inside it. */
+  side: "left" | "right" | "inside";
 }
 
 /** Below its button, and inside the window. */
@@ -27,10 +27,15 @@ export function placeGuildMenu(
   const height = isSubmenuOpen ? HEIGHT_WITH_SUBMENU : MENU_HEIGHT;
   const below = button.bottom + 8;
   const fits = below + height <= innerHeight - MARGIN;
-  const end = left + HEADER_MENU_WIDTH + SUBMENU_GAP + HEADER_SUBMENU_WIDTH;
   return {
     left,
     top: fits ? below : Math.max(MARGIN, innerHeight - height - MARGIN),
-    side: end <= innerWidth - MARGIN ? "right" : "left",
+    side: submenuSide(left),
   };
+}
+
+function submenuSide(menuLeft: number): GuildMenuPlace["side"] {
+  const beside = SUBMENU_GAP + HEADER_SUBMENU_WIDTH;
+  if (menuLeft + HEADER_MENU_WIDTH + beside <= window.innerWidth - MARGIN) return "right";
+  return menuLeft - beside >= MARGIN ? "left" : "inside";
 }
