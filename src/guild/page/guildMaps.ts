@@ -1,7 +1,6 @@
 import { formatDisplayName } from "../../core/people/userTag";
 import { toId, toIds, userImageOf } from "../../core/recordFields";
-import type { GuildMember, Id, Path, Role } from "../../core/records";
-import type { VoiceState } from "../../voice/voiceStore";
+import type { Channel, GuildMember, Id, Path, Role } from "../../core/records";
 import { buildMentionRegex } from "../chat/mentions";
 import { getTopRole } from "../chat/topRole";
 import type { GuildState } from "./guildState";
@@ -76,8 +75,12 @@ function isWholeRole(role: GuildMember["roles"][number]): role is Role {
   return typeof role === "object" && "name" in role;
 }
 
-type VoiceFacts = Pick<GuildState, "guild" | "channels" | "voiceUsersByChannel"> &
-  Pick<VoiceState, "voiceChannel" | "voiceConnected" | "voiceLeft"> & { userId: Id | null };
+export interface VoiceFacts extends Pick<GuildState, "guild" | "channels" | "voiceUsersByChannel"> {
+  /** The channel that the user's room is for, and whether he is in it. */
+  voiceChannel: Channel | null;
+  isInRoom: boolean;
+  userId: Id | null;
+}
 
 /** Where each member sits now. Of himself the user knows better than the service's last word. */
 export function voicePlaces(facts: VoiceFacts): ReadonlyMap<Id, VoicePlace> {
@@ -95,7 +98,6 @@ export function voicePlaces(facts: VoiceFacts): ReadonlyMap<Id, VoicePlace> {
     };
     for (const occupant of occupants) places.set(occupant.userId, place);
   }
-  const isOutside = facts.voiceLeft || !facts.voiceConnected;
-  if (facts.voiceChannel && userId !== null && isOutside) places.delete(userId);
+  if (facts.voiceChannel && !facts.isInRoom && userId !== null) places.delete(userId);
   return places;
 }

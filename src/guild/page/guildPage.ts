@@ -11,7 +11,7 @@ import { createFeed } from "./feedStore";
 import type { FeedSurroundings } from "./feedStore";
 import { guildGates } from "./guildGates";
 import { peopleMaps, voicePlaces } from "./guildMaps";
-import type { GuildMaps } from "./guildMaps";
+import type { GuildMaps, VoiceFacts } from "./guildMaps";
 import type { GuildPageStores } from "./guildPageContext";
 import { guildRequests } from "./guildRequests";
 import type { GuildRequests } from "./guildRequests";
@@ -68,40 +68,43 @@ export function createGuildPage(surroundings: GuildPageSurroundings): GuildPageL
 
   const updateGates = (): void => gates.setState(guildGates(guild.getState(), userId()));
 
-  function updateVoicePlaces(): void {
-    const facts = { ...guild.getState(), ...voice.getState(), userId: userId() };
-    maps.setState({ voiceChannelByUserId: voicePlaces(facts) });
+  function voiceFacts(): VoiceFacts {
+    const { guild: record, channels, voiceUsersByChannel } = guild.getState();
+    const { voiceChannel, voiceConnected, voiceLeft } = voice.getState();
+    const isInRoom = voiceConnected && !voiceLeft;
+    return {
+      guild: record,
+      channels,
+      voiceUsersByChannel,
+      voiceChannel,
+      isInRoom,
+      userId: userId(),
+    };
   }
 
+  let lastRoomId: Id | null = null;
   /** Whoever leaves a voice channel sees it at once, before the service has told everybody. */
   function leaveOccupants(): void {
-    const { voiceChannel, voiceConnected, voiceLeft } = voice.getState();
+    const { voiceChannel, isInRoom, userId: ownId } = voiceFacts();
     lastRoomId = toId(voiceChannel?.id) ?? lastRoomId;
-    const ownId = userId();
-    if (ownId === null || (voiceConnected && !voiceLeft)) return;
+    if (ownId === null || isInRoom) return;
     guild.setState(({ voiceUsersByChannel }) => ({
       voiceUsersByChannel: withoutVoiceUser(voiceUsersByChannel, ownId, lastRoomId),
     }));
   }
-  let lastRoomId: Id | null = null;
+
+  function openChannelChanged(): void {
+    const { activeChannel } = guild.getState();
+    feed.getState().openChannel(activeChannel);
+    composer.getState().openChannel(activeChannel?.id ?? null);
+    overlays.getState().channelChanged();
+  }
 
   function start(): () => void {
     const ends = [
       // First, so that the feed never opens a channel that has to make way for another one.
       choice.follow(),
-      whenChanged(
-        [guild],
-        () => [guild.getState().activeChannel],
-        () => feed.getState().openChannel(guild.getState().activeChannel),
-      ),
-      whenChanged(
-        [guild],
-        () => [guild.getState().activeChannel?.id],
-        () => {
-          composer.getState().openChannel(guild.getState().activeChannel?.id ?? null);
-          overlays.getState().channelChanged();
-        },
-      ),
+      whenChanged([guild], () => [guild.getState().activeChannel?.id], openChannelChanged),
       guild.subscribe(updateGates),
       session.subscribe(updateGates),
       whenChanged(
@@ -111,27 +114,12 @@ export function createGuildPage(surroundings: GuildPageSurroundings): GuildPageL
       ),
       whenChanged(
         [guild, voice, session],
-        () => {
-          const { guild: record, channels, voiceUsersByChannel } = guild.getState();
-          const { voiceChannel, voiceConnected, voiceLeft } = voice.getState();
-          return [
-            record,
-            channels,
-            voiceUsersByChannel,
-            voiceChannel,
-            voiceConnected,
-            voiceLeft,
-            userId(),
-          ];
-        },
-        updateVoicePlaces,
+        () => Object.values(voiceFacts()),
+        () => maps.setState({ voiceChannelByUserId: voicePlaces(voiceFacts()) }),
       ),
       whenChanged(
         [voice, session],
-        () => {
-          const { voiceChannel, voiceConnected, voiceLeft } = voice.getState();
-          return [toId(voiceChannel?.id), voiceConnected, voiceLeft, userId()];
-        },
+        () => [toId(voice.getState().voiceChannel?.id), voiceFacts().isInRoom, userId()],
         leaveOccupants,
       ),
     ];

@@ -34,7 +34,10 @@ export interface GuildState {
   readonly guildPermissions: PermissionSet;
   /** Of the open channel. */
   readonly channelPermissions: PermissionSet;
-  /** The very record stays while a reload finds the channel again, so that its feed isn't reopened. */
+  /**
+   * The very record stays while a reload finds the channel again, so that nothing in it begins anew.
+   * For a name that may have changed since, `openChannelOf` gives the newest record.
+   */
   readonly activeChannel: Channel | null;
   readonly voiceUsersByChannel: ReadonlyMap<Id, readonly VoiceOccupant[]>;
   readonly loading: boolean;
@@ -69,4 +72,11 @@ export interface GuildState {
   readonly moveChannel: (channelId: Id, categoryId: Id) => Promise<void>;
   /** Gives the channels of one group the order of the ids; shown at once. */
   readonly reorderChannels: (orderedIds: readonly Id[]) => Promise<void>;
+}
+
+export function openChannelOf({
+  activeChannel,
+  channels,
+}: Pick<GuildState, "activeChannel" | "channels">): Channel | null {
+  return channels.find(({ id }) => id === activeChannel?.id) ?? activeChannel;
 }

@@ -38,8 +38,14 @@ export interface GuildSurroundings {
   onHistoryCleared: (channelId: Id) => void;
 }
 
-export function createGuildStore(surroundings: GuildSurroundings): StoreApi<GuildState> {
-  const { requests, gateway, connectGateway, userId, onChannelGone } = surroundings;
+export function createGuildStore({
+  requests,
+  gateway,
+  connectGateway,
+  userId,
+  onChannelGone,
+  onHistoryCleared,
+}: GuildSurroundings): StoreApi<GuildState> {
   let visit: GuildVisit | null = null;
   let unfollow = (): void => {};
   let isLoading = false;
@@ -132,10 +138,9 @@ export function createGuildStore(surroundings: GuildSurroundings): StoreApi<Guil
       void load(visit, true);
       void readRoles();
       connectGateway();
-      const { onHistoryCleared } = surroundings;
       unfollow = followGuildEvents({
         guildId,
-        guild: store,
+        guild,
         gateway,
         canManageChannels,
         onHistoryCleared,
@@ -204,8 +209,8 @@ export function createGuildStore(surroundings: GuildSurroundings): StoreApi<Guil
 }
 
 /**
- * The open channel stays while the user may see it, and stays the very record that it was, because
- * its feed begins anew with another one.
+ * The open channel stays while the user may see it, and stays the very record that it was: what is
+ * open in it doesn't begin anew.
  */
 function chooseOpenChannel(
   open: Channel | null,
