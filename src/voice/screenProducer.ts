@@ -1,6 +1,9 @@
 import { getScreenPerfProfile } from "./screenCapture";
 import type { VideoEncoding, VideoProducerConfig } from "./videoEncoding";
 
+/** A build setting: whether a shared screen is first published in several sizes. */
+export const ENABLE_SCREEN_SIMULCAST = import.meta.env.VITE_SCREEN_SIMULCAST === "1";
+
 /** Each size of the picture: its scale, its share of the bits, and its most frames a second. */
 type LayerPlan = readonly [scale: number, share: number, maxFps: number][];
 
