@@ -1,0 +1,56 @@
+import type { types } from "mediasoup-client";
+import type { SessionSource } from "../core/notices/noticeDesk";
+import type { Id } from "../core/records";
+import type { CallUiStore } from "../voice/callUiStore";
+import type { VoiceJoinHints } from "../voice/voiceNodes";
+import type { VoiceStore } from "../voice/voiceStore";
+import type { VoiceSocket } from "./voiceRouting";
+
+export type Device = Pick<
+  types.Device,
+  "load" | "rtpCapabilities" | "createSendTransport" | "createRecvTransport"
+>;
+export type DeviceClass = new () => Device;
+
+export interface Clock {
+  now(): number;
+  /** Gives the way to call the job off. */
+  after(delayMs: number, job: () => void): () => void;
+}
+
+/** Each gives the way to stop listening. */
+export interface RoomPage {
+  /** The page goes for good, and nothing can keep it any more. */
+  onHide(job: () => void): () => void;
+  /** The page is shown again. */
+  onVisible(job: () => void): () => void;
+  /** The user presses anywhere: from then on the browser lets sound play. */
+  onPress(job: () => void): () => void;
+}
+
+export interface RoomMedia {
+  /** Empty. */
+  createStream(): MediaStream;
+  /** Null where the platform has no audio context; a refused option makes it fail. */
+  createAudioContext(options?: AudioContextOptions): AudioContext | null;
+}
+
+/** All that the room takes from outside, so that it also runs without a page. */
+export interface RoomSurroundings {
+  readonly voice: VoiceStore;
+  readonly callUi: CallUiStore;
+  readonly session: SessionSource;
+  readonly gateway: VoiceSocket;
+  readonly gatewayUrl: string;
+  readonly connectGateway: () => void;
+  /** A voice server's own socket, not yet connected. */
+  readonly createNodeSocket: (url: string) => Promise<VoiceSocket>;
+  readonly rankNodes: () => Promise<VoiceJoinHints>;
+  /** Loads the media client, which is a part of its own. */
+  readonly loadDevice: () => Promise<DeviceClass | null | undefined>;
+  /** Ends a call that runs in a dialog. */
+  readonly closeDmCall: (channelId: Id) => void;
+  readonly clock: Clock;
+  readonly page: RoomPage;
+  readonly media: RoomMedia;
+}
