@@ -1,5 +1,74 @@
-import { EmptyPage } from "../ui/EmptyPage";
+import type { CSSProperties } from "react";
+import { useStore } from "zustand";
+import { resolveMediaUrl } from "../core/people/mediaUrl";
+import { LoadingIndicator } from "../ui/LoadingIndicator";
+import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
+import { ChannelView } from "./channel/ChannelView";
+import { GuildStickersProvider } from "./channel/GuildStickersProvider";
+import { GuildOverlays } from "./GuildOverlays";
+import { GuildPageProvider } from "./page/GuildPageProvider";
+import { useGuildPage } from "./page/guildPageContext";
+import { PhoneChannelBar } from "./PhoneChannelBar";
+import { ChannelSidebar } from "./tree/ChannelSidebar";
+import "./GuildPage.css";
 
+/** One guild: its channels, and the open one beside them. */
 export default function GuildPage() {
-  return <EmptyPage title="Сервер" />;
+  return (
+    <GuildPageProvider>
+      <GuildStickersProvider>
+        <OpenGuild />
+      </GuildStickersProvider>
+    </GuildPageProvider>
+  );
+}
+
+function OpenGuild() {
+  const { guild } = useGuildPage();
+  const loading = useStore(guild, (state) => state.loading);
+  const error = useStore(guild, (state) => state.error);
+  const exists = useStore(guild, (state) => state.guild !== null);
+  if (loading && !exists) {
+    return (
+      <main className="page-shell loading-page">
+        <LoadingIndicator size="lg" />
+      </main>
+    );
+  }
+  if (error || !exists) {
+    return (
+      <main className="page-shell loading-page">
+        {error ? <p className="error-text">{error}</p> : <p>Сервер не найден.</p>}
+      </main>
+    );
+  }
+  return <GuildFrame />;
+}
+
+function GuildFrame() {
+  const isPhone = useMediaQuery(PHONE_LAYOUT);
+  const { guild } = useGuildPage();
+  const tagColor = useStore(guild, (state) => state.guild?.tagColor);
+  const background = useStore(guild, ({ guild: record }) =>
+    record?.isPro ? resolveMediaUrl(record.background) : "",
+  );
+  const isVoice = useStore(guild, ({ activeChannel }) => activeChannel?.type === "voice");
+  const style = {
+    "--guild-tag-color": tagColor || undefined,
+    "--guild-background": background ? `url(${JSON.stringify(background)})` : undefined,
+  } as CSSProperties;
+  return (
+    <main className={`page-shell guild-page ${background ? "has-background" : ""}`} style={style}>
+      {isPhone && <PhoneChannelBar />}
+      <div className={`guild-plane ${background ? "has-bg" : ""} ${isVoice ? "is-voice" : ""}`}>
+        {!isPhone && (
+          <aside className="panel">
+            <ChannelSidebar />
+          </aside>
+        )}
+        <ChannelView />
+      </div>
+      <GuildOverlays />
+    </main>
+  );
 }

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import type { ReactEventHandler } from "react";
 import { buildApiUrl } from "../core/api/buildApiUrl";
 import "./BlobImage.css";
 
@@ -6,7 +7,10 @@ interface Props {
   url?: string | null;
   alt: string;
   className?: string;
-  onLoad?: () => void;
+  onLoad?: ReactEventHandler<HTMLImageElement>;
+  /** Of the picture itself, where it is known before it has loaded. */
+  width?: number;
+  height?: number;
 }
 
 /** An image that the API serves; a placeholder stands for it when there is none or it can't be loaded. */
@@ -20,7 +24,7 @@ function LoadedImage({
   address,
   alt,
   className = "",
-  onLoad,
+  ...image
 }: Omit<Props, "url"> & { address: string }) {
   const [failed, setFailed] = useState(false);
   if (!address || failed) {
@@ -33,7 +37,7 @@ function LoadedImage({
       className={className}
       loading="lazy"
       decoding="async"
-      onLoad={onLoad}
+      {...image}
       onError={() => setFailed(true)}
     />
   );

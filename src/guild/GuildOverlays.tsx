@@ -1,0 +1,36 @@
+import { useStore } from "zustand";
+import { useGuildStickers } from "./channel/GuildStickersProvider";
+import { MessageMenu } from "./channel/MessageMenu";
+import { ImageLightbox } from "./messages/ImageLightbox";
+import { StickerPackPreviewModal } from "./messages/StickerPackPreviewModal";
+import { useGuildPage } from "./page/guildPageContext";
+
+/** What opens over the guild's page. */
+export function GuildOverlays() {
+  return (
+    <>
+      <MessageMenu />
+      <Lightbox />
+      <StickerPack />
+    </>
+  );
+}
+
+function Lightbox() {
+  const { overlays } = useGuildPage();
+  const picture = useStore(overlays, ({ lightbox }) => lightbox);
+  return picture && <ImageLightbox open {...picture} onClose={overlays.getState().closeLightbox} />;
+}
+
+function StickerPack() {
+  const { preview } = useGuildStickers();
+  const shown = useStore(preview);
+  return (
+    <StickerPackPreviewModal
+      {...shown}
+      open={shown.pack !== null}
+      onClose={() => shown.close()}
+      onInstall={() => void shown.install()}
+    />
+  );
+}

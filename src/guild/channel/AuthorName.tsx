@@ -1,0 +1,43 @@
+import { useMemo } from "react";
+import { useStore } from "zustand";
+import { toId } from "../../core/recordFields";
+import type { UserSummary } from "../../core/records";
+import { useSlice } from "../../core/useSlice";
+import { UserName } from "../../profiles/UserName";
+import { useGuildPage } from "../page/guildPageContext";
+import { withGuildTag } from "./guildTag";
+
+interface Props {
+  user: UserSummary;
+  /** False inside something that is pressed itself. */
+  interactive?: boolean;
+}
+
+/** Who wrote something, with the guild's tag and in the colour of the most senior role. */
+export function AuthorName({ user, interactive }: Props) {
+  const { guild, maps } = useGuildPage();
+  const place = useSlice(guild, (state) => ({
+    id: state.guild?.id,
+    name: state.guild?.name,
+    isPro: state.guild?.isPro,
+    tag: state.guild?.tag,
+    tagColor: state.guild?.tagColor,
+  }));
+  const member = useStore(maps, ({ memberMetaById }) => memberMetaById.get(toId(user?.id) ?? 0));
+  const color = member?.color;
+  const roles = member?.roles;
+
+  const shown = useMemo(() => withGuildTag(user, place), [user, place]);
+  const style = useMemo(() => (color ? { color } : undefined), [color]);
+  const profileOptions = useMemo(
+    () => ({
+      roles: [...(roles ?? [])],
+      hideRoles: false,
+      guildId: place.id,
+      guildName: place.name,
+      guildIsPro: place.isPro,
+    }),
+    [roles, place],
+  );
+  return <UserName user={shown} {...{ interactive, style, profileOptions }} />;
+}

@@ -1,0 +1,89 @@
+import { Profiler, useState } from "react";
+import { useStore } from "zustand";
+import { createCommitProfiler } from "../../core/diagnostics/commitProfiler";
+import { useSlice } from "../../core/useSlice";
+import { ComposerStickerSuggestions } from "../messages/ComposerStickerSuggestions";
+import { suggestStickers } from "../messages/stickerLists";
+import { isVoiceRecordingSupported } from "../page/composerRecorder";
+import { useGuildPage } from "../page/guildPageContext";
+import { AttachButton } from "./AttachButton";
+import { ComposerAttachment } from "./ComposerAttachment";
+import { ComposerReply } from "./ComposerReply";
+import { EmojiButton } from "./EmojiButton";
+import { useGuildStickers } from "./GuildStickersProvider";
+import { MessageField } from "./MessageField";
+import { SendButton } from "./SendButton";
+import { VoiceButton, VoiceRecording } from "./VoiceRecording";
+import "./GuildComposer.css";
+
+const PROFILER_ID = "chat-input:guild";
+
+/** Where the next message of the open channel is made. */
+export function GuildComposer() {
+  const { gates } = useGuildPage();
+  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
+  const canRecord = canSend && isVoiceRecordingSupported();
+  const [onRender] = useState(() =>
+    createCommitProfiler(PROFILER_ID, { sampleSize: 24, minDurationMs: 0.2 }),
+  );
+  return (
+    <Profiler id={PROFILER_ID} onRender={onRender}>
+      <div className="composer">
+        <StickerSuggestions />
+        <ComposerReply />
+        <ComposerAttachment />
+        <ComposerErrors />
+        <div className="composer-row">
+          <AttachButton />
+          {canRecord && <VoiceRecording />}
+          <MessageField />
+          <EmojiButton />
+          {canRecord && <VoiceButton />}
+          <SendButton />
+        </div>
+        <ComposerHint />
+      </div>
+    </Profiler>
+  );
+}
+
+function StickerSuggestions() {
+  const { composer } = useGuildPage();
+  const { sendable } = useGuildStickers();
+  const stickers = useStore(sendable, (state) => state.stickers);
+  const suggestions = useSlice(
+    composer,
+    ({ text }) => suggestStickers(text, stickers).stickerSuggestions,
+  );
+  return (
+    <ComposerStickerSuggestions
+      stickerSuggestions={suggestions}
+      onSelectSticker={composer.getState().selectSuggestedSticker}
+    />
+  );
+}
+
+function ComposerErrors() {
+  const { composer } = useGuildPage();
+  const errors = useSlice(composer, ({ uploadError, recordingError }) => [
+    uploadError,
+    recordingError,
+  ]);
+  return errors.map(
+    (error, place) =>
+      error && (
+        <p key={place} className="composer-note error-text" role="alert">
+          {error}
+        </p>
+      ),
+  );
+}
+
+function ComposerHint() {
+  const { gates } = useGuildPage();
+  const hint = useStore(gates, ({ isSystemChannel, canSendMessages }) => {
+    if (isSystemChannel) return "В системный канал нельзя писать вручную.";
+    return canSendMessages ? null : "Недостаточно прав для отправки сообщений в этом канале.";
+  });
+  return hint && <p className="composer-note caption">{hint}</p>;
+}

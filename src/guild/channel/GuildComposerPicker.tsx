@@ -1,0 +1,40 @@
+import { useMemo } from "react";
+import { useStore } from "zustand";
+import { useAuth } from "../../core/session/AuthProvider";
+import { usePickerRecents } from "../messages/pickerRecents";
+import { StickerEmojiPickerPanel } from "../messages/StickerEmojiPickerPanel";
+import { pickerLists } from "../messages/stickerLists";
+import { useGuildPage } from "../page/guildPageContext";
+import { useGuildStickers } from "./GuildStickersProvider";
+
+/** Emojis and stickers beside the open channel. */
+export function GuildComposerPicker() {
+  const { composer, gates } = useGuildPage();
+  const { sendable } = useGuildStickers();
+  const tab = useStore(composer, ({ pickerTab }) => pickerTab);
+  const search = useStore(composer, ({ pickerSearch }) => pickerSearch);
+  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
+  const stickers = useStore(sendable, (state) => state.stickers);
+  const stickerLoading = useStore(sendable, ({ loading }) => loading);
+  const userId = useAuth((auth) => auth.user?.id);
+  const { recentEmojis, recentStickers } = usePickerRecents(userId);
+  const lists = useMemo(
+    () => pickerLists({ tab, search, stickers, recentStickers }),
+    [tab, search, stickers, recentStickers],
+  );
+  const { openPickerTab, addEmoji, selectSticker, setPickerSearch } = composer.getState();
+  return (
+    <StickerEmojiPickerPanel
+      {...lists}
+      open={tab !== null && canSend}
+      activeTab={tab ?? "emoji"}
+      onOpenTab={openPickerTab}
+      onAddEmoji={addEmoji}
+      recentEmojis={recentEmojis}
+      stickerLoading={stickerLoading}
+      onSelectSticker={selectSticker}
+      searchValue={search}
+      onSearchChange={setPickerSearch}
+    />
+  );
+}

@@ -1,0 +1,42 @@
+import { useEffect, useRef } from "react";
+import type { MentionMenuState } from "./useMentionMenu";
+import "./MentionMenu.css";
+
+/** Stands over the field, which keeps the focus. */
+export function MentionMenu({ menuId, suggestions, index, apply }: MentionMenuState) {
+  const menuRef = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    menuRef.current?.children[index]?.scrollIntoView({ block: "nearest" });
+  }, [index]);
+  if (suggestions.length === 0) return null;
+  // The field keeps the focus and moves the highlight, which no list of the browser's own allows.
+  /* oxlint-disable jsx-a11y/prefer-tag-over-role */
+  return (
+    <div
+      ref={menuRef}
+      id={menuId}
+      className="menu mention-menu"
+      role="listbox"
+      aria-label="Упоминания"
+    >
+      {suggestions.map((suggestion, place) => (
+        <button
+          key={suggestion.key}
+          id={`${menuId}-${place}`}
+          type="button"
+          role="option"
+          className="menu-item"
+          aria-selected={place === index}
+          tabIndex={-1}
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => apply(suggestion)}
+        >
+          <b className="truncate">{suggestion.label}</b>
+          {suggestion.secondary !== suggestion.label && (
+            <span className="caption truncate">{suggestion.secondary}</span>
+          )}
+        </button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import { useStore } from "zustand";
+import { Avatar } from "../../ui/Avatar";
+import { useGuildPage } from "../page/guildPageContext";
+import { typingLabel } from "./typingLabel";
+import "./TypingLine.css";
+
+const MAX_AVATARS = 3;
+
+/** Who is writing in the open channel. */
+export function TypingLine() {
+  const { feed, maps } = useGuildPage();
+  const typingUsers = useStore(feed, (state) => state.typingUsers);
+  const memberMetaById = useStore(maps, (state) => state.memberMetaById);
+  if (typingUsers.size === 0) return null;
+  const people = [...typingUsers.keys()].map((id) => {
+    const member = memberMetaById.get(id);
+    const name = member?.displayName || member?.username || "Пользователь";
+    return { id, name, avatar: member?.avatar };
+  });
+  return (
+    <div className="typing-line">
+      <span className="typing-avatars" aria-hidden>
+        {people.slice(0, MAX_AVATARS).map(({ id, name, avatar }) => (
+          <Avatar key={id} image={avatar} name={name} fallback="U" />
+        ))}
+      </span>
+      <output className="truncate">{typingLabel(people.map(({ name }) => name))}</output>
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import { toId } from "../../core/recordFields";
+import type { GuildMessage, Id } from "../../core/records";
+import { isAudioGuildMessage } from "../chat/audioMessages";
+import type { GuildGates } from "../page/guildGates";
+import type { MessageMenu } from "../page/overlaysState";
+
+export interface MessageMenuEntries {
+  canSetSpeed: boolean;
+  canReply: boolean;
+  canSaveImage: boolean;
+  /** Pin, edit and delete. */
+  canChange: boolean;
+  canReact: boolean;
+}
+
+type Facts = Pick<GuildGates, "canSendMessages" | "canManageMessages"> & { userId: Id | null };
+
+/** What the menu of a message offers the reader; null when there is nothing. */
+export function messageMenuEntries(
+  { message, image }: Pick<MessageMenu, "message" | "image">,
+  { canSendMessages, canManageMessages, userId }: Facts,
+): MessageMenuEntries | null {
+  if (message.deletedAt) return null;
+  const entries = {
+    canSetSpeed: isAudioGuildMessage(message),
+    canReply: canSendMessages,
+    canSaveImage: image !== undefined,
+    canChange: canManageMessages || (canSendMessages && isOwnMessage(message, userId)),
+    canReact: canSendMessages,
+  };
+  return Object.values(entries).some(Boolean) ? entries : null;
+}
+
+function isOwnMessage({ author }: GuildMessage, userId: Id | null): boolean {
+  return userId !== null && toId(author?.id) === userId;
+}

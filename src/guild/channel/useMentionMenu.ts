@@ -1,0 +1,114 @@
+import { useId, useLayoutEffect, useMemo, useRef, useState } from "react";
+import type { KeyboardEvent, RefObject } from "react";
+import { useStore } from "zustand";
+import { useSlice } from "../../core/useSlice";
+import { useGuildPage } from "../page/guildPageContext";
+import { applySuggestion, isComplete, mentionAt, mentionSuggestions } from "./mentionSuggestions";
+import type { MentionSuggestion } from "./mentionSuggestions";
+
+/** Not in the field, or somewhere that no mention can be. */
+const NOWHERE = { start: -1, end: -1 };
+
+/** Who or what can be meant by the "@..." at the caret. */
+export interface MentionMenuState {
+  menuId: string;
+  suggestions: readonly MentionSuggestion[];
+  /** Of the highlighted one. */
+  index: number;
+  apply: (suggestion: MentionSuggestion) => void;
+}
+
+export function useMentionMenu(fieldRef: RefObject<HTMLTextAreaElement | null>, text: string) {
+  const { composer, guild, gates } = useGuildPage();
+  const menuId = useId();
+  const members = useStore(guild, (state) => state.members);
+  const roles = useStore(guild, (state) => state.roles);
+  const rights = useSlice(gates, ({ canMentionEveryone, canMentionRoles }) => ({
+    canMentionEveryone,
+    canMentionRoles,
+  }));
+  const [selection, setSelection] = useState(NOWHERE);
+  const [dismissed, setDismissed] = useState("");
+  const [highlight, setHighlight] = useState({ of: "", index: 0 });
+
+  const mention = mentionAt(text, selection);
+  const key = mention ? `${mention.start}:${mention.query}` : "";
+  const query = key && key !== dismissed ? mention?.query : undefined;
+  const suggestions = useMemo(
+    () => (query === undefined ? [] : mentionSuggestions({ query }, { members, roles, ...rights })),
+    [query, members, roles, rights],
+  );
+  const offer = `${key}:${suggestions.length}`;
+  const index = highlight.of === offer ? highlight.index : 0;
+
+  const nextCaret = useRef<number | null>(null);
+  useLayoutEffect(() => {
+    const caret = nextCaret.current;
+    if (caret === null) return;
+    nextCaret.current = null;
+    fieldRef.current?.focus();
+    fieldRef.current?.setSelectionRange(caret, caret);
+    setSelection({ start: caret, end: caret });
+  }, [fieldRef, text]);
+
+  function readSelection(): void {
+    const field = fieldRef.current;
+    if (field) setSelection({ start: field.selectionStart, end: field.selectionEnd });
+  }
+
+  function apply(suggestion: MentionSuggestion): void {
+    if (!mention) return;
+    const next = applySuggestion(suggestion, text, mention);
+    nextCaret.current = next.caret;
+    setDismissed("");
+    composer.getState().setText(next.text);
+  }
+
+  function takeKey(event: KeyboardEvent): boolean {
+    const highlighted = suggestions[index];
+    if (!mention || !highlighted) return false;
+    switch (event.key) {
+      case "ArrowDown":
+      case "ArrowUp": {
+        const step = event.key === "ArrowDown" ? 1 : suggestions.length - 1;
+        setHighlight({ of: offer, index: (index + step) % suggestions.length });
+        break;
+      }
+      case "Enter":
+        // There is nothing left to complete: the message goes out.
+        if (event.shiftKey || isComplete(highlighted, text, mention)) return false;
+        apply(highlighted);
+        break;
+      case "Tab":
+        if (event.shiftKey) return false;
+        apply(highlighted);
+        break;
+      case "Escape":
+        setDismissed(key);
+        break;
+      default:
+        return false;
+    }
+    event.preventDefault();
+    return true;
+  }
+
+  return {
+    menuId,
+    suggestions,
+    index,
+    apply,
+    takeKey,
+    noteEdit() {
+      setDismissed("");
+      readSelection();
+    },
+    noteBlur: () => setSelection(NOWHERE),
+    fieldProps: {
+      onSelect: readSelection,
+      "aria-autocomplete": "list",
+      "aria-controls": suggestions.length > 0 ? menuId : undefined,
+      "aria-activedescendant": suggestions.length > 0 ? `${menuId}-${index}` : undefined,
+    } as const,
+  };
+}

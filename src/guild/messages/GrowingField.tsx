@@ -1,0 +1,18 @@
+import type { ComponentProps } from "react";
+import "./GrowingField.css";
+
+interface Props extends ComponentProps<"textarea"> {
+  value: string;
+}
+
+/**
+ * A field for messages: a line high at first, and as high as its text up to a limit. An unseen copy of
+ * the text gives it the height, so that nothing has to be measured while somebody types.
+ */
+export function GrowingField({ className = "", value, ...field }: Props) {
+  return (
+    <div className={`growing-field ${className}`} data-text={value}>
+      <textarea rows={1} value={value} {...field} />
+    </div>
+  );
+}
