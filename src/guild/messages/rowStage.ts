@@ -90,6 +90,8 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
     const landmarks: Landmark[] = [];
     for (let index = offsets.indexAt(from); index < ids.length; index += 1) {
       if (offsets.top(index) >= from + height) break;
+      // Nobody has looked at a row that was never drawn, and it is about to change its height.
+      if (!offsets.isMeasured(index)) continue;
       const edge = offsets.top(index + 1) <= from + height ? 1 : 0;
       landmarks.push({ id: ids[index]!, edge, distance: offsets.top(index + edge) - from });
     }
