@@ -1,4 +1,4 @@
-import type { VoiceCaptureSettings } from "./captureSignature";
+import type { VoiceCaptureSettings } from "./captureSettings";
 import { getVoiceAudioConstraints } from "./microphoneConstraints";
 
 export interface MicrophoneStream {

@@ -1,8 +1,8 @@
 /** How the voice is encoded: good speech at 128 kbit/s, and nothing sent during silence. */
 export interface OpusOptions {
-  opusStereo: number;
-  opusFec: number;
-  opusDtx: number;
+  opusStereo: boolean;
+  opusFec: boolean;
+  opusDtx: boolean;
   opusPtime: number;
   opusMaxAverageBitrate: number;
 }
@@ -23,9 +23,9 @@ export function getVoiceOpusCodecOptions(
   maxAverageBitrate: unknown = OPUS_MAX_BITRATE,
 ): OpusOptions {
   return {
-    opusStereo: 1,
-    opusFec: 1,
-    opusDtx: 1,
+    opusStereo: true,
+    opusFec: true,
+    opusDtx: true,
     opusPtime: 20,
     opusMaxAverageBitrate: getOpusMaxBitrate(maxAverageBitrate),
   };

@@ -1,10 +1,9 @@
+import type { ProducerOptions } from "mediasoup-client/types";
 import type { ProducerAppData } from "./producerAppData";
 import type { VideoProducerConfig } from "./videoEncoding";
 
 /** Publishes a track on the session's sending transport. */
-export type Produce<P> = (
-  options: { track: MediaStreamTrack; appData: ProducerAppData } & Partial<VideoProducerConfig>,
-) => Promise<P>;
+export type Produce<P> = (options: ProducerOptions<ProducerAppData>) => Promise<P>;
 
 /**
  * Tries one configuration after another, and at last none. The refusals tell how far it had to go;

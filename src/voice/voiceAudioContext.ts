@@ -1,10 +1,5 @@
-/** Chosen by the denoiser, which knows no other rate. */
+/** The only rate that the denoiser knows. */
 const SAMPLE_RATE = 48_000;
-
-interface OlderWindow {
-  AudioContext?: typeof AudioContext;
-  webkitAudioContext?: typeof AudioContext;
-}
 
 /**
  * The one audio context of a voice session: for the microphone's processing, for measuring who
@@ -13,11 +8,10 @@ interface OlderWindow {
 export interface VoiceAudioContext {
   readonly current: AudioContext | null;
   /** Null where the platform has none. */
-  ensure(): AudioContext | null;
-  /** The context once it runs; null when it can't. */
-  run(): Promise<AudioContext | null>;
-  /** With the session. */
-  close(): void;
+  ensureAudioContext(): AudioContext | null;
+  /** Whether the context runs, after one attempt to resume it. */
+  resumeAudioContext(context: AudioContext | null): Promise<boolean>;
+  closeAudioContext(): void;
 }
 
 export function createVoiceAudioContext(): VoiceAudioContext {
@@ -26,15 +20,12 @@ export function createVoiceAudioContext(): VoiceAudioContext {
     get current() {
       return current;
     },
-    ensure() {
+    ensureAudioContext() {
       current ??= createContext();
       return current;
     },
-    async run() {
-      const context = this.ensure();
-      return context && (await resumeAudioContext(context)) ? context : null;
-    },
-    close() {
+    resumeAudioContext,
+    closeAudioContext() {
       current?.close().catch(() => {
         // Closed already.
       });
@@ -44,15 +35,15 @@ export function createVoiceAudioContext(): VoiceAudioContext {
 }
 
 /** Browsers hold a context back until the user has touched the page. */
-export async function resumeAudioContext(context: AudioContext): Promise<boolean> {
-  if (context.state !== "running") {
+export async function resumeAudioContext(context: AudioContext | null): Promise<boolean> {
+  if (context && context.state !== "running") {
     try {
       await context.resume();
     } catch {
       // Refused: the state tells.
     }
   }
-  return context.state === "running";
+  return context?.state === "running";
 }
 
 export function supportsAudioContext(): boolean {
@@ -77,6 +68,10 @@ function createContext(): AudioContext | null {
 }
 
 function contextClass(): typeof AudioContext | undefined {
-  const { AudioContext: Context, webkitAudioContext } = window as OlderWindow;
+  const { AudioContext: Context, webkitAudioContext } = window as {
+    AudioContext?: typeof AudioContext;
+    /** Its older name. */
+    webkitAudioContext?: typeof AudioContext;
+  };
   return Context ?? webkitAudioContext;
 }

@@ -1,0 +1,199 @@
+import { MIC_GAIN_STEP, needsProcessing, type VoiceCaptureSettings } from "./captureSettings";
+import {
+  type AudioProcessing,
+  type AudioProcessingHandle,
+  createProcessedAudioTrack,
+  disposeAudioProcessing,
+} from "./microphone/processedAudioTrack";
+import {
+  FORCE_VAD,
+  VOICE_VAD_ATTACK_MS,
+  VOICE_VAD_HOLD_MS,
+  VOICE_VAD_RELEASE_MS,
+} from "./microphone/voiceActivity";
+import { captureWithFallback, type MicrophoneStream, stopStreamTracks } from "./microphoneStream";
+import type { NoiseEngine } from "./noiseEngine";
+import {
+  type DegradedReason,
+  getVoiceNoiseSuppressionRuntimePlan,
+  type NoiseSuppressionRuntimePlan,
+  resolveSonveilCapabilities,
+  resolveVoiceNoiseSuppressionRequestedMode,
+} from "./noiseSuppressionPlan";
+import {
+  buildVoiceNoiseSuppressionRuntimeState,
+  type NoiseSuppressionRuntimeState,
+} from "./noiseSuppressionRuntime";
+import {
+  supportsAudioContext,
+  supportsAudioWorklet,
+  type VoiceAudioContext,
+} from "./voiceAudioContext";
+
+/** What a capture needs to know of the voice session that it is for. */
+export interface CaptureSession {
+  readonly audio: Pick<VoiceAudioContext, "ensureAudioContext" | "resumeAudioContext">;
+  isMuted(): boolean;
+  /** Everything that the loudspeakers play now, shared screens included. */
+  farEndTracks(): MediaStreamTrack[];
+}
+
+export interface MicrophoneCapture extends MicrophoneStream {
+  /** What to publish: the processed track or the raw one; null when there is no microphone. */
+  track: MediaStreamTrack | null;
+  rawTrack: MediaStreamTrack | null;
+  noiseRuntime: NoiseSuppressionRuntimeState;
+  /** The graph behind the track; null behind a raw one. */
+  processing: AudioProcessing | null;
+}
+
+/**
+ * Captures the microphone and treats its sound as well as this platform can: with the denoiser, with
+ * the graph alone, by the browser's own means, or not at all. Fails only without any microphone.
+ */
+export async function captureMicrophone(
+  session: CaptureSession,
+  settings: VoiceCaptureSettings,
+): Promise<MicrophoneCapture> {
+  // Missing on pages that the browser holds for insecure.
+  if (!(navigator.mediaDevices as MediaDevices | undefined)?.getUserMedia) {
+    throw new DOMException("Media capture is not available", "NotSupportedError");
+  }
+  const { plan, missing } = planCapture(settings);
+  const { enableNs, preferRnnoise, noiseEngine } = plan;
+
+  const outcome = (
+    from: MicrophoneStream,
+    engine: NoiseEngine,
+    reason: DegradedReason | null = null,
+    graph: AudioProcessingHandle | null = null,
+  ): MicrophoneCapture => {
+    const rawTrack = from.stream.getAudioTracks()[0] ?? null;
+    const isShort = plan.requestedMode === "sonveil" && engine !== "rnnoise-ai";
+    return {
+      ...from,
+      track: graph?.track ?? rawTrack,
+      rawTrack,
+      noiseRuntime: buildVoiceNoiseSuppressionRuntimeState({
+        requestedMode: plan.requestedMode,
+        engine,
+        degradedReason: reason ?? (isShort ? missing : null),
+        fallbackUsed: from.usedFallback,
+      }),
+      processing: graph?.processing ?? null,
+    };
+  };
+  const capture = async (browserNs: boolean, browserAec: boolean): Promise<MicrophoneStream> => {
+    const captured = await captureWithFallback(settings, {
+      noiseSuppression: browserNs,
+      echoCancellation: browserAec,
+    });
+    for (const track of captured.stream.getAudioTracks()) {
+      track.enabled = !session.isMuted();
+    }
+    return captured;
+  };
+  /** In place of what the graph would have done. */
+  const captureAgain = (discarded: MicrophoneStream): Promise<MicrophoneStream> => {
+    stopStreamTracks(discarded.stream);
+    return capture(enableNs, settings.echoCancellation);
+  };
+
+  const first = await capture(plan.withBrowserNs, false);
+  if (first.stream.getAudioTracks().length === 0) {
+    return outcome(first, noiseEngine, "capture-track-missing");
+  }
+  if (!needsProcessing(settings)) {
+    return outcome(first, noiseEngine);
+  }
+
+  const context = session.audio.ensureAudioContext();
+  if (!context || !(await session.audio.resumeAudioContext(context))) {
+    return preferRnnoise || settings.echoCancellation
+      ? outcome(
+          await captureAgain(first),
+          enableNs ? "browser" : "off",
+          "audio-context-unavailable",
+        )
+      : outcome(first, noiseEngine, enableNs ? "audio-context-unavailable" : null);
+  }
+  const build = (stream: MediaStream, attemptRnnoise: boolean) =>
+    buildGraph(session, settings, { ...plan, preferRnnoise: attemptRnnoise }, context, stream);
+  const graph = await build(first.stream, preferRnnoise);
+  const { rnnoiseActive } = graph.processing;
+  if (!preferRnnoise || rnnoiseActive) {
+    const withoutDenoiser = enableNs ? "local" : "off";
+    return outcome(first, rnnoiseActive ? noiseEngine : withoutDenoiser, null, graph);
+  }
+
+  disposeAudioProcessing(graph.processing, { stopTracks: true });
+  const second = await captureAgain(first);
+  const canProcess = second.stream.getAudioTracks().length > 0 && context.state === "running";
+  return outcome(
+    second,
+    "browser",
+    "rnnoise-unavailable",
+    canProcess ? await build(second.stream, false) : null,
+  );
+}
+
+/** Releases what nobody will publish. The session keeps its audio context. */
+export function discardCapture(capture: MicrophoneCapture): void {
+  stopStreamTracks(capture.stream);
+  disposeAudioProcessing(capture.processing, { stopTracks: true });
+}
+
+function planCapture(settings: VoiceCaptureSettings): {
+  plan: NoiseSuppressionRuntimePlan;
+  /** What the platform lacks for the full mode. */
+  missing: DegradedReason | null;
+} {
+  const request = {
+    enabled: settings.noiseSuppression,
+    profile: settings.noiseSuppressionProfile,
+  };
+  const requestedMode = resolveVoiceNoiseSuppressionRequestedMode(request);
+  const { supportsRnnoise, degradedReason } = resolveSonveilCapabilities({
+    requestedMode,
+    supportsAudioContext: supportsAudioContext(),
+    supportsAudioWorklet: supportsAudioWorklet(),
+  });
+  const plan = getVoiceNoiseSuppressionRuntimePlan({
+    ...request,
+    requestedMode,
+    tuningMode: settings.audioTuningMode,
+    custom: settings.sonveil,
+    supportsRnnoise,
+  });
+  return { plan, missing: degradedReason };
+}
+
+async function buildGraph(
+  session: CaptureSession,
+  settings: VoiceCaptureSettings,
+  plan: NoiseSuppressionRuntimePlan,
+  ctx: AudioContext,
+  stream: MediaStream,
+): Promise<AudioProcessingHandle> {
+  try {
+    return await createProcessedAudioTrack({
+      ...plan.nsProfileConfig,
+      ctx,
+      stream,
+      micGain: settings.micGain,
+      enableNoiseSuppression: plan.enableNs,
+      noiseSuppressionRequestedMode: plan.requestedMode,
+      attemptRnnoise: plan.preferRnnoise,
+      limitAudio: settings.micGain > 1 + MIC_GAIN_STEP,
+      enableVad: plan.enableNs || FORCE_VAD,
+      vadHoldMs: VOICE_VAD_HOLD_MS,
+      vadAttackMs: VOICE_VAD_ATTACK_MS,
+      vadReleaseMs: VOICE_VAD_RELEASE_MS,
+      enableAec: settings.echoCancellation,
+      farEndTracks: session.farEndTracks(),
+    });
+  } catch (error) {
+    stopStreamTracks(stream);
+    throw error;
+  }
+}

@@ -1,0 +1,323 @@
+import {
+  closeVoiceProducerSafely,
+  runVoiceAudioProducerReplace,
+  runVoiceAudioProducerStart,
+} from "./audioProducerSequences";
+import {
+  buildVoiceAudioCaptureSignature,
+  needsProcessing,
+  type VoiceCaptureSettings,
+} from "./captureSettings";
+import { isChosenDeviceGone } from "./mediaErrorMessage";
+import {
+  captureMicrophone,
+  type CaptureSession,
+  discardCapture,
+  type MicrophoneCapture,
+} from "./microphoneCapture";
+import type { NoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
+import { getVoiceOpusCodecOptions } from "./opusOptions";
+import { tuneAudioProducerSender } from "./senderTuning";
+import { createSingleFlight } from "./singleFlight";
+import { reportSonveil, type SonveilReporter } from "./sonveilReport";
+import type { Produce } from "./videoPublishing";
+
+/** What the microphone needs of the media client's producer. */
+export interface MicrophoneProducer {
+  readonly id: string;
+  readonly track: MediaStreamTrack | null;
+  readonly rtpSender?: RTCRtpSender;
+  close(): void;
+  pause(): void;
+  resume(): void;
+  replaceTrack(options: { track: MediaStreamTrack }): Promise<void>;
+}
+
+export interface MicrophoneFailure {
+  error: unknown;
+  /** What happened, where no error tells it. */
+  message?: string;
+  /** The earlier microphone goes on: only its new settings were not applied. */
+  isStillPublished: boolean;
+}
+
+/** The voice session that the microphone is for: a guild's room or a call. */
+export interface MicrophoneSession<P extends MicrophoneProducer> extends CaptureSession {
+  /** As they are now. */
+  settings(): VoiceCaptureSettings;
+  /**
+   * Another value with every join and every end; null when the user has left. What began under
+   * another value is not wanted any more.
+   */
+  joinKey(): unknown;
+  isConnected(): boolean;
+  /** Null without a sending transport. */
+  produce(): Produce<P> | null;
+
+  /** Where the session keeps the published microphone. */
+  readonly slot: {
+    get(): P | null;
+    put(producer: P): void;
+    /** Ends the producer with its track. */
+    close(): void;
+  };
+  /** Tells the voice server; nobody waits for its answer. */
+  sendPaused(producerId: string, isPaused: boolean): Promise<unknown>;
+
+  /** Another microphone is heard from now on; the stream is as captured. */
+  onPublished(stream: MediaStream): void;
+  onNoiseRuntime(runtime: NoiseSuppressionRuntimeState): void;
+  onFailure(failure: MicrophoneFailure): void;
+  /** The chosen microphone is gone: choose the system's, and say so. */
+  onInputLost(): void;
+  /** Whatever was said about the microphone is over. */
+  onInputFine(): void;
+  readonly telemetry: SonveilReporter;
+}
+
+/** Publishes the microphone of a voice session and keeps it as the settings want it. */
+export interface VoiceMicrophone<P extends MicrophoneProducer> {
+  /** As captured, for measuring whether the user speaks. */
+  readonly stream: MediaStream | null;
+  /** Null without a transport, a microphone or a session to publish it for. */
+  start(): Promise<P | null>;
+  /** Captures anew, and publishes where nothing is published. Failures go to the session. */
+  restart(): Promise<void>;
+  /** After any change of the settings, and on connecting: does the least that makes them heard. */
+  applySettings(): Promise<void>;
+  /** After any change of the session's mute. */
+  applyMute(): void;
+  /** After any change of what the loudspeakers play. */
+  applyFarEnd(): void;
+  /** With every end of the session: releases the capture, forgets what is under way. */
+  end(): void;
+}
+
+const LOST = "Микрофон отключен или устройство потеряно.";
+
+export function createVoiceMicrophone<P extends MicrophoneProducer>(
+  session: MicrophoneSession<P>,
+): VoiceMicrophone<P> {
+  const { slot } = session;
+  const starts = createSingleFlight<P | null>();
+  const restarts = createSingleFlight<void>();
+  /** Behind the published track. */
+  let current: MicrophoneCapture | null = null;
+  /**
+   * The settings of the last capture, noted when it began: what changes while it is under way leads
+   * to one more. Null until the session asks for a microphone.
+   */
+  let applied: VoiceCaptureSettings | null = null;
+
+  /** Whether the session that is there now still is when this is asked. */
+  function watchSession(): () => boolean {
+    const key = session.joinKey();
+    return () => key !== null && session.joinKey() === key;
+  }
+
+  function captureSteps(isSessionActive: () => boolean) {
+    return {
+      isSessionActive,
+      buildAudioTrack() {
+        applied = session.settings();
+        return captureMicrophone(session, applied);
+      },
+      createCleanup: (capture: MicrophoneCapture) => () => discardCapture(capture),
+    };
+  }
+
+  async function start(): Promise<P | null> {
+    const produce = session.produce();
+    const producer = slot.get();
+    if (producer || !produce) {
+      return producer;
+    }
+    return starts.run(async () => {
+      release();
+      return runVoiceAudioProducerStart<MicrophoneCapture, P>({
+        ...captureSteps(watchSession()),
+        produceTrack: (track) =>
+          produce({
+            track,
+            appData: { mediaTag: "audio" },
+            codecOptions: getVoiceOpusCodecOptions(),
+          }),
+        onCommitted(published, capture) {
+          slot.put(published);
+          void tuneAudioProducerSender(published);
+          commit(capture);
+          if (session.isMuted()) {
+            applyMute();
+          }
+        },
+      });
+    });
+  }
+
+  /** For whoever does not wait for the microphone: what goes wrong is told to the user. */
+  async function startOrReport(isSessionActive: () => boolean): Promise<void> {
+    let error: unknown = null;
+    const producer = await start().catch((failure: unknown) => {
+      error = failure;
+      return null;
+    });
+    if (!producer && isSessionActive()) {
+      session.onFailure({ error, isStillPublished: false });
+    }
+  }
+
+  async function replaceTrack(producer: P, isSessionActive: () => boolean): Promise<void> {
+    try {
+      await runVoiceAudioProducerReplace<MicrophoneCapture>({
+        ...captureSteps(() => isSessionActive() && session.isConnected()),
+        replaceTrack: (track) => producer.replaceTrack({ track }),
+        onMissingTrack: () => session.onFailure({ error: null, isStillPublished: true }),
+        async onReplaceFailure() {
+          close(producer);
+          if (isSessionActive()) {
+            await startOrReport(isSessionActive);
+          }
+        },
+        onReplacedWhileInactive: () => close(producer),
+        onCommitted: commit,
+      });
+    } catch (error) {
+      if (isSessionActive()) {
+        session.onFailure({ error, isStillPublished: true });
+      }
+    }
+  }
+
+  async function restart(): Promise<void> {
+    if (!canRestart()) {
+      return;
+    }
+    await restarts.run(async () => {
+      const isSessionActive = watchSession();
+      do {
+        const producer = slot.get();
+        await (producer ? replaceTrack(producer, isSessionActive) : startOrReport(isSessionActive));
+      } while (isSessionActive() && canRestart() && isOutdated());
+    });
+  }
+
+  async function applySettings(): Promise<void> {
+    // A restart looks at its end whether something has changed meanwhile; a start does not.
+    await starts.running?.catch(() => {
+      // Told to whoever started it.
+    });
+    await (restarts.running ?? (isOutdated() ? restart() : undefined));
+  }
+
+  function canRestart(): boolean {
+    return session.isConnected() && session.produce() !== null;
+  }
+
+  function isOutdated(): boolean {
+    if (!applied) {
+      return false;
+    }
+    const wanted = session.settings();
+    if (current && needsProcessing(wanted) === (current.processing !== null)) {
+      // Another gain needs no other capture.
+      if (current.processing) {
+        current.processing.gain.gain.value = wanted.micGain;
+      }
+      applied = { ...applied, micGain: wanted.micGain };
+    }
+    return buildVoiceAudioCaptureSignature(wanted) !== buildVoiceAudioCaptureSignature(applied);
+  }
+
+  function commit(capture: MicrophoneCapture): void {
+    release();
+    current = capture;
+    session.onNoiseRuntime(capture.noiseRuntime);
+    reportSonveil(session.telemetry, capture);
+    // Either may have changed while the capture was under way.
+    applyFarEnd();
+    enableTracks();
+    bindVoiceRawTrackEnded(capture);
+    session.onPublished(capture.stream);
+    applyVoiceAudioInputFallback(capture);
+  }
+
+  /** A microphone ends by itself when it is unplugged or taken away. */
+  function bindVoiceRawTrackEnded(capture: MicrophoneCapture): void {
+    capture.rawTrack?.addEventListener("ended", () => {
+      if (capture === current && session.isConnected() && session.joinKey() !== null) {
+        slot.close();
+        session.onFailure({ error: null, message: LOST, isStillPublished: false });
+      }
+    });
+  }
+
+  /** A chosen microphone that is gone is given up; a refusal of another kind says nothing of it. */
+  function applyVoiceAudioInputFallback(capture: MicrophoneCapture): void {
+    if (capture.usedFallback && isChosenDeviceGone(capture.fallbackError)) {
+      session.onInputLost();
+      // This capture has found the system's microphone already.
+      applied = applied && { ...applied, audioInputId: "" };
+    } else {
+      session.onInputFine();
+    }
+  }
+
+  function release(): void {
+    if (current) {
+      discardCapture(current);
+      current = null;
+    }
+  }
+
+  /** The slot may hold the microphone of a later session by now. */
+  function close(producer: P): void {
+    if (slot.get() === producer) {
+      slot.close();
+    } else {
+      closeVoiceProducerSafely(producer);
+    }
+  }
+
+  function enableTracks(): void {
+    for (const track of current?.stream.getAudioTracks() ?? []) {
+      track.enabled = !session.isMuted();
+    }
+  }
+
+  function applyMute(): void {
+    const isMuted = session.isMuted();
+    const producer = slot.get();
+    if (producer) {
+      session.sendPaused(producer.id, isMuted).catch(() => {
+        // Others may see a wrong mark; what they hear is decided here.
+      });
+      if (isMuted) {
+        producer.pause();
+      } else {
+        producer.resume();
+      }
+    }
+    enableTracks();
+  }
+
+  function applyFarEnd(): void {
+    current?.processing?.syncFarEndTracks(session.farEndTracks());
+  }
+
+  return {
+    get stream() {
+      return current?.stream ?? null;
+    },
+    start,
+    restart,
+    applySettings,
+    applyMute,
+    applyFarEnd,
+    end() {
+      starts.forget();
+      restarts.forget();
+      applied = null;
+      release();
+    },
+  };
+}
