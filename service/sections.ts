@@ -23,6 +23,7 @@ import { guildStickerSection } from "./stickers/guildStickers";
 import { stickerSection } from "./stickers/stickers";
 import { reportSection } from "./support/reports";
 import { support } from "./support/tickets";
+import { voiceSection } from "./voice/section";
 
 /** A section declares its endpoints, its gateway events, or both; the rest is asked of few. */
 export interface Section {
@@ -34,6 +35,8 @@ export interface Section {
   circle?(world: World, userId: Id): Iterable<Id>;
   /** The account is about to go: hand over or remove what it holds here. */
   accountDeleted?(service: Service, userId: Id): void;
+  /** Ends what runs on ports of its own. */
+  close?(service: Service): Promise<void>;
 }
 
 export const SECTIONS: Section[] = [
@@ -56,4 +59,5 @@ export const SECTIONS: Section[] = [
   guildStickerSection,
   support,
   reportSection,
+  voiceSection,
 ];

@@ -76,6 +76,7 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
     accounts,
     async close() {
       await gateway.close();
+      for (const section of SECTIONS) await section.close?.(service);
       clock.stop();
       await storage.close();
     },

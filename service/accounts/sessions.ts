@@ -95,13 +95,14 @@ export function requireSession(service: Service, context: Context): SignedInCall
   return caller;
 }
 
-/** The gateway goes by the refresh cookie, and only for pages of the service itself. */
+/** The gateway goes by the refresh cookie, and only for pages of the service itself or those named. */
 export function sessionOfHandshake(
   service: Service,
   request: IncomingMessage,
+  pages?: ReadonlySet<string>,
 ): SignedInCaller | null {
   const { origin, host, cookie } = request.headers;
-  if (!isTrustedOrigin(origin, host)) return null;
+  if (!isTrustedOrigin(origin, host) && !pages?.has(origin!)) return null;
   const caller = findCaller(service, cookie, "refresh");
   return caller && !blockRefusal(service, caller.user) ? caller : null;
 }

@@ -9,7 +9,20 @@ export interface DialogCall {
   callId: string | null;
 }
 
+/** Takes somebody out of a dialog's call. */
+type Expel = (dialogId: Id, userId: Id) => void;
+
 const calls = new WeakMap<Service, Map<Id, DialogCall>>();
+const hosts = new WeakMap<Service, Expel>();
+
+/** Where the calls run, they hear who may no longer take part. */
+export function hostCalls(service: Service, expel: Expel): void {
+  hosts.set(service, expel);
+}
+
+export function expelFromCall(service: Service, dialogId: Id, userId: Id): void {
+  hosts.get(service)?.(dialogId, userId);
+}
 
 export function callIn(service: Service, dialogId: Id): DialogCall {
   return calls.get(service)?.get(dialogId) ?? { dialogId, userIds: [], callId: null };

@@ -9,6 +9,7 @@ import { anId } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import { isoTime, type Service } from "../kernel/service";
 import { forgetReads } from "../messages/reads";
+import { expelFromCall } from "./calls";
 import { createDialog, dialogRecord, dialogsOf, isOf, newParticipant } from "./dialogs";
 import { removeDms } from "./dms";
 import { dialogRoom, dialogs, enterDialog, participantIds, type DialogRow } from "./rows";
@@ -165,6 +166,9 @@ function tellActivity(
 }
 
 function dropFrom(service: Service, dialog: DialogRow, userIds: Id[]): void {
-  for (const userId of userIds) service.gateway.leaveRoom(userId, dialogRoom(dialog.id));
+  for (const userId of userIds) {
+    expelFromCall(service, dialog.id, userId);
+    service.gateway.leaveRoom(userId, dialogRoom(dialog.id));
+  }
   service.gateway.toUsers(userIds, "dm.dialog.removed", { dialogId: dialog.id });
 }

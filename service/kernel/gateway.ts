@@ -28,6 +28,8 @@ export interface Gateway extends GatewaySender {
   onConnected(listener: (connection: Connection) => void): void;
   onDisconnected(listener: (connection: Connection) => void): void;
   attach(service: Service, http: HttpServer): void;
+  /** A gateway for the same people at another address: open to the same pages, ended with their sessions. */
+  branch(): Gateway;
   close(): Promise<void>;
 }
 
@@ -36,15 +38,16 @@ interface Declared {
   handler: EventHandler<unknown>;
 }
 
-export function createGateway(): Gateway {
+export function createGateway(pages = new Set<string>()): Gateway {
   const io = new Server({ transports: ["websocket"], maxHttpBufferSize: 2_000_000 });
   const events = new Map<string, Declared>();
   const connected: ((connection: Connection) => void)[] = [];
   const disconnected: ((connection: Connection) => void)[] = [];
+  const branches = new Set<Gateway>();
 
   const listen = (service: Service): void => {
     io.use((socket, next) => {
-      const found = sessionOfHandshake(service, socket.request);
+      const found = sessionOfHandshake(service, socket.request, pages);
       if (!found) return next(new Error("Unauthorized"));
       socket.data = { userId: found.user.id, sessionId: found.session.id };
       next();
@@ -52,8 +55,9 @@ export function createGateway(): Gateway {
     });
     io.on("connection", (socket) => {
       const { userId } = socket.data as { userId: Id };
-      const found = sessionOfHandshake(service, socket.request);
+      const found = sessionOfHandshake(service, socket.request, pages);
       if (!found) return void socket.disconnect(true);
+      if (socket.request.headers.origin) pages.add(socket.request.headers.origin);
       void socket.join(userRoom(userId));
       const connection: Connection = {
         service,
@@ -92,6 +96,11 @@ export function createGateway(): Gateway {
       listen(service);
       io.attach(http);
     },
+    branch() {
+      const gateway = createGateway(pages);
+      branches.add(gateway);
+      return gateway;
+    },
     close: () => io.close(),
     toUser: (userId, event, payload) => void io.to(userRoom(userId)).emit(event, payload),
     toUsers(userIds, event, payload) {
@@ -113,6 +122,7 @@ export function createGateway(): Gateway {
         const data = socket.data as { sessionId: Id };
         if (sessionId === undefined || data.sessionId === sessionId) socket.disconnect(true);
       }
+      for (const branch of branches) branch.disconnect(userId, sessionId);
     },
   };
 }

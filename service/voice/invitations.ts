@@ -1,0 +1,69 @@
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import type { Id } from "../../src/core/records";
+import { isBlockedBy } from "../accounts/friends";
+import { guilds } from "../guilds/rows";
+import type { Gateway } from "../kernel/gateway";
+import { anId } from "../kernel/inputs";
+import { refuse } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import type { GuildRooms } from "./guildRooms";
+
+const RINGS_MS = 45_000;
+
+interface Invitation {
+  channelId: Id;
+  fromId: Id;
+  toId: Id;
+  stopRinging: () => void;
+}
+
+/** Members of a guild's voice room ring for others to come in. */
+export class Invitations {
+  readonly #ringing = new Map<string, Invitation>();
+
+  constructor(
+    private readonly service: Service,
+    private readonly rooms: GuildRooms,
+  ) {}
+
+  declare(gateway: Gateway): void {
+    gateway.on("voice.invite", { channelId: anId, userId: anId }, (connection, body) => {
+      const { channelId, userId: toId } = body;
+      if (!this.rooms.sessionOf(connection, channelId)) throw refuse.right(this.rooms.absent);
+      return { callId: this.#invite(channelId, connection.user.id, toId) };
+    });
+    const answer = { callId: z.string(), channelId: anId };
+    for (const event of ["voice.invite.accept", "voice.invite.reject"] as const) {
+      gateway.on(event, answer, ({ user }, { callId }) => {
+        if (this.#ringing.get(callId)?.toId === user.id) this.#end(callId, event);
+      });
+    }
+  }
+
+  #invite(channelId: Id, fromId: Id, toId: Id): string {
+    const { world, gateway } = this.service;
+    const channel = this.rooms.requirePlace(channelId, toId);
+    if (isBlockedBy(world, toId, fromId)) throw refuse.right();
+    const callId = randomUUID();
+    const { id: guildId, name: guildName } = guilds(world).get(channel.guildId)!;
+    this.#ringing.set(callId, {
+      channelId,
+      fromId,
+      toId,
+      stopRinging: this.service.after(RINGS_MS, () => this.#end(callId, "voice.invite.timeout")),
+    });
+    const offer = { callId, channelId, guildId, guildName, channelName: channel.name };
+    gateway.toUser(toId, "voice.invite", offer);
+    return callId;
+  }
+
+  /** Both sides learn how it ended, the inviter where he speaks. */
+  #end(callId: string, event: string): void {
+    const { channelId, fromId, toId, stopRinging } = this.#ringing.get(callId)!;
+    this.#ringing.delete(callId);
+    stopRinging();
+    this.rooms.rooms.get(channelId)?.sessionOf(fromId)?.connection.socket.emit(event, { callId });
+    this.service.gateway.toUser(toId, event, { callId });
+  }
+}

@@ -1,0 +1,84 @@
+import { createSocket, type Socket } from "node:dgram";
+import { Relay, type Path } from "./relay";
+import { ATTRIBUTE, readStun, writeAddress, writeStun, type StunMessage } from "./stun";
+
+const BINDING_REQUEST = 0x001;
+const BINDING_SUCCESS = 0x101;
+
+/** Whoever media on this port may be for. */
+export interface Line {
+  /** The password behind a name that the line goes by; null for other names. */
+  passwordOf(name: string): string | null;
+  /** The client can be reached this way; `isChosen` when it wants to be reached this way from now on. */
+  reached(path: Path, isChosen: boolean): void;
+  receive(datagram: Buffer): void;
+}
+
+/** The one port of a node through which all its media passes. */
+export class MediaPort {
+  readonly relay: Relay;
+  readonly #lines = new Set<Line>();
+  /** Which line each client's address belongs to. */
+  readonly #paths = new Map<string, Line>();
+
+  static async open(host: string): Promise<MediaPort> {
+    const socket = createSocket("udp4");
+    await new Promise<void>((resolve, reject) => {
+      socket.once("error", reject);
+      socket.bind(0, host, resolve);
+    });
+    return new MediaPort(socket);
+  }
+
+  private constructor(private readonly socket: Socket) {
+    this.relay = new Relay((datagram, path) => this.#receive(datagram, path));
+    // Loss belongs to the medium: a datagram that can't be sent is one that got lost.
+    socket.on("error", () => {});
+    socket.on("message", (datagram, { address, port }) => {
+      const send = (bytes: Buffer): void => this.socket.send(bytes, port, address, () => {});
+      this.#receive(datagram, { key: `${address}:${port}`, address, port, send });
+    });
+  }
+
+  get number(): number {
+    return this.socket.address().port;
+  }
+
+  join(line: Line): void {
+    this.#lines.add(line);
+  }
+
+  leave(line: Line): void {
+    this.#lines.delete(line);
+    for (const [key, owner] of this.#paths) if (owner === line) this.#paths.delete(key);
+  }
+
+  close(): void {
+    this.socket.close();
+  }
+
+  /** The first byte tells who should read it. */
+  #receive(datagram: Buffer, path: Path): void {
+    const first = datagram[0] ?? 0;
+    if (first >= 64 && first < 80) return this.relay.unwrap(datagram, path);
+    if (first > 3) return this.#paths.get(path.key)?.receive(datagram);
+    const message = readStun(datagram);
+    if (message?.type === BINDING_REQUEST) return this.#check(message, path);
+    return message ? this.relay.handle(message, path) : undefined;
+  }
+
+  /** A client tries out a way to its line; without the line's password it gets no answer. */
+  #check(request: StunMessage, path: Path): void {
+    const name = request.attributes.get(ATTRIBUTE.username)?.toString().split(":")[0] ?? "";
+    for (const line of this.#lines) {
+      const password = line.passwordOf(name);
+      if (password === null || !request.isSignedWith(password)) continue;
+      this.#paths.set(path.key, line);
+      const mapped = writeAddress(path);
+      const fields: [number, Buffer][] = [[ATTRIBUTE.mappedAddress, mapped]];
+      path.send(writeStun(BINDING_SUCCESS, request.transactionId, fields, password));
+      line.reached(path, request.attributes.has(ATTRIBUTE.useCandidate));
+      return;
+    }
+  }
+}

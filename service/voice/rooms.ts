@@ -1,0 +1,269 @@
+import { randomUUID } from "node:crypto";
+import type { Id } from "../../src/core/records";
+import { addExperience } from "../accounts/balances";
+import type { Connection } from "../kernel/gateway";
+import type { Service } from "../kernel/service";
+import type { Peer } from "./media/peer";
+import type { Producer } from "./media/producer";
+import type { VoiceNode } from "./nodes";
+import type { MediaTag, MemberState, Standing } from "./standing";
+
+/** Who has lost the connection, or is on the way to another node, keeps the place for as long as this. */
+const KEPT_MS = 15_000;
+const MINUTE_MS = 60_000;
+const POINTS_PER_MINUTE = 10;
+
+const REPLACED = "Вы подключились с другого устройства.";
+const LOST = "Соединение с голосовым сервером потеряно.";
+
+/** One stay of somebody in a room, over one connection. */
+export interface Session {
+  readonly id: string;
+  readonly userId: Id;
+  readonly connection: Connection;
+  readonly node: VoiceNode;
+  readonly peer: Peer;
+  readonly tracks: Map<string, Track>;
+  outputMuted: boolean;
+  stopCounting(): void;
+}
+
+export interface Track {
+  producer: Producer;
+  tag: MediaTag;
+  appData: object;
+}
+
+/** What guild rooms and calls do differently. */
+export interface RoomKind {
+  readonly prefix: "voice" | "dm.voice";
+  readonly key: "channelId" | "dialogId";
+  standingOf(room: Room, userId: Id): Standing;
+  /** What else goes with the events of the room. */
+  more(room: Room): object;
+  /** After every change of people and mutes. */
+  changed(room: Room): void;
+  /** Tells somebody whose connection stands that his session has ended. */
+  dismiss(room: Room, session: Session, reason: string): void;
+  leave(room: Room, userId: Id): void;
+}
+
+/** People who hear and see each other: in a guild's voice channel, or in the call of a dialog. */
+export class Room {
+  /** In the order of arrival; null stands for a place that is only kept. */
+  readonly #places = new Map<Id, Session | null>();
+  /** Ends the wait for those who are expected back. */
+  readonly #expected = new Map<Id, () => void>();
+  #migrations = 0;
+
+  constructor(
+    private readonly service: Service,
+    private readonly kind: RoomKind,
+    readonly id: Id,
+    public node: VoiceNode,
+  ) {}
+
+  get userIds(): Id[] {
+    return [...this.#places.keys()];
+  }
+
+  get sessions(): Session[] {
+    return [...this.#places.values()].filter((session) => session !== null);
+  }
+
+  has(userId: Id): boolean {
+    return this.#places.has(userId);
+  }
+
+  sessionOf(userId: Id): Session | null {
+    return this.#places.get(userId) ?? null;
+  }
+
+  enter(connection: Connection): Session {
+    const userId = connection.user.id;
+    const outputMuted = this.sessionOf(userId)?.outputMuted ?? false;
+    this.giveWay(connection);
+    const session: Session = {
+      id: randomUUID(),
+      userId,
+      connection,
+      node: this.node,
+      peer: this.node.running!.media.openPeer(),
+      tracks: new Map(),
+      outputMuted,
+      stopCounting: () => {},
+    };
+    this.#countMinute(session);
+    this.#places.set(userId, session);
+    this.tell(session, "states", { states: this.states });
+    this.#tellOthers(userId, "users", { userIds: this.userIds });
+    this.#tellOthers(userId, "state", this.stateOf(userId));
+    this.kind.changed(this);
+    return session;
+  }
+
+  /** The user joins over this connection, here or elsewhere: what he had here before ends. */
+  giveWay(connection: Connection): void {
+    const userId = connection.user.id;
+    const session = this.sessionOf(userId);
+    const isExpected = this.#expected.has(userId);
+    this.#expectNoLonger(userId);
+    if (!session) return;
+    this.#end(session);
+    this.#places.set(userId, null);
+    if (session.connection !== connection && !isExpected) {
+      this.kind.dismiss(this, session, REPLACED);
+    }
+  }
+
+  /** What came over the lost connection ends, but the place is kept for a while. */
+  lose(session: Session): void {
+    this.#end(session);
+    this.#places.set(session.userId, null);
+    this.#expect(session.userId);
+    this.tellState(session.userId);
+  }
+
+  /** `isQuiet` keeps it from the others for now. */
+  leave(userId: Id, isQuiet = false): void {
+    const session = this.sessionOf(userId);
+    this.#expectNoLonger(userId);
+    if (session) this.#end(session);
+    if (!this.#places.delete(userId)) return;
+    if (!isQuiet) this.#tellOthers(null, "users", { userIds: this.userIds });
+    this.kind.changed(this);
+  }
+
+  /** Everybody is asked to join again on the other node. */
+  migrate(node: VoiceNode, reasonCode: string, addressFor: (session: Session) => string): void {
+    this.node = node;
+    this.#migrations++;
+    for (const session of this.sessions) {
+      this.#expect(session.userId);
+      this.tell(session, "migrate", {
+        voiceSessionId: session.id,
+        reasonCode,
+        wsUrl: addressFor(session),
+        seq: this.#migrations,
+        nodeId: node.id,
+        region: node.region,
+      });
+    }
+  }
+
+  publish(session: Session, track: Track): void {
+    session.tracks.set(track.producer.id, track);
+    for (const other of this.#besides(session)) {
+      this.tell(other, "newProducer", describe(session, track));
+    }
+    this.tellState(session.userId);
+  }
+
+  withdraw(session: Session, producerId: string): void {
+    this.#close(session, producerId);
+    this.tellState(session.userId);
+  }
+
+  /** What the others send. */
+  tracksFor(session: Session): object[] {
+    return this.#besides(session).flatMap((other) =>
+      [...other.tracks.values()].map((track) => describe(other, track)),
+    );
+  }
+
+  findTrack(session: Session, producerId: string): { owner: Session; track: Track } | null {
+    for (const owner of this.#besides(session)) {
+      const track = owner.tracks.get(producerId);
+      if (track) return { owner, track };
+    }
+    return null;
+  }
+
+  get states(): MemberState[] {
+    return this.userIds.map((userId) => this.stateOf(userId));
+  }
+
+  stateOf(userId: Id): MemberState {
+    const session = this.sessionOf(userId);
+    const tracks = [...(session?.tracks.values() ?? [])];
+    const sends = (tag: MediaTag): boolean =>
+      tracks.some((track) => track.tag === tag && !track.producer.isPaused);
+    return {
+      userId,
+      muted: !sends("audio"),
+      deafened: this.kind.standingOf(this, userId).deafened,
+      outputMuted: session?.outputMuted ?? false,
+      video: sends("camera"),
+      stream: sends("screen"),
+    };
+  }
+
+  tellState(userId: Id): void {
+    this.#tellOthers(null, "state", this.stateOf(userId));
+    this.kind.changed(this);
+  }
+
+  tell({ connection }: Session, event: string, payload: object): void {
+    const { prefix, key } = this.kind;
+    const scope = { [key]: this.id, ...this.kind.more(this) };
+    connection.socket.emit(`${prefix}.${event}`, { ...scope, ...payload });
+  }
+
+  #tellOthers(userId: Id | null, event: string, payload: object): void {
+    for (const session of this.sessions) {
+      if (session.userId !== userId) this.tell(session, event, payload);
+    }
+  }
+
+  /** Those whose media runs on the same node: while a room moves there are two. */
+  #besides(session: Session): Session[] {
+    return this.sessions.filter((other) => other !== session && other.node === session.node);
+  }
+
+  #end(session: Session): void {
+    session.stopCounting();
+    for (const producerId of session.tracks.keys()) this.#close(session, producerId);
+    session.peer.close();
+  }
+
+  #close(session: Session, producerId: string): void {
+    const track = session.tracks.get(producerId);
+    if (!track) return;
+    session.tracks.delete(producerId);
+    session.peer.closeProducer(track.producer);
+    for (const other of this.#besides(session)) {
+      for (const consumer of other.peer.consumersOf(track.producer)) {
+        other.peer.closeConsumer(consumer);
+        this.tell(other, "consumerClosed", { consumerId: consumer.id });
+      }
+    }
+    this.#tellOthers(session.userId, "producerClosed", { producerId, userId: session.userId });
+  }
+
+  #expect(userId: Id): void {
+    this.#expectNoLonger(userId);
+    const giveUp = (): void => {
+      const session = this.sessionOf(userId);
+      this.kind.leave(this, userId);
+      if (session) this.kind.dismiss(this, session, LOST);
+    };
+    this.#expected.set(userId, this.service.after(KEPT_MS, giveUp));
+  }
+
+  #expectNoLonger(userId: Id): void {
+    this.#expected.get(userId)?.();
+    this.#expected.delete(userId);
+  }
+
+  #countMinute(session: Session): void {
+    session.stopCounting = this.service.after(MINUTE_MS, () => {
+      addExperience(this.service, session.connection.user, POINTS_PER_MINUTE);
+      this.service.changed();
+      this.#countMinute(session);
+    });
+  }
+}
+
+function describe({ userId }: Session, { producer, appData }: Track): object {
+  return { producerId: producer.id, userId, kind: producer.kind, appData };
+}

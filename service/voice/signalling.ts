@@ -1,0 +1,179 @@
+import { z } from "zod";
+import type { Id } from "../../src/core/records";
+import type { Connection, Gateway } from "../kernel/gateway";
+import { anId } from "../kernel/inputs";
+import { found, refuse } from "../kernel/refusal";
+import { ROUTER_CAPABILITIES, rtpCapabilities, rtpParameters } from "./media/capabilities";
+import type { Transport } from "./media/transport";
+import type { VoiceNodes } from "./nodes";
+import { recordQuality } from "./quality";
+import type { Room, Session } from "./rooms";
+import type { JoinRequest, RoomSet } from "./roomSet";
+import { RIGHT_TO_SEND, type MediaTag } from "./standing";
+
+interface Seat {
+  room: Room;
+  session: Session;
+}
+
+const aKey = z.string().max(100);
+const figure = z.number().optional();
+const join = { preferredNodeIds: z.array(aKey).max(50).default([]), callId: aKey.nullish() };
+const connect = {
+  transportId: aKey,
+  dtlsParameters: z.object({
+    fingerprints: z.array(z.object({ algorithm: aKey, value: aKey })).max(20),
+  }),
+};
+const produce = {
+  transportId: aKey,
+  kind: z.enum(["audio", "video"]),
+  rtpParameters,
+  /** The others get it as it was sent. */
+  appData: z
+    .looseObject({ mediaTag: z.enum(["audio", "camera", "screen", "screen-audio"]).optional() })
+    .refine((data) => JSON.stringify(data).length <= 2000)
+    .default({}),
+};
+const consume = { transportId: aKey, producerId: aKey, rtpCapabilities };
+const quality = { rttMs: figure, jitterMs: figure, packetLossPct: figure };
+
+/** The requests that members of guild rooms and of calls have in common. */
+export function declareRequests(gateway: Gateway, nodes: VoiceNodes, rooms: RoomSet): void {
+  const scope = { [rooms.key]: anId };
+  const idIn = (sent: object): Id => (sent as Record<string, Id>)[rooms.key]!;
+  const on = <Shape extends z.ZodRawShape>(
+    event: string,
+    shape: Shape,
+    answer: (seat: Seat, body: z.infer<z.ZodObject<Shape>>) => unknown,
+  ): void => {
+    gateway.on(`${rooms.prefix}.${event}`, { ...shape, ...scope }, async (connection, sent) => {
+      await nodes.opened;
+      const session = rooms.sessionOf(connection, idIn(sent));
+      if (!session) throw refuse.right(rooms.absent);
+      const seat = { room: rooms.rooms.get(idIn(sent))!, session };
+      return answer(seat, sent as z.infer<z.ZodObject<Shape>>);
+    });
+  };
+
+  gateway.on(`${rooms.prefix}.join`, { ...join, ...scope }, async (connection, sent) => {
+    await nodes.open();
+    // The connection may have gone while the nodes were opening.
+    if (!connection.socket.connected) throw refuse.right(rooms.absent);
+    const request = { ...(sent as JoinRequest), id: idIn(sent) };
+    const session = rooms.join(connection, nodes.at(gateway), request);
+    if ("redirect" in session) return session;
+    const room = rooms.rooms.get(request.id)!;
+    return {
+      voiceSessionId: session.id,
+      routerRtpCapabilities: ROUTER_CAPABILITIES,
+      producers: room.tracksFor(session),
+      userIds: room.userIds,
+      ...rooms.welcome(room, session),
+    };
+  });
+  gateway.on(`${rooms.prefix}.leave`, scope, async (connection, sent) => {
+    await nodes.opened;
+    const session = rooms.sessionOf(connection, idIn(sent));
+    if (session) rooms.leave(rooms.rooms.get(idIn(sent))!, session.userId);
+  });
+
+  on("createTransport", { direction: z.enum(["send", "recv"]) }, ({ session }) =>
+    session.peer.openTransport(localAddress(session.connection)),
+  );
+  on("connectTransport", connect, ({ session }, body) =>
+    transportOf(session, body.transportId).connect(body.dtlsParameters.fingerprints),
+  );
+  on("restartIce", { transportId: aKey }, ({ session }, { transportId }) => ({
+    iceParameters: transportOf(session, transportId).restartIce(),
+  }));
+
+  on("produce", produce, ({ room, session }, body) => {
+    const { transportId, kind, appData } = body;
+    const tag = appData.mediaTag ?? (kind === "audio" ? "audio" : "camera");
+    if (kindOf(tag) !== kind) throw refuse.input();
+    requireRight(rooms, room, session, tag);
+    transportOf(session, transportId);
+    const producer = session.peer.produce(transportId, kind, body.rtpParameters);
+    if (!producer) throw refuse.input("Cannot produce");
+    room.publish(session, { producer, tag, appData });
+    return { id: producer.id };
+  });
+  on("pauseProducer", { producerId: aKey }, ({ room, session }, { producerId }) => {
+    found(session.tracks.get(producerId)).producer.pause();
+    room.tellState(session.userId);
+  });
+  on("resumeProducer", { producerId: aKey }, ({ room, session }, { producerId }) => {
+    const { producer, tag } = found(session.tracks.get(producerId));
+    requireRight(rooms, room, session, tag);
+    producer.resume();
+    room.tellState(session.userId);
+  });
+  on("closeProducer", { producerId: aKey }, ({ room, session }, { producerId }) =>
+    room.withdraw(session, producerId),
+  );
+
+  on("consume", consume, ({ room, session }, body) => {
+    transportOf(session, body.transportId);
+    const published = room.findTrack(session, body.producerId);
+    const consumer =
+      published &&
+      session.peer.consume(
+        body.transportId,
+        published.track.producer,
+        body.rtpCapabilities,
+        // Browsers play tracks of one name in step: a face with its voice, a screen with its sound.
+        `${published.owner.id}-${RIGHT_TO_SEND[published.track.tag] === "stream" ? "screen" : "self"}`,
+      );
+    if (!consumer) throw refuse.unknown("Cannot consume");
+    const { kind } = consumer.producer;
+    if (kind === "audio") consumer.silence(rooms.standingOf(room, session.userId).deafened);
+    const { appData } = published.track;
+    const { id, rtpParameters: parameters } = consumer;
+    return { id, producerId: body.producerId, kind, rtpParameters: parameters, appData };
+  });
+  on("resumeConsumer", { consumerId: aKey }, ({ session }, { consumerId }) =>
+    found(session.peer.consumers.find(({ id }) => id === consumerId)).resume(),
+  );
+  on(
+    "consumerLayout",
+    { producerId: aKey, layoutProfile: z.enum(["thumbnail", "default", "focus", "fullscreen"]) },
+    ({ session }, { producerId, layoutProfile }) => {
+      for (const consumer of session.peer.consumers) {
+        if (consumer.producer.id === producerId) consumer.prefer(layoutProfile === "thumbnail");
+      }
+    },
+  );
+
+  on("outputMute", { outputMuted: z.boolean() }, ({ room, session }, { outputMuted }) => {
+    session.outputMuted = outputMuted;
+    room.tellState(session.userId);
+  });
+  on("stats", quality, ({ session }, figures) =>
+    recordQuality(session.connection.service, figures),
+  );
+  on("rebalanceHint", quality, ({ session }, figures) =>
+    recordQuality(session.connection.service, figures),
+  );
+}
+
+function transportOf(session: Session, id: string): Transport {
+  const transport = session.peer.transport(id);
+  if (!transport) throw refuse.unknown("Transport not found");
+  return transport;
+}
+
+function requireRight(rooms: RoomSet, room: Room, { userId }: Session, tag: MediaTag): void {
+  const { voicePermissions } = rooms.standingOf(room, userId);
+  if (!voicePermissions[RIGHT_TO_SEND[tag]]) throw refuse.right();
+}
+
+function kindOf(tag: MediaTag): "audio" | "video" {
+  return tag === "audio" || tag === "screen-audio" ? "audio" : "video";
+}
+
+/** Where the client has reached this machine, media reaches it too. */
+function localAddress({ socket }: Connection): string {
+  const address = socket.request.socket.localAddress?.replace(/^::ffff:/, "") ?? "";
+  return /^[\d.]+$/.test(address) ? address : "127.0.0.1";
+}
