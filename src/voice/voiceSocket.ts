@@ -1,4 +1,5 @@
 import type { Socket } from "socket.io-client";
+import type { EventSource } from "../core/gateway/listenTo";
 import { lazyImportWithRecovery } from "../core/lazyImport";
 import { errorText } from "../core/toText";
 import { normalizeSocketBaseUrl } from "./voiceNodeAddress";
@@ -6,10 +7,8 @@ import { normalizeSocketBaseUrl } from "./voiceNodeAddress";
 export const SOCKET_CONNECT_TIMEOUT_MS = 8000;
 
 /** What a connection has to offer to be waited for; the gateway's own socket does as well. */
-export interface ConnectingSocket {
+export interface ConnectingSocket extends EventSource {
   readonly connected: boolean;
-  on(event: string, listener: (...values: never[]) => void): unknown;
-  off(event: string, listener: (...values: never[]) => void): unknown;
   connect(): unknown;
 }
 
