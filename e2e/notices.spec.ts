@@ -1,37 +1,25 @@
 import type { BrowserContext, Page } from "@playwright/test";
 import { createAchievement, award } from "../service/guilds/achievements";
 import { guilds } from "../service/guilds/rows";
-import type { RunningService } from "../service/start";
-import { newClient, type Client } from "../service/testing";
+import { aGuild, type Client, type TestService } from "../service/testing";
 import type { Channel, Dialog, Guild, Id } from "../src/core/records";
-import { expect, test } from "./service";
-
-async function newcomer({ origin }: RunningService, username: string, email: string) {
-  const client = newClient(origin);
-  await client.post("/auth/register", { email, username, password: "long enough" });
-  const { id } = await client.get<{ id: Id }>("/auth/me");
-  return Object.assign(client, { id });
-}
+import { expect, handSession, test } from "./service";
 
 /** Ира's browser shows the client; Борис, at another one, has a guild that she is in. */
-async function twoFriends(service: RunningService, context: BrowserContext) {
-  const boris = await newcomer(service, "Борис", "boris@test.example");
-  const ira = await newcomer(service, "Ира", "ira@test.example");
+async function twoFriends(service: TestService, context: BrowserContext) {
+  const [boris, ira] = await service.people("Борис", "Ира");
   const { id } = await boris.post<{ id: Id }>("/friends/request", { username: "Ира" });
   await ira.post(`/friends/accept/${id}`);
-  const cookies = [...ira.cookies].map(([name, value]) => ({ name, value, url: service.origin }));
-  await context.addCookies(cookies);
+  await handSession(context, ira, service.origin);
 
-  const guild = await boris.post<Guild>("/guilds", { name: "Клуб" });
-  const { code } = await boris.post<{ code: string }>(`/invites/${guild.id}/create`, {});
-  await ira.post(`/invites/join/${code}`);
+  const guild = await aGuild(boris, ira);
   const dialog = await boris.post<Dialog>(`/dm/dialog/${ira.id}`);
   return { ira, guild, dialog, news: await newsFrom(service, boris, ira, guild, dialog) };
 }
 
 /** All that others can do to be noticed. */
 async function newsFrom(
-  running: RunningService,
+  running: TestService,
   boris: Client,
   ira: Client,
   guild: Guild,
@@ -39,13 +27,13 @@ async function newsFrom(
 ) {
   const { service } = running;
   const gateway = await boris.connect();
-  const vera = await newcomer(running, "Вера", "vera@test.example");
+  const vera = await running.person("Вера");
   const [channel] = await boris.get<Channel[]>(`/channels/${guild.id}`);
   const other = await boris.post<Guild>("/guilds", { name: "Двор" });
   const row = guilds(service.world).get(guild.id)!;
   const achievement = createAchievement(service, row, { title: "Первый рейд" });
   return {
-    "#общий · Клуб": () =>
+    "#общий · Сад": () =>
       gateway.emit("message.send", { channelId: channel!.id, content: "Кто сегодня играет?" }),
     "Новое сообщение от Борис": (content = "Привет") =>
       gateway.emit("dm.send", { dialogId: dialog.id, content, attachmentIds: [] }),
@@ -112,7 +100,7 @@ test("messages of a dialog are one notice, and a press reads what it leads to", 
   await expect(toast).toBeVisible();
   await expect(toasts(page)).toHaveCount(1);
   await expect(bell(page)).toHaveText("1");
-  news["#общий · Клуб"]();
+  news["#общий · Сад"]();
   await expect(bell(page)).toHaveText("2");
 
   await page.getByRole("button", { name: "Новое сообщение от Борис Ау" }).click();
@@ -121,7 +109,7 @@ test("messages of a dialog are one notice, and a press reads what it leads to", 
   await expect(bell(page)).toHaveText("1");
 
   await bell(page).click();
-  await rows(page).getByRole("button", { name: "#общий · Клуб" }).click();
+  await rows(page).getByRole("button", { name: "#общий · Сад" }).click();
   await page.waitForURL(`**/guilds/${guild.id}`);
   await expect(bell(page)).toHaveText("");
   await expect(rows(page)).toHaveCount(0);

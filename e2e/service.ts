@@ -1,9 +1,9 @@
 import { test as base, type BrowserContext, type Page } from "@playwright/test";
-import { startService, type RunningService } from "../service/start";
+import { startTestService, type Client, type TestService } from "../service/testing";
 
 interface Fixtures {
   /** A service of the test's own, with the demo world. */
-  service: RunningService;
+  service: TestService;
   /** A second browser, for a second person. */
   otherContext: BrowserContext;
 }
@@ -12,7 +12,7 @@ export const test = base.extend<Fixtures>({
   // Playwright wants a destructured argument even where nothing is taken from it.
   // oxlint-disable-next-line no-empty-pattern
   service: async ({}, provide) => {
-    const service = await startService({ world: "demo" });
+    const service = await startTestService({ world: "demo" });
     await provide(service);
     await service.close();
   },
@@ -25,6 +25,15 @@ export const test = base.extend<Fixtures>({
 });
 
 export { expect } from "@playwright/test";
+
+/** Lets the browser go on with somebody's session, without the sign-in page. */
+export async function handSession(
+  context: BrowserContext,
+  { cookies }: Client,
+  url: string,
+): Promise<void> {
+  await context.addCookies([...cookies].map(([name, value]) => ({ name, value, url })));
+}
 
 export async function signIn(page: Page, email: string, password: string): Promise<void> {
   await page.goto("/login");

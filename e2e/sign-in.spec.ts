@@ -8,7 +8,7 @@ import { expect, test } from "./service";
 const PASSWORD = "long enough";
 
 async function anAccount({ service }: RunningService, fields: Partial<User> = {}): Promise<User> {
-  const passwordHash = await hashPassword(PASSWORD);
+  const passwordHash = await hashPassword(PASSWORD, service.settings.passwordCost);
   return addUser(service, {
     email: "ira@velmora.test",
     username: "Ирина",

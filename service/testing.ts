@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { io } from "socket.io-client";
-import type { Id } from "../src/core/records";
+import type { Guild, Id } from "../src/core/records";
 import { hashPassword } from "./accounts/passwords";
 import { addUser, type User } from "./accounts/users";
 import type { Settings } from "./settings";
@@ -88,6 +88,14 @@ export async function signIn(origin: string, email: string, password: string): P
   await client.post("/auth/login", { email, password });
   const { id } = await client.get<{ id: Id }>("/auth/me");
   return Object.assign(client, { id });
+}
+
+/** A new guild of the owner's, which the others have joined by invitation. */
+export async function aGuild(owner: Client, ...members: Client[]): Promise<Guild> {
+  const guild = await owner.post<Guild>("/guilds", { name: "Сад" });
+  const { code } = await owner.post<{ code: string }>(`/invites/${guild.id}/create`, {});
+  for (const member of members) await member.post(`/invites/join/${code}`);
+  return guild;
 }
 
 /** A browser in which nobody has signed in yet. */

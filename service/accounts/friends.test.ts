@@ -1,10 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { FriendRequest, UserSummary } from "../../src/core/records";
-import { startTestService, type Client, type TestService } from "../testing";
+import type { Client } from "../testing";
+import { sharedTestService } from "../testServices";
 
-let running: TestService;
-beforeAll(async () => void (running = await startTestService()));
-afterAll(() => running.close());
+const running = sharedTestService();
 
 const ask = (from: Client, username: string) =>
   from.post<{ id: number }>("/friends/request", { username });

@@ -1,10 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { newClient, startTestService, type TestService } from "../testing";
+import { expect, test } from "vitest";
+import { newClient } from "../testing";
+import { sharedTestService } from "../testServices";
 import { systemLog } from "./systemLog";
 
-let running: TestService;
-beforeAll(async () => void (running = await startTestService()));
-afterAll(() => running.close());
+const running = sharedTestService();
 
 test("users ask for games, with links that staff can follow safely", async () => {
   const [anna, boris] = await running.people("Анна", "Борис");

@@ -1,12 +1,11 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { AuthUser, PaymentRecord, ProgressionSnapshot } from "../../src/core/records";
-import { startTestService, type Client, type TestService } from "../testing";
+import type { Client } from "../testing";
+import { sharedTestService } from "../testServices";
 import { addExperience } from "./balances";
 import { users } from "./users";
 
-let running: TestService;
-beforeAll(async () => void (running = await startTestService()));
-afterAll(() => running.close());
+const running = sharedTestService();
 
 const DAY = 24 * 3_600_000;
 const subscribe = (client: Client, plan: string, period: number) =>

@@ -1,18 +1,14 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { newClient, startTestService, type Client, type TestService } from "../testing";
+import { beforeEach, expect, test, vi } from "vitest";
+import { newClient, type Client } from "../testing";
+import { freshTestService } from "../testServices";
 
-let running: TestService;
+const running = freshTestService();
 let anna: Client;
 let boris: Client;
 beforeEach(async () => {
-  running = await startTestService();
   [anna, boris] = await running.people("Анна", "Борис");
   const { id } = await anna.post<{ id: number }>("/friends/request", { username: "Борис" });
   await boris.post(`/friends/accept/${id}`);
-});
-afterEach(async () => {
-  vi.useRealTimers();
-  await running.close();
 });
 
 test("friends see who is here, with which status and in which game", async () => {

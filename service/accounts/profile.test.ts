@@ -1,24 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import type { AuthUser, UserProfile } from "../../src/core/records";
-import {
-  newClient,
-  PASSWORD,
-  signIn,
-  startTestService,
-  type Client,
-  type TestService,
-} from "../testing";
+import { newClient, PASSWORD, signIn, type Client } from "../testing";
+import { freshTestService } from "../testServices";
 
-let running: TestService;
+const running = freshTestService();
 let anna: Client;
-beforeEach(async () => {
-  running = await startTestService();
-  anna = await running.person("Анна");
-});
-afterEach(async () => {
-  vi.useRealTimers();
-  await running.close();
-});
+beforeEach(async () => void (anna = await running.person("Анна")));
 
 const picture = (start: string, name = "picture.png") =>
   new File([Buffer.from(start.padEnd(40, "\0"), "latin1")], name, { type: "image/png" });

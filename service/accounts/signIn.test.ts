@@ -1,21 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { AuthSession, AuthUser } from "../../src/core/records";
-import {
-  newClient,
-  PASSWORD,
-  signIn,
-  startTestService,
-  type Client,
-  type TestService,
-} from "../testing";
+import { newClient, PASSWORD, signIn, type Client } from "../testing";
+import { freshTestService } from "../testServices";
 import { oneTimeCode } from "./oneTimeCodes";
 
-let running: TestService;
-beforeEach(async () => void (running = await startTestService()));
-afterEach(async () => {
-  vi.useRealTimers();
-  await running.close();
-});
+const running = freshTestService();
 
 const MINUTE = 60_000;
 const anna = { email: "Anna@Example.com ", username: "Анна", password: "long enough" };

@@ -1,12 +1,9 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import type { CursorPage, Dialog, DmAttachment, DmMessage } from "../../src/core/records";
-import { startTestService, type Client, type Connection, type TestService } from "../testing";
+import { type Client, type Connection } from "../testing";
+import { sharedTestService } from "../testServices";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 type Live = Client & { live: Connection };
 

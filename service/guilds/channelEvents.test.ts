@@ -1,20 +1,14 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import type { Channel, CursorPage, Guild, GuildMessage, Role } from "../../src/core/records";
-import { startTestService, type Client, type Connection, type TestService } from "../testing";
+import { aGuild, type Client, type Connection } from "../testing";
+import { sharedTestService } from "../testServices";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 /** Anna's guild with Boris in it, both in the room of its main channel. */
 async function twoInAChannel() {
-  const anna = await running.person("Анна");
-  const boris = await running.person("Борис");
-  const guild = await anna.post<Guild>("/guilds", { name: "Сад" });
-  const { code } = await anna.post<{ code: string }>(`/invites/${guild.id}/create`, {});
-  await boris.post(`/invites/join/${code}`);
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const guild = await aGuild(anna, boris);
   const channelId = guild.mainChannelId!;
   const join = async (client: Client): Promise<Connection> => {
     const connection = await client.connect();

@@ -1,12 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Channel, Guild } from "../../src/core/records";
-import { startTestService, type TestService } from "../testing";
+import { sharedTestService } from "../testServices";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 test("a new guild has its first channels", async () => {
   const anna = await running.person("Анна");

@@ -1,17 +1,14 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import type { Guild, GuildMember, GuildMessage, Role } from "../../src/core/records";
-import { startTestService, type Client, type TestService } from "../testing";
+import type { Client } from "../testing";
+import { sharedTestService } from "../testServices";
 import { watchPenalties } from "./penalties";
 import { members } from "./rows";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 /** A public guild of Anna's; Boris holds the role of a guard, above Vera's. */
-async function aGuild() {
+async function aRankedGuild() {
   const anna = await running.person("Анна");
   const guild = await anna.post<Guild>("/guilds", { name: "Сад" });
   const { mainChannelId, systemChannelId } = guild;
@@ -63,7 +60,7 @@ describe("joining and leaving", () => {
   });
 
   test("a newcomer is announced to the members and in the system channel", async () => {
-    const { anna, guild } = await aGuild();
+    const { anna, guild } = await aRankedGuild();
     const live = await anna.connect();
     const gleb = await running.person("Глеб");
     await gleb.post(`/guilds/${guild.id}/join`);
@@ -79,7 +76,7 @@ describe("joining and leaving", () => {
   });
 
   test("an owner goes only after naming a new one", async () => {
-    const { anna, boris, guild } = await aGuild();
+    const { anna, boris, guild } = await aRankedGuild();
     await expect(anna.post(`/guilds/${guild.id}/leave`, {})).rejects.toMatchObject({ status: 400 });
     await anna.post(`/guilds/${guild.id}/leave`, { newOwnerId: boris.id });
     expect(await boris.get(`/guilds/${guild.id}`)).toMatchObject({ owner: { id: boris.id } });
@@ -87,7 +84,7 @@ describe("joining and leaving", () => {
   });
 
   test("with an owner's account the guild passes to the longest member", async () => {
-    const { anna, boris, guild } = await aGuild();
+    const { anna, boris, guild } = await aRankedGuild();
     await anna.delete("/users/me");
     expect(await boris.get(`/guilds/${guild.id}`)).toMatchObject({ owner: { id: boris.id } });
   });
@@ -95,7 +92,7 @@ describe("joining and leaving", () => {
 
 describe("moderation", () => {
   test("nobody acts on the owner or on equals, and only with the right", async () => {
-    const { anna, boris, vera, memberId, path } = await aGuild();
+    const { anna, boris, vera, memberId, path } = await aRankedGuild();
     const kick = async (by: Client, whom: Client) =>
       by.post(`${path}/${await memberId(whom)}/kick`, {});
     await expect(kick(vera, boris)).rejects.toMatchObject({ status: 403 });
@@ -107,7 +104,7 @@ describe("moderation", () => {
   });
 
   test("a banned user can't come back by any way until the ban is lifted", async () => {
-    const { anna, boris, vera, guild, memberId, path } = await aGuild();
+    const { anna, boris, vera, guild, memberId, path } = await aRankedGuild();
     const { code } = await anna.post<{ code: string }>(`/invites/${guild.id}/create`, {});
     await boris.post(`${path}/${await memberId(vera)}/ban`, { reason: "шум" });
     await expect(vera.post(`/guilds/${guild.id}/join`)).rejects.toMatchObject({ status: 403 });
@@ -120,7 +117,7 @@ describe("moderation", () => {
   });
 
   test("a mute ends by itself, and everybody is told", async () => {
-    const { anna, boris, vera, guild, memberId, path } = await aGuild();
+    const { anna, boris, vera, guild, memberId, path } = await aRankedGuild();
     const live = await anna.connect();
     const id = await memberId(vera);
     await boris.post(`${path}/${id}/mute`, { durationMinutes: 10 });

@@ -1,19 +1,18 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import type { PermissionKey } from "../../src/core/records";
 import { users } from "../accounts/users";
-import { startTestService, type TestService } from "../testing";
+import { sharedTestService } from "../testServices";
 import { createGuild } from "./founding";
 import { addMember } from "./members";
 import { mentionsIn, NO_MENTIONS, type Mentions } from "./mentions";
 import { createRole } from "./roles";
 import type { GuildRow } from "./rows";
 
-let running: TestService;
+const running = sharedTestService();
 let guild: GuildRow;
 const ids: Record<string, number> = {};
 
 beforeAll(async () => {
-  running = await startTestService();
   const { service } = running;
   const anna = await running.person("Анна");
   guild = createGuild(service, users(service.world).get(anna.id)!, { name: "Сад" });
@@ -22,7 +21,6 @@ beforeAll(async () => {
   ids.guards = createRole(service, guild, { name: "Стража", mentionable: true }).id;
   ids.staff = createRole(service, guild, { name: "Штаб" }).id;
 });
-afterAll(() => running.close());
 
 const cases: [text: string, Partial<Record<keyof Mentions, string[] | boolean>>, PermissionKey?][] =
   [

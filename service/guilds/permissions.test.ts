@@ -1,7 +1,7 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import type { PermissionKey } from "../../src/core/records";
 import { users } from "../accounts/users";
-import { startTestService, type TestService } from "../testing";
+import { sharedTestService } from "../testServices";
 import { createCategory } from "./categories";
 import { createChannel } from "./channels";
 import { createGuild } from "./founding";
@@ -10,11 +10,7 @@ import { channelRights, everyoneOf } from "./permissions";
 import { createRole } from "./roles";
 import { channels } from "./rows";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 type Rows = Partial<Record<"everyone" | "guard" | "guest", `${"+" | "-"}${PermissionKey}`[]>>;
 

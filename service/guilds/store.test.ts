@@ -1,13 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Guild, GuildAchievement, GuildStoreState } from "../../src/core/records";
-import { startTestService, type TestService } from "../testing";
+import { sharedTestService } from "../testServices";
 import { guilds } from "./rows";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 test("a guild buys improvements with the Coins that members gave", async () => {
   const anna = await running.person("Анна", { coinsBalance: 200 });

@@ -1,21 +1,14 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import type { Channel, ChannelCategory, Guild, PermissionKey, Role } from "../../src/core/records";
-import { startTestService, type Client, type TestService } from "../testing";
+import { aGuild, type Client } from "../testing";
+import { sharedTestService } from "../testServices";
 import { inherited } from "./overrides";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
-async function aGuild() {
-  const anna = await running.person("Анна");
-  const guild = await anna.post<Guild>("/guilds", { name: "Сад" });
-  const { code } = await anna.post<{ code: string }>(`/invites/${guild.id}/create`, {});
-  const boris = await running.person("Борис");
-  await boris.post(`/invites/join/${code}`);
-  return { anna, boris, guild };
+async function twoInAGuild() {
+  const [anna, boris] = await running.people("Анна", "Борис");
+  return { anna, boris, guild: await aGuild(anna, boris) };
 }
 
 describe("roles", () => {
@@ -23,7 +16,7 @@ describe("roles", () => {
     (await client.get<Role[]>(`/roles/${guild.id}/public`)).map((role) => role.name);
 
   test("a new role stands just above everyone, and the order can be changed", async () => {
-    const { anna, boris, guild } = await aGuild();
+    const { anna, boris, guild } = await twoInAGuild();
     const live = await boris.connect();
     const add = (name: string) => anna.post<Role>(`/roles/${guild.id}`, { name, color: "#aabbcc" });
     const [first, second] = [await add("Первая"), await add("Вторая")];
@@ -42,7 +35,7 @@ describe("roles", () => {
   });
 
   test("who manages roles can't touch the own one or those above", async () => {
-    const { anna, boris, guild } = await aGuild();
+    const { anna, boris, guild } = await twoInAGuild();
     const add = (name: string) => anna.post<Role>(`/roles/${guild.id}`, { name, color: "" });
     const [high, own, low] = [await add("Высшая"), await add("Своя"), await add("Низшая")];
     const change = (by: Client, role: Role, permissions: PermissionKey[]) =>
@@ -66,7 +59,7 @@ describe("roles", () => {
 
 describe("channels and categories", () => {
   test("the system channel stays until another takes its place", async () => {
-    const { anna, guild } = await aGuild();
+    const { anna, guild } = await twoInAGuild();
     const remove = () => anna.delete(`/channels/${guild.systemChannelId}`);
     await expect(remove()).rejects.toMatchObject({
       status: 409,
@@ -81,7 +74,7 @@ describe("channels and categories", () => {
   });
 
   test("a deleted category leaves its channels as private as they were", async () => {
-    const { anna, boris, guild } = await aGuild();
+    const { anna, boris, guild } = await twoInAGuild();
     const category = await anna.post<ChannelCategory>(`/channel-categories/${guild.id}`, {
       name: "Для своих",
     });
@@ -117,8 +110,8 @@ describe("channels and categories", () => {
   });
 
   test("records of another guild can't be reached through the own one", async () => {
-    const { anna, guild } = await aGuild();
-    const other = await aGuild();
+    const { anna, guild } = await twoInAGuild();
+    const other = await twoInAGuild();
     const foreign = other.guild.mainChannelId!;
     await expect(
       anna.patch(`/channels/${guild.id}/reorder`, { items: [{ id: foreign, position: 1 }] }),
@@ -132,7 +125,7 @@ describe("channels and categories", () => {
 
 describe("invites", () => {
   test("a link ends with its uses, though members may open it again", async () => {
-    const { anna, guild } = await aGuild();
+    const { anna, guild } = await twoInAGuild();
     const { code } = await anna.post<{ code: string }>(`/invites/${guild.id}/create`, {
       maxUses: 1,
     });
@@ -151,7 +144,7 @@ describe("invites", () => {
   });
 
   test("a friend is asked in and decides alone", async () => {
-    const { anna, guild } = await aGuild();
+    const { anna, guild } = await twoInAGuild();
     const vera = await running.person("Вероника");
     const live = await vera.connect();
     const invite = () => anna.post(`/invites/${guild.id}/invite-friend`, { friendId: vera.id });

@@ -1,23 +1,17 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import type { Channel, Guild } from "../../src/core/records";
-import { startTestService, type TestService } from "../testing";
+import { expect, test } from "vitest";
+import type { Channel } from "../../src/core/records";
+import { aGuild } from "../testing";
+import { sharedTestService } from "../testServices";
 import { hostVoice, setVoiceUsers } from "./voiceRooms";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 test("who sees a voice channel knows who is in it; who goes from the guild goes from there", async () => {
   const { service } = running;
-  const anna = await running.person("Анна");
-  const guild = await anna.post<Guild>("/guilds", { name: "Сад" });
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const guild = await aGuild(anna, boris);
   const channels = await anna.get<Channel[]>(`/channels/${guild.id}`);
   const channelId = channels.find((channel) => channel.type === "voice")!.id;
-  const boris = await running.person("Борис");
-  const { code } = await anna.post<{ code: string }>(`/invites/${guild.id}/create`, {});
-  await boris.post(`/invites/join/${code}`);
   const live = await anna.connect();
   const expelled: [number, number, string][] = [];
   hostVoice(service, { expel: (...told) => void expelled.push(told), refresh() {} });

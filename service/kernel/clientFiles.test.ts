@@ -1,27 +1,23 @@
-import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
+import { mkdtempSync } from "node:fs";
+import { mkdir, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { request } from "node:http";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestService, type TestService } from "../testing";
+import { sharedTestService } from "../testServices";
 
-let folder: string;
-let running: TestService;
+const folder = mkdtempSync(join(tmpdir(), "velmora-"));
+const clientDir = join(folder, "dist");
+const running = sharedTestService({ clientDir });
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "velmora-"));
-  const clientDir = join(folder, "dist");
   await mkdir(join(clientDir, "assets"), { recursive: true });
   await mkdir(join(clientDir, "worklets"));
   await writeFile(join(folder, "secret.txt"), "secret");
   await writeFile(join(clientDir, "index.html"), "page skeleton");
   await writeFile(join(clientDir, "assets", "main.js"), "script");
   await writeFile(join(clientDir, "worklets", "aec-processor"), "processor");
-  running = await startTestService({ clientDir });
 });
-afterAll(async () => {
-  await running.close();
-  await rm(folder, { recursive: true });
-});
+afterAll(() => rm(folder, { recursive: true }));
 
 /** As it stands: `fetch` would tidy the path up. */
 const read = (path: string) =>

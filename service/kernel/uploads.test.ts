@@ -1,10 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestService, type TestService } from "../testing";
+import { expect, test } from "vitest";
+import { sharedTestService } from "../testServices";
 import { storeFile, storePictureText } from "./uploads";
 
-let running: TestService;
-beforeAll(async () => void (running = await startTestService()));
-afterAll(() => running.close());
+const running = sharedTestService();
 
 const read = (path: string, range?: string) =>
   fetch(running.origin + path, { headers: range ? { range } : {} });

@@ -2,21 +2,21 @@ import { createServer, type RequestListener, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { LinkPreview } from "../../src/core/records";
-import { startTestService, type Client, type TestService } from "../testing";
+import type { Client } from "../testing";
+import { sharedTestService } from "../testServices";
 import { guardedLookup, isPublicAddress } from "./publicAddress";
 
 const PAGE = `<html><head><title>Заголовок &amp; хвост</title>
 <meta content="О&#32;саде" property='og:description'><meta name=description content=другое>
 <meta property="og:image" content="/вид.png"><meta property="og:site_name" content="Сад">`;
 
-let running: TestService;
+const running = sharedTestService({ previewAddresses: ["127.0.0.1"] });
 let client: Client;
 let site: Server;
 let insider: Server;
 
 /** All of 127.0.0.0/8 is this machine: the first address stands for the web, the second is forbidden. */
 beforeAll(async () => {
-  running = await startTestService({ previewAddresses: ["127.0.0.1"] });
   client = await running.person("Анна");
   insider = await listen("127.0.0.2", (_, response) => {
     response.setHeader("content-type", "text/html").end("<title>Секрет</title>");
@@ -28,10 +28,9 @@ beforeAll(async () => {
     else response.setHeader("content-type", "text/html; charset=utf-8").end(PAGE);
   });
 });
-afterAll(async () => {
+afterAll(() => {
   site.close();
   insider.close();
-  await running.close();
 });
 
 async function listen(host: string, answer: RequestListener): Promise<Server> {

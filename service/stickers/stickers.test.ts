@@ -1,12 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Dialog, Guild, Sticker, StickerPack } from "../../src/core/records";
-import { startTestService, type Client, type TestService } from "../testing";
+import type { Client } from "../testing";
+import { sharedTestService } from "../testServices";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 const picture = (): File =>
   new File([Buffer.from("\x89PNG", "latin1")], "кот.png", { type: "image/png" });

@@ -1,12 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Dialog, DmMessage, MessageReport, SupportTicket } from "../../src/core/records";
-import { startTestService, type TestService } from "../testing";
+import { sharedTestService } from "../testServices";
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 test("a ticket goes between its owner and staff until it is closed", async () => {
   const [anna, boris] = [await running.person("Анна"), await running.person("Борис")];

@@ -1,19 +1,25 @@
 import { useEffect, useEffectEvent, useInsertionEffect, useRef } from "react";
 import type { RefObject } from "react";
 
-interface Overlay {
-  box: HTMLElement;
+interface Layer {
   onEscape(): void;
+  /** What the focus may not leave, for a layer that covers the page. */
+  box?: HTMLElement;
 }
 
-/** What lies over the page now, the topmost last. The keyboard belongs to the topmost. */
-const openOverlays: Overlay[] = [];
+/** What lies over the page now, the topmost last. */
+const openLayers: Layer[] = [];
 
 /**
- * Keeps the focus inside a box that covers the page, and gives it back when the box closes. Escape
- * reaches only the topmost box, and not even that one when something smaller inside it has already
- * used the key and prevented its default.
+ * Escape closes what is open, the topmost alone, and not even that one when something smaller inside it
+ * has already used the key and prevented its default.
  */
+export function useEscape(isOpen: boolean, onEscape: () => void): void {
+  const escape = useEffectEvent(onEscape);
+  useEffect(() => (isOpen ? openLayer({ onEscape: () => escape() }) : undefined), [isOpen]);
+}
+
+/** Keeps the focus inside a box that covers the page, and gives it back when the box closes. */
 export function useOverlay(
   boxRef: RefObject<HTMLElement | null>,
   isOpen: boolean,
@@ -34,18 +40,12 @@ export function useOverlay(
     if (!isOpen || !box) {
       return undefined;
     }
-    const overlay: Overlay = { box, onEscape: () => escape() };
-    if (openOverlays.push(overlay) === 1) {
-      document.addEventListener("keydown", handleKey);
-    }
+    const closeLayer = openLayer({ box, onEscape: () => escape() });
     if (!box.contains(document.activeElement)) {
       box.focus({ preventScroll: true });
     }
     return () => {
-      openOverlays.splice(openOverlays.indexOf(overlay), 1);
-      if (openOverlays.length === 0) {
-        document.removeEventListener("keydown", handleKey);
-      }
+      closeLayer();
       const { activeElement } = document;
       const focusIsLost = activeElement === document.body || box.contains(activeElement);
       if (focusIsLost && opener.current instanceof HTMLElement) {
@@ -55,16 +55,31 @@ export function useOverlay(
   }, [boxRef, isOpen]);
 }
 
+/** Puts a layer on top; the result takes it away again. */
+function openLayer(layer: Layer): () => void {
+  if (openLayers.push(layer) === 1) {
+    document.addEventListener("keydown", handleKey);
+  }
+  return () => {
+    openLayers.splice(openLayers.indexOf(layer), 1);
+    if (openLayers.length === 0) {
+      document.removeEventListener("keydown", handleKey);
+    }
+  };
+}
+
 function handleKey(event: KeyboardEvent): void {
-  const overlay = openOverlays.at(-1);
-  if (!overlay || event.defaultPrevented) {
+  if (event.defaultPrevented) {
     return;
   }
   if (event.key === "Escape") {
     event.preventDefault();
-    overlay.onEscape();
+    openLayers.at(-1)?.onEscape();
   } else if (event.key === "Tab") {
-    keepFocusInside(overlay.box, event);
+    const box = openLayers.findLast((layer) => layer.box)?.box;
+    if (box) {
+      keepFocusInside(box, event);
+    }
   }
 }
 

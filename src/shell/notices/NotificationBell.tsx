@@ -1,6 +1,6 @@
 import { Bell } from "lucide-react";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
-import { usePopup } from "../taskbar/usePopup";
+import { usePopup } from "../../ui/usePopup";
 import { NotificationRow } from "./NotificationRow";
 import { useOpenNotice } from "./useOpenNotice";
 import "./notices.css";
@@ -10,21 +10,19 @@ const ROW_LIMIT = 12;
 /** The taskbar's bell with the number of unread entries, and the list that it opens. */
 export function NotificationBell() {
   const unreadCount = useNotifications((notices) => notices.unreadCount);
-  const { isOpen, setOpen, areaRef } = usePopup();
+  const { isOpen, close, areaRef, opener } = usePopup();
   return (
     <div ref={areaRef}>
       <button
-        type="button"
+        {...opener}
         className="taskbar-button notification-bell"
         title="Уведомления"
         aria-label="Уведомления"
-        aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
       >
         <Bell size={20} strokeWidth={1.75} aria-hidden />
         {unreadCount > 0 && <span className="badge">{unreadCount}</span>}
       </button>
-      {isOpen && <NotificationList onClose={() => setOpen(false)} />}
+      {isOpen && <NotificationList onClose={close} />}
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import { AuthBrand } from "./AuthBrand";
 import { useInstalledVersionInfo } from "./installedVersion";
 
 export interface AuthFeature {
@@ -17,14 +18,9 @@ export function AuthInfoPanel({ title, description, features, footer }: AuthInfo
 
   return (
     <section className="auth-card auth-info">
-      <header className="auth-brand">
-        <img src="/logo.png" alt="Velmora" width={48} height={48} />
-        <div className="auth-brand-text">
-          <strong>Velmora</strong>
-          <span className="caption">Командный чат для сообществ и голосовых комнат</span>
-        </div>
+      <AuthBrand caption="Командный чат для сообществ и голосовых комнат">
         <span className="auth-chip">{installed.badge}</span>
-      </header>
+      </AuthBrand>
 
       <div className="auth-story">
         <div className="auth-pitch">

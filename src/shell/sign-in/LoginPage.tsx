@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { Link, useNavigate } from "react-router";
-import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
 import { AuthField } from "./AuthField";
 import { AuthLayout } from "./AuthFrame";
@@ -8,6 +7,7 @@ import { AuthInfoPanel } from "./AuthInfoPanel";
 import { BlockedModal } from "./BlockedModal";
 import { FormPanel } from "./FormPanel";
 import { createLoginForm } from "./loginForm";
+import { useForm } from "./useForm";
 
 const LOGIN_FEATURES = [
   {
@@ -38,7 +38,7 @@ export function LoginPage() {
   const blockInfo = useAuth((session) => session.blockInfo);
   const setBlockInfo = useAuth((session) => session.setBlockInfo);
   const [{ store, submit }] = useState(createLoginForm);
-  const form = useStore(store);
+  const { form, field } = useForm(store);
 
   async function handleLogin(): Promise<void> {
     if (await submit({ login, setBlockInfo })) {
@@ -68,35 +68,21 @@ export function LoginPage() {
           </>
         }
       >
-        <AuthField
-          label="Email"
-          name="email"
-          type="email"
-          autoComplete="username"
-          value={form.email}
-          error={form.error}
-          onText={(email) => store.setState({ email })}
-        />
+        <AuthField label="Email" type="email" autoComplete="username" {...field("email")} />
         <AuthField
           label="Пароль"
-          name="password"
           type="password"
           autoComplete="current-password"
-          value={form.password}
-          error={form.error}
-          onText={(password) => store.setState({ password })}
+          {...field("password")}
         />
         {form.requireOtp && (
           <AuthField
             label="Код из приложения"
-            name="otp"
             type="text"
             inputMode="numeric"
             autoComplete="one-time-code"
             placeholder="000000"
-            value={form.otp}
-            error={form.error}
-            onText={(otp) => store.setState({ otp })}
+            {...field("otp")}
           />
         )}
         <Link to="/reset-password" className="auth-aside">

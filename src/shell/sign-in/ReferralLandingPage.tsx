@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { Link, useParams } from "react-router";
+import { AuthBrand } from "./AuthBrand";
 import { AuthLayout } from "./AuthFrame";
 import { findDesktopDownload, resolveAppBase } from "./desktopDownload";
 import { referralCode } from "./referralCode";
@@ -23,13 +24,7 @@ export function ReferralLandingPage() {
   return (
     <AuthLayout>
       <section className="auth-card auth-invitation">
-        <header className="auth-brand">
-          <img src="/logo.png" alt="Velmora" width={48} height={48} />
-          <div className="auth-brand-text">
-            <strong>Velmora</strong>
-            <span className="caption">Реферальное приглашение</span>
-          </div>
-        </header>
+        <AuthBrand caption="Реферальное приглашение" />
         <h1 className="page-title">Вас пригласили в Velmora</h1>
         <p className="muted">
           Используйте веб-версию или скачайте приложение для Windows. Код приглашения уже сохранён.

@@ -1,6 +1,5 @@
 import { useEffect, useState } from "react";
 import { Link, useNavigate, useSearchParams } from "react-router";
-import { useStore } from "zustand";
 import { USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
 import { useAuth } from "../../core/session/AuthProvider";
 import { AuthField } from "./AuthField";
@@ -8,6 +7,7 @@ import { AuthLayout } from "./AuthFrame";
 import { AuthInfoPanel } from "./AuthInfoPanel";
 import { FormPanel } from "./FormPanel";
 import { createRegisterForm } from "./registerForm";
+import { useForm } from "./useForm";
 
 const REGISTER_FEATURES = [
   {
@@ -35,7 +35,7 @@ export function RegisterPage() {
   const ref = useSearchParams()[0].get("ref");
   const register = useAuth((session) => session.register);
   const [{ store, takeReferral, changeUsername, submit }] = useState(() => createRegisterForm(ref));
-  const form = useStore(store);
+  const { form, field } = useForm(store);
 
   useEffect(() => takeReferral(ref), [takeReferral, ref]);
 
@@ -70,33 +70,20 @@ export function RegisterPage() {
         }
       >
         {/* The address is what one signs in with, so a password manager keeps it as the name. */}
-        <AuthField
-          label="Email"
-          name="email"
-          type="email"
-          autoComplete="username"
-          value={form.email}
-          error={form.error}
-          onText={(email) => store.setState({ email })}
-        />
+        <AuthField label="Email" type="email" autoComplete="username" {...field("email")} />
         <AuthField
           label="Имя пользователя"
-          name="username"
           type="text"
           autoComplete="nickname"
           maxLength={USERNAME_MAX_LENGTH}
-          value={form.username}
-          error={form.error}
+          {...field("username")}
           onText={changeUsername}
         />
         <AuthField
           label="Пароль"
-          name="password"
           type="password"
           autoComplete="new-password"
-          value={form.password}
-          error={form.error}
-          onText={(password) => store.setState({ password })}
+          {...field("password")}
         />
         <label className="field-check auth-terms">
           <input

@@ -6,6 +6,7 @@ import { AuthLayout } from "./AuthFrame";
 import { AuthInfoPanel } from "./AuthInfoPanel";
 import { FormPanel } from "./FormPanel";
 import { createPasswordReset } from "./passwordReset";
+import { useForm } from "./useForm";
 
 const RESET_FEATURES = [
   {
@@ -64,7 +65,7 @@ type PasswordReset = ReturnType<typeof createPasswordReset>;
 const BACK_TO_LOGIN = <Link to="/login">Вернуться ко входу</Link>;
 
 function LinkRequest({ reset: { store, requestLink } }: { reset: PasswordReset }) {
-  const form = useStore(store);
+  const { form, field } = useForm(store);
   return (
     <FormPanel
       tabs={TABS}
@@ -77,15 +78,7 @@ function LinkRequest({ reset: { store, requestLink } }: { reset: PasswordReset }
       notice={form.message}
       footer={BACK_TO_LOGIN}
     >
-      <AuthField
-        label="Email"
-        name="email"
-        type="email"
-        autoComplete="username"
-        value={form.email}
-        error={form.error}
-        onText={(email) => store.setState({ email })}
-      />
+      <AuthField label="Email" type="email" autoComplete="username" {...field("email")} />
     </FormPanel>
   );
 }
@@ -97,7 +90,7 @@ function NewPassword({
   reset: PasswordReset;
   token: string;
 }) {
-  const form = useStore(store);
+  const { form, field } = useForm(store);
   return (
     <FormPanel
       tabs={TABS}
@@ -113,21 +106,15 @@ function NewPassword({
     >
       <AuthField
         label="Новый пароль"
-        name="password"
         type="password"
         autoComplete="new-password"
-        value={form.password}
-        error={form.error}
-        onText={(password) => store.setState({ password })}
+        {...field("password")}
       />
       <AuthField
         label="Повторите пароль"
-        name="confirm"
         type="password"
         autoComplete="new-password"
-        value={form.confirm}
-        error={form.error}
-        onText={(confirm) => store.setState({ confirm })}
+        {...field("confirm")}
       />
     </FormPanel>
   );

@@ -2,17 +2,19 @@ import { Plus } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useStore } from "zustand";
+import type { StoreApi } from "zustand";
 import { openDirectDialog } from "../../core/api/directDialog";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
+import { usePopup } from "../../ui/usePopup";
 import { useIsCallPanelVisible } from "./callPresence";
 import { QuickAccessMenu } from "./QuickAccessMenu";
 import { KIND_NAMES } from "./quickAccessPin";
 import type { QuickAccessItem } from "./quickAccessPin";
 import { createQuickAccessStore, freshPin } from "./quickAccessStore";
-import { usePopup } from "./usePopup";
+import type { QuickAccessState } from "./quickAccessStore";
 import "./QuickAccess.css";
 
 /** Up to six friends and servers of the user's choice, and the menu that pins them. */
@@ -21,20 +23,16 @@ export function QuickAccess() {
   const [store] = useState(createQuickAccessStore);
   useEffect(() => store.getState().openFor(userId), [store, userId]);
 
+  // A call needs the room.
+  return useIsCallPanelVisible() ? null : <PinBar store={store} />;
+}
+
+function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
   const pins = useStore(store, (state) => state.pins);
   const candidates = useStore(store, (state) => state.candidates);
-  const { isOpen, setOpen, areaRef } = usePopup();
+  const { isOpen, close, areaRef, opener } = usePopup();
   const openPin = useOpenPin();
   const { pathname } = useLocation();
-
-  // A call needs the room; its panel also closes the menu.
-  const isHidden = useIsCallPanelVisible();
-  if (isHidden && isOpen) {
-    setOpen(false);
-  }
-  if (isHidden) {
-    return null;
-  }
   return (
     <div className="quick-access">
       <div className="quick-access-pins">
@@ -47,7 +45,7 @@ export function QuickAccess() {
               pin={pin}
               isActive={isPageOf(pin, pathname)}
               onOpen={() => {
-                setOpen(false);
+                close();
                 void openPin(pin);
               }}
             />
@@ -56,12 +54,10 @@ export function QuickAccess() {
       </div>
       <div ref={areaRef}>
         <button
-          type="button"
+          {...opener}
           className="taskbar-button"
           title="Добавить быстрый доступ"
           aria-label="Добавить быстрый доступ"
-          aria-expanded={isOpen}
-          onClick={() => setOpen(!isOpen)}
         >
           <Plus size={20} strokeWidth={1.75} aria-hidden />
         </button>

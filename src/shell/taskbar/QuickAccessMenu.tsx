@@ -3,11 +3,11 @@ import { useState } from "react";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { takeFocus } from "../../ui/usePopup";
 import { KIND_NAMES } from "./quickAccessPin";
 import type { QuickAccessKind } from "./quickAccessPin";
 import { freshPin, matchingCandidates } from "./quickAccessStore";
 import type { QuickAccessState } from "./quickAccessStore";
-import { takeFocus } from "./usePopup";
 
 interface MenuProps {
   store: StoreApi<QuickAccessState>;

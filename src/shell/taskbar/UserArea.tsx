@@ -3,10 +3,10 @@ import { userImageOf } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
 import { UserName } from "../../profiles/UserName";
 import { Avatar } from "../../ui/Avatar";
+import { usePopup } from "../../ui/usePopup";
 import { useIsInCall } from "./callPresence";
 import { StatusMenu } from "./StatusMenu";
 import { displayedStatus } from "./statusOptions";
-import { usePopup } from "./usePopup";
 
 export function UserArea() {
   const logout = useAuth((auth) => auth.logout);
@@ -34,22 +34,20 @@ function OwnAvatar() {
   const image = useAuth((auth) => auth.user && userImageOf(auth.user));
   const username = useAuth((auth) => auth.user?.username);
   const status = useDisplayedStatus();
-  const { isOpen, setOpen, areaRef } = usePopup();
+  const { isOpen, close, areaRef, opener } = usePopup();
   return (
     <div ref={areaRef}>
       <Avatar image={image} name={username} alt={username || "User"} fallback="Г">
         <button
-          type="button"
+          {...opener}
           className="taskbar-status-button"
           title="Выбрать статус"
           aria-label="Выбрать статус"
-          aria-expanded={isOpen}
-          onClick={() => setOpen(!isOpen)}
         >
           <span className={`status-dot is-${status.key}`} />
         </button>
       </Avatar>
-      {isOpen && <StatusMenu onDone={() => setOpen(false)} />}
+      {isOpen && <StatusMenu onDone={close} />}
     </div>
   );
 }

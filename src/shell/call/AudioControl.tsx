@@ -1,0 +1,48 @@
+import { ChevronUp } from "lucide-react";
+import { DeviceField, LevelField } from "./AudioFields";
+import type { AudioSide } from "./audioSide";
+import { useCallControl, useCallHud } from "./callHudSlice";
+import { CallPopup } from "./CallPopup";
+
+/** Switches the microphone or the speaker off and on, with a box for its level and device. */
+export function AudioControl({ side }: { side: AudioSide }) {
+  return (
+    <CallPopup
+      className="is-split"
+      before={<MuteButton side={side} />}
+      button={{
+        className: "call-caret",
+        title: side.settingsTitle,
+        children: <ChevronUp size={14} strokeWidth={2} aria-hidden />,
+      }}
+    >
+      <b>{side.title}</b>
+      <LevelField side={side} label="Громкость" />
+      <DeviceField side={side} label="Устройство" />
+      <NoDevices side={side} />
+    </CallPopup>
+  );
+}
+
+function MuteButton({ side }: { side: AudioSide }) {
+  const isMuted = useCallHud(side.isMuted) ?? false;
+  const control = useCallControl();
+  const title = side.toggleTitle(isMuted);
+  const Icon = isMuted ? side.MutedIcon : side.Icon;
+  return (
+    <button
+      type="button"
+      className={`call-button ${isMuted ? "is-off" : ""}`}
+      title={title}
+      aria-label={title}
+      onClick={() => control(side.onToggle)}
+    >
+      <Icon size={20} strokeWidth={1.75} aria-hidden />
+    </button>
+  );
+}
+
+function NoDevices({ side }: { side: AudioSide }) {
+  const hasNone = useCallHud((hud) => side.devices(hud).length === 0);
+  return hasNone ? <p className="call-note">Нет устройств.</p> : null;
+}

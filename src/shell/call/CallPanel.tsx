@@ -1,0 +1,111 @@
+import { PhoneOff, Settings } from "lucide-react";
+import { useId, useState } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { useDmCall } from "../../calls/DmCallProvider";
+import { useCallUi } from "../../voice/CallUiProvider";
+import { useVoice } from "../../voice/VoiceProvider";
+import { useIsCallPanelVisible } from "../taskbar/callPresence";
+import { AudioControl } from "./AudioControl";
+import { MICROPHONE, SPEAKER } from "./audioSide";
+import { useCallControl, useCallHud } from "./callHudSlice";
+import { callHeading, callPlace } from "./callPlace";
+import { CallSettings } from "./CallSettings";
+import { QualityControl } from "./QualityControl";
+import "./CallPanel.css";
+
+/** The running call in the middle of the taskbar: what it is, the way back to it, and its controls. */
+export function CallPanel() {
+  const hasHud = useCallUi(({ hud }) => hud !== null);
+  const titleId = useId();
+  return useIsCallPanelVisible() ? (
+    <div className="call-panel" role="group" aria-labelledby={titleId}>
+      <Heading titleId={titleId} />
+      {hasHud && <Controls />}
+    </div>
+  ) : null;
+}
+
+function Heading({ titleId }: { titleId: string }) {
+  const { title, subtitle, place } = useCallSummary();
+  const { pathname } = useLocation();
+  const navigate = useNavigate();
+  const requestFocus = useVoice((voice) => voice.requestFocus);
+
+  function goBack({ path, focusChannelId }: NonNullable<typeof place>): void {
+    if (focusChannelId !== null) {
+      requestFocus(focusChannelId);
+    }
+    if (pathname !== path && !pathname.startsWith(`${path}/`)) {
+      void navigate(path);
+    }
+  }
+  return (
+    <div className="call-heading">
+      <b id={titleId} className="truncate" title={title}>
+        {title}
+      </b>
+      {subtitle && place ? (
+        <button
+          type="button"
+          className="btn-link truncate"
+          title="Вернуться к звонку"
+          onClick={() => goBack(place)}
+        >
+          {subtitle}
+        </button>
+      ) : (
+        <span className="truncate">{subtitle}</span>
+      )}
+    </div>
+  );
+}
+
+function useCallSummary() {
+  const record = useCallUi(
+    ({ hud }) =>
+      hud && {
+        title: hud.title,
+        subtitle: hud.subtitle,
+        dialogId: hud.dialogId,
+        guildId: hud.guildId,
+        channelId: hud.channelId,
+      },
+  );
+  const call = useDmCall(({ callState }) => callState);
+  const channel = useVoice((voice) => voice.voiceChannel);
+  return { ...callHeading(record, channel), place: callPlace(record, call, channel) };
+}
+
+function Controls() {
+  const [isSettingsOpen, setSettingsOpen] = useState(false);
+  const canEnd = useCallHud((hud) => Boolean(hud.onEnd));
+  const control = useCallControl();
+  return (
+    <div className="call-controls">
+      <QualityControl />
+      <AudioControl side={MICROPHONE} />
+      <AudioControl side={SPEAKER} />
+      {canEnd && (
+        <button
+          type="button"
+          className="call-button is-danger"
+          title="Отключиться"
+          aria-label="Отключиться"
+          onClick={() => control((hud) => hud.onEnd?.())}
+        >
+          <PhoneOff size={20} strokeWidth={1.75} aria-hidden />
+        </button>
+      )}
+      <button
+        type="button"
+        className="call-button"
+        title="Настройки звонка"
+        aria-label="Настройки звонка"
+        onClick={() => setSettingsOpen(true)}
+      >
+        <Settings size={20} strokeWidth={1.75} aria-hidden />
+      </button>
+      {isSettingsOpen && <CallSettings onClose={() => setSettingsOpen(false)} />}
+    </div>
+  );
+}

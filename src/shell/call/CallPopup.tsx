@@ -1,0 +1,28 @@
+import type { ButtonHTMLAttributes, FocusEvent, ReactNode } from "react";
+import { usePopup } from "../../ui/usePopup";
+
+interface Props {
+  button: Pick<ButtonHTMLAttributes<HTMLButtonElement>, "className" | "title" | "children">;
+  /** Beside the button, in the same group. */
+  before?: ReactNode;
+  className?: string;
+  children: ReactNode;
+}
+
+/** A control of the call panel with a box above it, of which one is open at a time. */
+export function CallPopup({ button, before, className = "", children }: Props) {
+  const { isOpen, close, areaRef, opener } = usePopup();
+
+  function closeWhenLeft({ relatedTarget, currentTarget }: FocusEvent): void {
+    if (relatedTarget && !currentTarget.contains(relatedTarget)) {
+      close();
+    }
+  }
+  return (
+    <div ref={areaRef} className={`call-control ${className}`} onBlur={closeWhenLeft}>
+      {before}
+      <button {...opener} {...button} aria-label={button.title} />
+      {isOpen && <div className="menu taskbar-popup call-popup">{children}</div>}
+    </div>
+  );
+}

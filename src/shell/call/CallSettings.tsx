@@ -1,0 +1,123 @@
+import { useEffect } from "react";
+import { Modal } from "../../ui/Modal";
+import type { CallHud } from "../../voice/CallUiProvider";
+import { DeviceField, LevelField } from "./AudioFields";
+import { MICROPHONE, SPEAKER } from "./audioSide";
+import { callKeyOf, useCallControl, useCallHud } from "./callHudSlice";
+import { getSonveilStatusModel } from "./sonveilStatus";
+
+/** Devices, noise suppression and levels of the running call. The call itself applies and stores them. */
+export function CallSettings({ onClose }: { onClose: () => void }) {
+  useFreshDevices();
+  return (
+    <Modal title="Настройки звонка" className="call-settings" onClose={onClose}>
+      <section>
+        <h3>Устройства</h3>
+        <DeviceField side={MICROPHONE} label="Микрофон" />
+        <DeviceField side={SPEAKER} label="Вывод звука" />
+        <NoDevices />
+      </section>
+      <section>
+        <h3>Голос</h3>
+        <NoiseSuppression />
+        <PushToTalk />
+        <LevelField side={MICROPHONE} label="Громкость микрофона" />
+        <LevelField side={SPEAKER} label="Громкость звука" />
+      </section>
+      <div className="modal-actions">
+        <button type="button" className="btn-ghost" onClick={onClose}>
+          Закрыть
+        </button>
+      </div>
+    </Modal>
+  );
+}
+
+/** Not at every change of the record: fresh lists are a change too, and would ask for more of them. */
+function useFreshDevices(): void {
+  const control = useCallControl();
+  const callKey = useCallHud(callKeyOf);
+  useEffect(() => control((hud) => hud.onRefreshDevices?.()), [callKey]);
+}
+
+function NoDevices() {
+  const hasNone = useCallHud(
+    (hud) => MICROPHONE.devices(hud).length === 0 && SPEAKER.devices(hud).length === 0,
+  );
+  return hasNone ? <p className="call-note">Устройства не найдены.</p> : null;
+}
+
+function NoiseSuppression() {
+  const isOn = useCallHud((hud) => Boolean(hud.noiseSuppression)) ?? false;
+  return (
+    <Toggle
+      label="Шумоподавление"
+      isOn={isOn}
+      text={isOn ? "Включено" : "Выключено"}
+      operation={(hud) => hud.onToggleNoise}
+    >
+      <SonveilLine />
+    </Toggle>
+  );
+}
+
+function SonveilLine() {
+  const status = useCallHud((hud) =>
+    getSonveilStatusModel({
+      requestedMode: hud.noiseSuppressionRequestedMode,
+      effectiveMode: hud.noiseSuppressionEffectiveMode,
+      degraded: hud.noiseSuppressionDegraded,
+      degradedReason: hud.noiseSuppressionDegradedReason,
+      active: true,
+    }),
+  );
+  return status ? (
+    <p className="call-note">
+      <b>Sonveil: {status.title}.</b> {status.description}
+    </p>
+  ) : null;
+}
+
+function PushToTalk() {
+  const isOn = useCallHud((hud) => Boolean(hud.pushToTalk)) ?? false;
+  const key = useCallHud((hud) => hud.pttKey) || "V";
+  return (
+    <Toggle
+      label="Push-to-talk"
+      isOn={isOn}
+      text={isOn ? `Вкл (${key})` : "Выкл"}
+      operation={(hud) => hud.onTogglePtt}
+    />
+  );
+}
+
+interface ToggleProps {
+  label: string;
+  isOn: boolean;
+  text: string;
+  /** Missing when the call does not offer it: then nothing is drawn. */
+  operation: (hud: CallHud) => (() => void) | undefined;
+  children?: React.ReactNode;
+}
+
+function Toggle({ label, isOn, text, operation, children }: ToggleProps) {
+  const isOffered = useCallHud((hud) => Boolean(operation(hud)));
+  const control = useCallControl();
+  return isOffered ? (
+    <div>
+      <div className="call-toggle">
+        {label}
+        <button
+          type="button"
+          className={`btn-small ${isOn ? "is-on" : ""}`}
+          aria-label={`${label}: ${text}`}
+          aria-pressed={isOn}
+          onClick={() => control((hud) => operation(hud)?.())}
+        >
+          {text}
+        </button>
+      </div>
+      {children}
+    </div>
+  ) : null;
+}

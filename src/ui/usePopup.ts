@@ -1,0 +1,52 @@
+import { useEffect, useRef, useState } from "react";
+import { useEscape } from "./overlay";
+
+/**
+ * A box that a button opens and that a press beside both closes, as does Escape:
+ *
+ *     const { isOpen, close, areaRef, opener } = usePopup();
+ *     <div ref={areaRef}>
+ *       <button {...opener}>…</button>
+ *       {isOpen && <Menu onDone={close} />}
+ *     </div>
+ */
+export function usePopup() {
+  const [isOpen, setOpen] = useState(false);
+  const areaRef = useRef<HTMLDivElement>(null);
+  const buttonRef = useRef<HTMLButtonElement>(null);
+
+  function close(): void {
+    // The keyboard goes on from the button when what it was in disappears.
+    if (areaRef.current?.contains(document.activeElement)) {
+      buttonRef.current?.focus({ preventScroll: true });
+    }
+    setOpen(false);
+  }
+
+  useEscape(isOpen, close);
+  useEffect(() => {
+    if (!isOpen) {
+      return undefined;
+    }
+    const closeOutside = ({ target }: MouseEvent): void => {
+      if (!areaRef.current?.contains(target as Node)) {
+        setOpen(false);
+      }
+    };
+    document.addEventListener("mousedown", closeOutside);
+    return () => document.removeEventListener("mousedown", closeOutside);
+  }, [isOpen]);
+
+  const opener = {
+    ref: buttonRef,
+    type: "button",
+    "aria-expanded": isOpen,
+    onClick: () => setOpen(!isOpen),
+  } as const;
+  return { isOpen, close, areaRef, opener };
+}
+
+/** As the `ref` of what the keyboard should go on with: each view of a popup replaces the last one. */
+export function takeFocus(element: HTMLElement | null): void {
+  element?.focus({ preventScroll: true });
+}
