@@ -6,16 +6,14 @@
 import { execFileSync } from "node:child_process";
 import { mkdirSync } from "node:fs";
 
+const PUBLISHED = "node_modules/@jitsi/rnnoise-wasm/dist/rnnoise.wasm";
+const ADAPTER = "scripts/rnnoise.wat";
+
 mkdirSync("public/worklets", { recursive: true });
-// Fetched for the occasion: the tool is larger than all that the daily work needs together.
-execFileSync(
-  "npx",
-  [
-    ...["--yes", "--package=binaryen@132.0.0", "wasm-merge", "--enable-bulk-memory"],
-    ...["node_modules/@jitsi/rnnoise-wasm/dist/rnnoise.wasm", "rnnoise"],
-    // The published build imports from a module of this name.
-    ...["scripts/rnnoise.wat", "a"],
-    ...["--output", "public/worklets/rnnoise.wasm"],
-  ],
-  { stdio: "inherit" },
-);
+// The tool is fetched for the occasion: it is larger than much of what the daily work needs.
+const tool = ["--yes", "--package=binaryen@132.0.0", "wasm-merge", "--enable-bulk-memory"];
+// Each file with the name under which the other one imports from it.
+const modules = [PUBLISHED, "rnnoise", ADAPTER, "a"];
+execFileSync("npx", [...tool, ...modules, "--output", "public/worklets/rnnoise.wasm"], {
+  stdio: "inherit",
+});

@@ -18,8 +18,8 @@ export function worklets(): Plugin {
     },
     configureServer(server) {
       server.middlewares.use((request, response, next) => {
-        const { pathname } = new URL(request.url ?? "/", "http://localhost");
-        const entry = PROCESSORS[pathname.slice(1)];
+        const [path = ""] = (request.url ?? "").slice(1).split("?");
+        const entry = PROCESSORS[path];
         if (!entry) {
           next();
           return;
