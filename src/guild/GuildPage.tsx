@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import { resolveMediaUrl } from "../core/people/mediaUrl";
 import { LoadingIndicator } from "../ui/LoadingIndicator";
 import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
+import { useVoice } from "../voice/VoiceProvider";
 import { ChannelView } from "./channel/ChannelView";
 import { GuildStickersProvider } from "./channel/GuildStickersProvider";
 import { GuildOverlays } from "./GuildOverlays";
@@ -52,7 +53,7 @@ function GuildFrame() {
   const background = useStore(guild, ({ guild: record }) =>
     record?.isPro ? resolveMediaUrl(record.background) : "",
   );
-  const isVoice = useStore(guild, ({ activeChannel }) => activeChannel?.type === "voice");
+  const isVoice = useVoice(({ voiceMode }) => voiceMode === "full");
   const style = {
     "--guild-tag-color": tagColor || undefined,
     "--guild-background": background ? `url(${JSON.stringify(background)})` : undefined,

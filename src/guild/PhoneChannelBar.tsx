@@ -3,13 +3,14 @@ import { useStore } from "zustand";
 import type { Channel } from "../core/records";
 import { MobileSheet } from "../ui/MobileSheet";
 import { useGuildPage } from "./page/guildPageContext";
+import { openChannelOf } from "./page/guildState";
 import { ChannelSidebar } from "./tree/ChannelSidebar";
 
 /** On a phone: where one is, and the way to the channels, which wait in a sheet. */
 export function PhoneChannelBar() {
   const { guild, overlays } = useGuildPage();
   const name = useStore(guild, (state) => state.guild?.name);
-  const channel = useStore(guild, ({ activeChannel }) => activeChannel);
+  const channel = useStore(guild, openChannelOf);
   const isOpen = useStore(overlays, ({ channelsSheetOpen }) => channelsSheetOpen);
   const { openChannelsSheet, closeSheets } = overlays.getState();
   return (

@@ -1,12 +1,13 @@
 import { useStore } from "zustand";
 import type { Channel } from "../../core/records";
 import { useGuildPage } from "../page/guildPageContext";
+import { openChannelOf } from "../page/guildState";
 import { TypingLine } from "./TypingLine";
 import "./ChannelHeader.css";
 
 export function ChannelHeader() {
   const { guild } = useGuildPage();
-  const channel = useStore(guild, ({ activeChannel }) => activeChannel);
+  const channel = useStore(guild, openChannelOf);
   return (
     <header className="channel-header">
       <h1 className="truncate">{channelTitle(channel)}</h1>
