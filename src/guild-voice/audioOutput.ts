@@ -1,29 +1,208 @@
 import type { Id } from "../core/records";
+import { toText } from "../core/toText";
+import { whenChanged } from "../core/whenChanged";
+import {
+  clampVolume,
+  saveUserMute,
+  saveVolume,
+  SCREEN_SHARE_AUDIO_VOLUME_KEY,
+  USER_VOLUME_KEY,
+  volumeOf,
+} from "../voice/listeningPreferences";
+import { mediaErrorName } from "../voice/mediaErrorMessage";
+import { saveVoiceSetting } from "../voice/voiceSettings";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { isOutputMuted } from "./roomState";
 
 export type AudioRole = "voice" | "screen";
 
 /** How the member hears the others. */
 export interface AudioOutput {
   /** For every audio element that the view shows; null when it goes away. */
-  registerAudioElement(
+  readonly registerAudioElement: (
     userId: Id,
     element: HTMLAudioElement | null,
     stream?: MediaStream,
     role?: AudioRole,
-  ): void;
+  ) => void;
   /** Starts every element again. */
-  playAll(): void;
+  readonly playAll: () => void;
   /** Within a press of the user: gets past the browser's block. */
-  unlockAudio(): Promise<void>;
-  updateOutputVolume(value: unknown): void;
-  toggleOutputMute(): void;
+  readonly unlockAudio: () => Promise<void>;
+  readonly updateOutputVolume: (value: unknown) => void;
+  readonly toggleOutputMute: () => void;
 
   /** 0 to 1. */
-  getUserVolume(userId: Id): number;
-  updateUserVolume(userId: Id, value: unknown): void;
-  getScreenShareAudioVolume(userId: Id): number;
-  updateScreenShareAudioVolume(userId: Id, value: unknown): void;
-  isUserMuted(userId: Id): boolean;
-  setUserMuted(userId: Id, muted: boolean): void;
-  toggleUserMute(userId: Id): void;
+  readonly getUserVolume: (userId: Id) => number;
+  readonly updateUserVolume: (userId: Id, value: unknown) => void;
+  readonly getScreenShareAudioVolume: (userId: Id) => number;
+  readonly updateScreenShareAudioVolume: (userId: Id, value: unknown) => void;
+  readonly isUserMuted: (userId: Id) => boolean;
+  readonly setUserMuted: (userId: Id, muted: boolean) => void;
+  readonly toggleUserMute: (userId: Id) => void;
+  /** The session is over. */
+  readonly end: () => void;
+}
+
+/** One device that is gone is refused by every element at once. */
+const FALLBACK_GUARD_MS = 1000;
+
+interface Playing {
+  element: HTMLAudioElement;
+  userId: Id;
+  role: AudioRole;
+}
+
+export function audioOutput(
+  room: Pick<GuildVoiceRoom, "state" | "surroundings" | "signalling" | "audio" | "onClose">,
+): AudioOutput {
+  const { state, surroundings, signalling, audio } = room;
+  const { voice, clock, page } = surroundings;
+  const playing = new Map<string, Playing>();
+  let hasFallenBack = false;
+
+  function applyVolume({ element, userId, role }: Playing): void {
+    const now = state.getState();
+    const volumes = role === "screen" ? now.screenShareAudioVolumes : now.userVolumes;
+    const isSilent = isOutputMuted(now) || now.userMutes[toText(userId)] === true;
+    element.muted = now.serverDeafened;
+    element.volume = isSilent
+      ? 0
+      : clampVolume(now.settings.outputVolume * volumeOf(volumes, userId));
+  }
+
+  async function applySinkId({ element }: Playing): Promise<void> {
+    const deviceId = voice.getState().audioOutputId;
+    if (typeof element.setSinkId !== "function") return;
+    try {
+      await element.setSinkId(deviceId || "default");
+    } catch {
+      if (!deviceId || hasFallenBack || voice.getState().audioOutputId !== deviceId) return;
+      hasFallenBack = true;
+      clock.after(FALLBACK_GUARD_MS, () => (hasFallenBack = false));
+      voice.getState().setAudioOutputId("");
+    }
+  }
+
+  async function play({ element }: Playing): Promise<void> {
+    try {
+      await element.play();
+      state.setState({ audioUnlockNeeded: false });
+    } catch (error) {
+      // A stream that changed or went meanwhile is no refusal.
+      if (mediaErrorName(error) !== "AbortError") state.setState({ audioUnlockNeeded: true });
+    }
+  }
+
+  function each(job: (entry: Playing) => unknown): void {
+    for (const entry of playing.values()) void job(entry);
+  }
+
+  const output: AudioOutput = {
+    registerAudioElement(userId, element, stream, role = "voice") {
+      const key = `${role}:${userId}`;
+      if (!element) {
+        playing.delete(key);
+        return;
+      }
+      const entry = { element, userId, role };
+      playing.set(key, entry);
+      if (stream && element.srcObject !== stream) element.srcObject = stream;
+      applyVolume(entry);
+      void applySinkId(entry);
+      void play(entry);
+    },
+    playAll: () => each(play),
+    async unlockAudio() {
+      // Both within the press itself: later the browser may have forgotten it.
+      const resumed = audio.resumeAudioContext(audio.ensureAudioContext());
+      state.setState({ audioUnlockNeeded: false });
+      each(applyVolume);
+      each(play);
+      await resumed;
+    },
+    updateOutputVolume: (value) => saveVoiceSetting("voiceOutputVolume", clampVolume(value)),
+    toggleOutputMute() {
+      const outputMuted = !state.getState().outputMuted;
+      surroundings.playToggleSound(!outputMuted);
+      state.setState({ outputMuted });
+    },
+
+    getUserVolume: (userId) => volumeOf(state.getState().userVolumes, userId),
+    updateUserVolume: (userId, value) =>
+      state.setState(({ userVolumes }) => ({
+        userVolumes: saveVolume(USER_VOLUME_KEY, userVolumes, userId, value),
+      })),
+    getScreenShareAudioVolume: (userId) =>
+      volumeOf(state.getState().screenShareAudioVolumes, userId),
+    updateScreenShareAudioVolume: (userId, value) =>
+      state.setState(({ screenShareAudioVolumes }) => ({
+        screenShareAudioVolumes: saveVolume(
+          SCREEN_SHARE_AUDIO_VOLUME_KEY,
+          screenShareAudioVolumes,
+          userId,
+          value,
+        ),
+      })),
+    isUserMuted: (userId) => state.getState().userMutes[toText(userId)] === true,
+    setUserMuted: (userId, muted) =>
+      state.setState(({ userMutes }) => ({ userMutes: saveUserMute(userMutes, userId, muted) })),
+    toggleUserMute: (userId) => output.setUserMuted(userId, !output.isUserMuted(userId)),
+
+    end() {
+      hasFallenBack = false;
+      state.setState({ audioUnlockNeeded: false });
+    },
+  };
+
+  function tellOutputMute(): void {
+    const { connected, outputMuted } = state.getState();
+    if (!connected) return;
+    signalling.emitVoiceAsync("voice.outputMute", { outputMuted }).catch(() => {
+      // The others see one mark less.
+    });
+  }
+
+  const whatIsHeard = (): unknown[] => {
+    const now = state.getState();
+    const { settings, outputMuted, serverDeafened, userVolumes, userMutes } = now;
+    const { outputVolume } = settings;
+    const { screenShareAudioVolumes } = now;
+    return [
+      outputVolume,
+      outputMuted,
+      serverDeafened,
+      userVolumes,
+      screenShareAudioVolumes,
+      userMutes,
+    ];
+  };
+  room.onClose(whenChanged([state], whatIsHeard, () => each(applyVolume)));
+  room.onClose(
+    state.subscribe((now, previous) => {
+      if (previous.serverDeafened && !now.serverDeafened) each(play);
+    }),
+  );
+  room.onClose(
+    whenChanged(
+      [voice],
+      () => [voice.getState().audioOutputId],
+      () => each(applySinkId),
+    ),
+  );
+  room.onClose(
+    whenChanged(
+      [state],
+      () => [state.getState().connected, state.getState().outputMuted],
+      tellOutputMute,
+    ),
+  );
+  room.onClose(
+    page.onPress(() => {
+      const { connected, audioUnlockNeeded } = state.getState();
+      const isAsleep = audio.current !== null && audio.current.state !== "running";
+      if (connected && (audioUnlockNeeded || isAsleep)) void output.unlockAudio();
+    }),
+  );
+  return output;
 }

@@ -1,9 +1,9 @@
 import type { types } from "mediasoup-client";
 import type { Id } from "../core/records";
+import type { VoiceAudioContext } from "../voice/voiceAudioContext";
 import type { AudioOutput } from "./audioOutput";
 import type { OwnProducer, OwnProducers } from "./producers";
 import type { RemoteMedia } from "./remoteMedia";
-import type { RoomAudioContext } from "./roomAudioContext";
 import type { RoomStore } from "./roomState";
 import type { Device, RoomSurroundings } from "./roomSurroundings";
 import type { Signalling } from "./signalling";
@@ -41,6 +41,8 @@ export interface RoomSession {
   forceRelay: boolean;
   /** The next join request comes from a move, and not from the user. */
   moving: boolean;
+  /** `muted` comes from a missing right alone, and ends with the join that gives it. */
+  mutedWithoutRight: boolean;
   device: Device | null;
   sendTransport: RoomTransport | null;
   recvTransport: RoomTransport | null;
@@ -49,27 +51,24 @@ export interface RoomSession {
 /** What the room asks of its microphone. */
 export interface RoomMicrophone {
   /** Publishes it; null when there is none to publish. */
-  startAudio(): Promise<OwnProducer | null>;
-  restartAudio(): Promise<void>;
+  readonly start: () => Promise<OwnProducer | null>;
+  /** Captures it anew. */
+  readonly restart: () => Promise<void>;
   /** Tells the user, once the room is connected unless it is to be at once. */
-  handleMicFailure(error: unknown, fallback?: string, options?: { atOnce?: boolean }): void;
+  readonly handleMicFailure: (
+    error: unknown,
+    fallback?: string,
+    options?: { atOnce?: boolean },
+  ) => void;
   /** The session is over: everything captured ends, whatever is under way counts no more. */
-  reset(): void;
+  readonly end: () => void;
 }
 
 /** What the room asks of whoever keeps its session alive. */
 export interface RoomRecovery {
-  handleTransportState(transport: RoomTransport, state: types.ConnectionState): void;
+  readonly handleTransportState: (transport: RoomTransport, state: types.ConnectionState) => void;
   /** The session is over, and its transports with it. */
-  reset(): void;
-}
-
-export interface LeaveOptions {
-  /** The room stays open and shows that the member left. */
-  keepPanel?: boolean;
-  manual?: boolean;
-  /** Closes the room for the rest of the client too; unless said otherwise, when the panel goes. */
-  syncContext?: boolean;
+  readonly end: () => void;
 }
 
 export interface CleanupOptions {
@@ -86,23 +85,28 @@ export interface GuildVoiceRoom {
   readonly signalling: Signalling;
   readonly producers: OwnProducers;
   readonly remoteMedia: RemoteMedia;
-  readonly audio: RoomAudioContext;
+  /** One for microphone, speaking detection and playback; it ends with the session. */
+  readonly audio: VoiceAudioContext;
   readonly speaking: SpeakingDetection;
   readonly output: AudioOutput;
   readonly microphone: RoomMicrophone;
   readonly recovery: RoomRecovery;
 
   /** The signed-in user. */
-  ownId(): Id | null;
+  readonly ownId: () => Id | null;
   /** Asked after every step that waits: whether the session is still the one of this call. */
-  holdSession(): () => boolean;
+  readonly holdSession: () => () => boolean;
   /** Joins unless a session is up; a join under way is everybody's. Never fails: see `error`. */
-  startVoice(options?: { chosenByUser?: boolean }): Promise<void>;
-  /** After the user left: joins again. */
-  rejoin(): Promise<void>;
-  leaveChannel(options?: LeaveOptions): void;
+  readonly startVoice: (options?: { chosenByUser?: boolean }) => Promise<void>;
+  /**
+   * Leaves the channel; the room stays open and shows that. Unless it was the member's own doing, the
+   * room may join by itself afterwards.
+   */
+  readonly leaveChannel: (options?: { manual?: boolean }) => void;
   /** Ends the session. It empties `error`: a message that tells why is set afterwards. */
-  cleanup(emitLeave: boolean, options?: CleanupOptions): void;
+  readonly cleanup: (emitLeave: boolean, options?: CleanupOptions) => void;
+  /** What has to end with the room: each part of it hands in its own. */
+  readonly onClose: (end: () => void) => void;
   /** The room is given up for good. */
-  close(): void;
+  readonly close: () => void;
 }

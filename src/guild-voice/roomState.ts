@@ -71,7 +71,7 @@ export interface RoomState {
   /** As stored; follows every change, whichever screen makes it. */
   readonly settings: VoiceSettings;
 
-  /** What a member sends but the sound of his screen: to be heard, never to be seen. */
+  /** What members say; their pictures and the sound of their screens come apart. */
   readonly remoteStreams: readonly MemberStream[];
   readonly remoteScreenAudioStreams: readonly MemberStream[];
   /** What is seen of a member: his screen while he shares one, else his camera. */

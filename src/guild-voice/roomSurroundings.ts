@@ -1,7 +1,9 @@
 import type { types } from "mediasoup-client";
+import type { MediaDiagnostics } from "../core/diagnostics/mediaDiagnostics";
 import type { SessionSource } from "../core/notices/noticeDesk";
 import type { Id } from "../core/records";
 import type { CallUiStore } from "../voice/callUiStore";
+import type { VoiceAudioContext } from "../voice/voiceAudioContext";
 import type { VoiceJoinHints } from "../voice/voiceNodes";
 import type { VoiceStore } from "../voice/voiceStore";
 import type { VoiceSocket } from "./voiceRouting";
@@ -13,26 +15,25 @@ export type Device = Pick<
 export type DeviceClass = new () => Device;
 
 export interface Clock {
-  now(): number;
+  readonly now: () => number;
   /** Gives the way to call the job off. */
-  after(delayMs: number, job: () => void): () => void;
+  readonly after: (delayMs: number, job: () => void) => () => void;
 }
 
 /** Each gives the way to stop listening. */
 export interface RoomPage {
   /** The page goes for good, and nothing can keep it any more. */
-  onHide(job: () => void): () => void;
+  readonly onHide: (job: () => void) => () => void;
   /** The page is shown again. */
-  onVisible(job: () => void): () => void;
+  readonly onVisible: (job: () => void) => () => void;
   /** The user presses anywhere: from then on the browser lets sound play. */
-  onPress(job: () => void): () => void;
+  readonly onPress: (job: () => void) => () => void;
 }
 
 export interface RoomMedia {
   /** Empty. */
-  createStream(): MediaStream;
-  /** Null where the platform has no audio context; a refused option makes it fail. */
-  createAudioContext(options?: AudioContextOptions): AudioContext | null;
+  readonly createStream: () => MediaStream;
+  readonly createAudio: () => VoiceAudioContext;
 }
 
 /** All that the room takes from outside, so that it also runs without a page. */
@@ -48,8 +49,14 @@ export interface RoomSurroundings {
   readonly rankNodes: () => Promise<VoiceJoinHints>;
   /** Loads the media client, which is a part of its own. */
   readonly loadDevice: () => Promise<DeviceClass | null | undefined>;
+  /** Tells of every stored voice setting that changes, on whatever screen; the result ends that. */
+  readonly onSettings: (job: () => void) => () => void;
+  /** The short sound of a switch. */
+  readonly playToggleSound: (isOn: boolean) => void;
   /** Ends a call that runs in a dialog. */
   readonly closeDmCall: (channelId: Id) => void;
+  /** Missing until something in the page follows its media. */
+  readonly diagnostics: () => MediaDiagnostics | undefined;
   readonly clock: Clock;
   readonly page: RoomPage;
   readonly media: RoomMedia;

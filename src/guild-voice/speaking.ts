@@ -1,10 +1,108 @@
 import type { Id } from "../core/records";
+import { whenChanged } from "../core/whenChanged";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { createLoudness } from "./loudness";
+import type { Loudness } from "./loudness";
 
 /** Hears who speaks, and keeps `speakingIds`. */
 export interface SpeakingDetection {
   /** Listens to the member's stream, in place of an earlier one. */
-  registerAnalyser(userId: Id, stream: MediaStream | null | undefined): void;
-  unregisterAnalyser(userId: Id): void;
-  /** Forgets everybody. */
-  reset(): void;
+  readonly registerAnalyser: (userId: Id, stream: MediaStream | null | undefined) => void;
+  readonly unregisterAnalyser: (userId: Id) => void;
+  /** The session is over. */
+  readonly end: () => void;
+}
+
+const TICK_MS = 200;
+const WINDOW_SAMPLES = 512;
+
+interface Analysed {
+  track: MediaStreamTrack;
+  source: MediaStreamAudioSourceNode;
+  analyser: AnalyserNode;
+}
+
+export function speakingDetection(
+  room: Pick<GuildVoiceRoom, "state" | "surroundings" | "audio" | "ownId" | "onClose">,
+): SpeakingDetection {
+  const { state, surroundings, audio } = room;
+  const analysed = new Map<Id, Analysed>();
+  /** Outlives a new analyser: what is noise around a member stays the same. */
+  const loudness = new Map<Id, Loudness>();
+  const samples = new Uint8Array(WINDOW_SAMPLES);
+  let stopTicking: (() => void) | null = null;
+
+  function registerAnalyser(userId: Id, stream: MediaStream | null | undefined): void {
+    const track = stream?.getAudioTracks()[0];
+    if (!stream || !track) return;
+    release(userId);
+    const context = audio.ensureAudioContext();
+    if (!context) return;
+    const source = context.createMediaStreamSource(stream);
+    const analyser = context.createAnalyser();
+    analyser.fftSize = WINDOW_SAMPLES;
+    source.connect(analyser);
+    analysed.set(userId, { track, source, analyser });
+  }
+
+  function release(userId: Id): void {
+    const entry = analysed.get(userId);
+    analysed.delete(userId);
+    entry?.source.disconnect();
+    entry?.analyser.disconnect();
+  }
+
+  function unregisterAnalyser(userId: Id): void {
+    release(userId);
+    loudness.delete(userId);
+  }
+
+  function tick(): void {
+    const now = surroundings.clock.now();
+    const speaking = new Set<Id>();
+    for (const [userId, { analyser }] of analysed) {
+      analyser.getByteTimeDomainData(samples);
+      const heard = loudness.get(userId) ?? createLoudness();
+      loudness.set(userId, heard);
+      if (heard.isSpeaking(samples, now)) speaking.add(userId);
+    }
+    const { speakingIds } = state.getState();
+    if (speaking.size !== speakingIds.size || [...speaking].some((id) => !speakingIds.has(id))) {
+      state.setState({ speakingIds: speaking });
+    }
+    stopTicking = surroundings.clock.after(TICK_MS, tick);
+  }
+
+  function hearOthers(): void {
+    const { remoteStreams } = state.getState();
+    const ownId = room.ownId();
+    for (const userId of analysed.keys()) {
+      if (userId !== ownId && !remoteStreams.some((remote) => remote.userId === userId)) {
+        unregisterAnalyser(userId);
+      }
+    }
+    for (const { userId, stream } of remoteStreams) {
+      if (analysed.get(userId)?.track !== stream.getAudioTracks()[0]) {
+        registerAnalyser(userId, stream);
+      }
+    }
+  }
+
+  function tickWhileConnected(): void {
+    stopTicking?.();
+    stopTicking = state.getState().connected ? surroundings.clock.after(TICK_MS, tick) : null;
+  }
+
+  room.onClose(whenChanged([state], () => [state.getState().remoteStreams], hearOthers));
+  room.onClose(whenChanged([state], () => [state.getState().connected], tickWhileConnected));
+
+  return {
+    registerAnalyser,
+    unregisterAnalyser,
+    end() {
+      [...analysed.keys()].forEach(release);
+      loudness.clear();
+      state.setState({ speakingIds: new Set() });
+    },
+  };
 }

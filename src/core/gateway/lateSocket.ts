@@ -9,6 +9,8 @@ export interface LateSocket extends Gateway {
   offAny(listener: CatchAllListener): void;
   /** Has to have ended before `connect`. */
   load(): Promise<void>;
+  /** What is not answered in time is not sent any more either. Before `load` nothing is sent. */
+  timeout(ms: number): { emit(event: string, ...payload: unknown[]): void };
   connect(): void;
   /** Forgets what waits to be sent. */
   disconnect(): void;
@@ -67,6 +69,9 @@ export function lateSocket(create: () => Promise<Socket>): LateSocket {
       }
     },
     load: () => (loading ??= createNow()),
+    timeout: (ms) => ({
+      emit: (event, ...payload) => void socket?.timeout(ms).emit(event, ...payload),
+    }),
     connect: () => void socket?.connect(),
     disconnect() {
       unsent = [];

@@ -1,0 +1,99 @@
+import type { types } from "mediasoup-client";
+import type { Device } from "./roomSurroundings";
+
+type Handler = (...values: never[]) => void;
+
+/** For tests: a track that can be stopped and nothing else. */
+export class ATrack extends EventTarget {
+  readyState: MediaStreamTrackState = "live";
+  enabled = true;
+  readonly kind: string;
+  constructor(kind: string) {
+    super();
+    this.kind = kind;
+  }
+  stop(): void {
+    this.readyState = "ended";
+  }
+}
+
+export function aTrack(kind = "audio"): MediaStreamTrack {
+  return new ATrack(kind) as unknown as MediaStreamTrack;
+}
+
+export function aStream(...tracks: MediaStreamTrack[]): MediaStream {
+  const held = new Set(tracks);
+  const ofKind = (kind: string) => [...held].filter((track) => track.kind === kind);
+  return {
+    getTracks: () => [...held],
+    getAudioTracks: () => ofKind("audio"),
+    getVideoTracks: () => ofKind("video"),
+    addTrack: (track: MediaStreamTrack) => void held.add(track),
+    removeTrack: (track: MediaStreamTrack) => void held.delete(track),
+  } as unknown as MediaStream;
+}
+
+/** For tests: a media client that asks for all it would ask for, and moves no media. */
+export function aMediaDevice() {
+  const transports: ATransport[] = [];
+
+  class ATransport {
+    closed = false;
+    readonly handlers = new Map<string, Handler>();
+    private isConnected = false;
+    readonly options: types.TransportOptions;
+    constructor(options: types.TransportOptions) {
+      this.options = options;
+      transports.push(this);
+    }
+    get id(): string {
+      return this.options.id;
+    }
+    on(event: string, handler: Handler): void {
+      this.handlers.set(event, handler);
+    }
+    close(): void {
+      this.closed = true;
+    }
+    /** The room's handler answers by one of two callbacks. */
+    private ask<T>(event: string, request: unknown): Promise<T> {
+      return new Promise((resolve, reject) => {
+        const handler = this.handlers.get(event) as unknown as (
+          request: unknown,
+          onDone: (value: T) => void,
+          onFailed: (error: Error) => void,
+        ) => void;
+        handler(request, resolve, reject);
+      });
+    }
+    private async connect(): Promise<void> {
+      if (!this.isConnected) await this.ask("connect", { dtlsParameters: {} });
+      this.isConnected = true;
+    }
+    async produce({ track, appData }: { track: MediaStreamTrack; appData: types.AppData }) {
+      await this.connect();
+      const request = { kind: track.kind, rtpParameters: {}, appData };
+      const { id } = await this.ask<{ id: string }>("produce", request);
+      return { id, track, closed: false, close: () => track.stop() };
+    }
+    async consume({ id, producerId, kind }: { id: string; producerId: string; kind: string }) {
+      await this.connect();
+      const track = aTrack(kind);
+      return { id, producerId, kind, track, paused: false, close: () => track.stop() };
+    }
+  }
+
+  class ADevice {
+    readonly rtpCapabilities = { codecs: [] };
+    load(): Promise<void> {
+      return Promise.resolve();
+    }
+    createSendTransport(options: types.TransportOptions) {
+      return new ATransport(options);
+    }
+    createRecvTransport(options: types.TransportOptions) {
+      return new ATransport(options);
+    }
+  }
+  return { transports, DeviceClass: ADevice as unknown as new () => Device };
+}

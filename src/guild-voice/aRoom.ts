@@ -1,0 +1,154 @@
+import { createStore } from "zustand/vanilla";
+import type { AuthUser, Channel, Id } from "../core/records";
+import { runVoiceAudioProducerStart } from "../voice/audioProducerSequences";
+import { createCallUiStore } from "../voice/callUiStore";
+import { createVoiceStore } from "../voice/voiceStore";
+import { aMediaDevice, aStream, aTrack } from "./aMediaDevice";
+import { aVoiceService } from "./aVoiceService";
+import { createGuildVoiceRoom } from "./createGuildVoiceRoom";
+import type { GuildVoiceRoom, RoomMicrophone } from "./guildVoiceRoom";
+import type { Clock, RoomSurroundings } from "./roomSurroundings";
+
+export const GATEWAY = "https://velmora.test";
+
+export const aVoiceChannel = (id: Id, changes: Partial<Channel> = {}): Channel => ({
+  id,
+  name: `Комната ${id}`,
+  type: "voice",
+  position: id,
+  guildId: 7,
+  ...changes,
+});
+
+/** Lets everything happen that waits for nothing but its turn. */
+export async function settled(): Promise<void> {
+  await new Promise((resolve) => setTimeout(resolve));
+}
+
+/** For tests: time that passes when it is told to. */
+export function aClock() {
+  let now = Date.parse("2026-05-01T12:00:00Z");
+  const timers = new Set<{ at: number; job: () => void }>();
+  const clock: Clock = {
+    now: () => now,
+    after(delayMs, job) {
+      const timer = { at: now + delayMs, job };
+      timers.add(timer);
+      return () => timers.delete(timer);
+    },
+  };
+  return {
+    clock,
+    async pass(milliseconds: number) {
+      const end = now + milliseconds;
+      for (;;) {
+        await settled();
+        const [next] = [...timers].sort((left, right) => left.at - right.at);
+        if (!next || next.at > end) break;
+        timers.delete(next);
+        now = next.at;
+        next.job();
+      }
+      now = end;
+    },
+  };
+}
+
+/** For tests: captures a moment late, and knows how many of its captures run. */
+function aMicrophone(captures: Set<MediaStreamTrack>) {
+  return (room: GuildVoiceRoom): RoomMicrophone => ({
+    start() {
+      const { sendTransport, manualLeave } = room.session;
+      const isCurrent = room.holdSession();
+      if (!sendTransport) return Promise.resolve(null);
+      return runVoiceAudioProducerStart({
+        async buildAudioTrack() {
+          const track = aTrack();
+          captures.add(track);
+          await settled();
+          return { track };
+        },
+        isSessionActive: () => isCurrent() && !manualLeave,
+        createCleanup:
+          ({ track }) =>
+          () =>
+            track.stop(),
+        produceTrack: (track) => sendTransport.produce({ track, appData: { mediaTag: "audio" } }),
+        onCommitted: (producer) => room.producers.put("microphone", producer),
+      });
+    },
+    restart: () => Promise.resolve(),
+    handleMicFailure: (_error, fallback) => room.state.setState({ error: fallback }),
+    end: () => {},
+  });
+}
+
+/** For tests: the room of the member 1, and all that is around it. It is in no channel yet. */
+export function aRoom(changes: Partial<RoomSurroundings> = {}) {
+  const time = aClock();
+  const service = aVoiceService(time.clock);
+  const device = aMediaDevice();
+  const voice = createVoiceStore();
+  const callUi = createCallUiStore();
+  const captures = new Set<MediaStreamTrack>();
+  const log: string[] = [];
+  const page = { hide: () => {}, show: () => {}, press: () => {}, changeSettings: () => {} };
+  const hear = (name: keyof typeof page) => (job: () => void) => {
+    page[name] = job;
+    return () => (page[name] = () => {});
+  };
+  const gateway = service.open(GATEWAY);
+  gateway.connect();
+
+  const room = createGuildVoiceRoom(
+    {
+      voice,
+      callUi,
+      session: createStore(() => ({ user: { id: 1, username: "Аня" } as AuthUser })),
+      gateway,
+      gatewayUrl: GATEWAY,
+      connectGateway: () => gateway.connect(),
+      createNodeSocket: (url) => Promise.resolve(service.open(url)),
+      rankNodes: () => Promise.resolve({ preferredNodeIds: ["MSK-1 "], nodes: [] }),
+      loadDevice: () => Promise.resolve(device.DeviceClass),
+      onSettings: hear("changeSettings"),
+      playToggleSound: (isOn) => log.push(isOn ? "on" : "off"),
+      closeDmCall: (channelId) => log.push(`close calls for ${channelId}`),
+      diagnostics: () => undefined,
+      clock: time.clock,
+      page: { onHide: hear("hide"), onVisible: hear("show"), onPress: hear("press") },
+      media: {
+        createStream: () => aStream(),
+        createAudio: () => ({
+          current: null,
+          ensureAudioContext: () => null,
+          resumeAudioContext: () => Promise.resolve(false),
+          closeAudioContext: () => {},
+        }),
+      },
+      ...changes,
+    },
+    {
+      microphone: aMicrophone(captures),
+      recovery: () => ({ handleTransportState: () => {}, end: () => {} }),
+    },
+  );
+  return {
+    ...time,
+    room,
+    service,
+    gateway,
+    voice,
+    callUi,
+    page,
+    log,
+    transports: device.transports,
+    state: room.state.getState,
+    runningCaptures: () => [...captures].filter((track) => track.readyState === "live").length,
+    /** What a press on a channel does. */
+    pick(channelId: Id) {
+      voice.getState().setVoiceChannel(aVoiceChannel(channelId));
+      voice.getState().requestJoin();
+    },
+  };
+}

@@ -1,0 +1,122 @@
+import { toId } from "../core/recordFields";
+import { readVoiceSettings } from "../voice/voiceSettings";
+import { audioOutput } from "./audioOutput";
+import { followVoiceContext } from "./followVoiceContext";
+import type { GuildVoiceRoom, RoomMicrophone, RoomRecovery, RoomSession } from "./guildVoiceRoom";
+import { startVoice } from "./joining";
+import { cleanup, leaveChannel } from "./leaving";
+import { ownProducers } from "./producers";
+import { remoteMedia } from "./remoteMedia";
+import { followMembers } from "./roomMembers";
+import { followRights } from "./roomRights";
+import { createRoomState } from "./roomState";
+import type { RoomSurroundings } from "./roomSurroundings";
+import { signalling } from "./signalling";
+import { speakingDetection } from "./speaking";
+import { voiceRouting } from "./voiceRouting";
+
+/** The parts that stand on all the others: each gets the room, and uses it once it is made. */
+export interface RoomParts {
+  microphone: (room: GuildVoiceRoom) => RoomMicrophone;
+  recovery: (room: GuildVoiceRoom) => RoomRecovery;
+}
+
+/** From now on the room follows the voice context, until it is closed. */
+export function createGuildVoiceRoom(
+  surroundings: RoomSurroundings,
+  parts: RoomParts,
+): GuildVoiceRoom {
+  const state = createRoomState(surroundings.gatewayUrl);
+  const session = newSession();
+  const ends: (() => void)[] = [];
+
+  const base = {
+    state,
+    session,
+    surroundings,
+    ownId: () => toId(surroundings.session.getState().user?.id),
+    holdSession() {
+      const { number } = session;
+      return () => session.number === number;
+    },
+    onClose: (end: () => void) => void ends.push(end),
+  };
+  const routing = voiceRouting(base);
+  const talking = { ...base, signalling: signalling(base, routing) };
+  const hearing = { ...talking, audio: surroundings.media.createAudio() };
+  const output = audioOutput(hearing);
+
+  const room: GuildVoiceRoom = {
+    ...hearing,
+    output,
+    speaking: speakingDetection(hearing),
+    producers: ownProducers(talking),
+    remoteMedia: remoteMedia({ ...talking, output }),
+    get microphone() {
+      return microphone;
+    },
+    get recovery() {
+      return recovery;
+    },
+
+    startVoice: (options) => startVoice(room, routing, options),
+    leaveChannel: (options) => leaveChannel(room, options),
+    cleanup: (emitLeave, options) => cleanup(room, routing, emitLeave, options),
+    close() {
+      surroundings.callUi.getState().clearHud("guild");
+      room.cleanup(true);
+      state.setState({ channelId: null });
+      for (const end of ends.splice(0)) end();
+    },
+  };
+  const microphone = parts.microphone(room);
+  const recovery = parts.recovery(room);
+
+  followMembers(room);
+  followRights(room);
+  followPage(room);
+  followVoiceContext(room);
+  return room;
+}
+
+function followPage(room: GuildVoiceRoom): void {
+  const { state, surroundings, signalling: talk, audio } = room;
+  room.onClose(surroundings.onSettings(() => state.setState({ settings: readVoiceSettings() })));
+  room.onClose(
+    surroundings.page.onHide(() => {
+      if (state.getState().connected) talk.emitVoiceEvent("voice.leave");
+    }),
+  );
+  room.onClose(
+    surroundings.page.onVisible(() => {
+      void wakeMicrophone();
+    }),
+  );
+
+  /** A phone puts the audio context to sleep with the page, and the microphone's graph with it. */
+  async function wakeMicrophone(): Promise<void> {
+    const isCurrent = room.holdSession();
+    if (!audio.current || (await audio.resumeAudioContext(audio.current)) || !isCurrent()) return;
+    await room.microphone.restart().catch(() => {
+      // It has told the user itself.
+    });
+  }
+}
+
+function newSession(): RoomSession {
+  return {
+    number: 0,
+    joining: null,
+    connectedChannelId: null,
+    voiceSessionId: null,
+    lastMigrationSeq: 0,
+    manualLeave: false,
+    reconnectPending: false,
+    forceRelay: false,
+    moving: false,
+    mutedWithoutRight: false,
+    device: null,
+    sendTransport: null,
+    recvTransport: null,
+  };
+}

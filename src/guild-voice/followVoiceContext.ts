@@ -1,0 +1,117 @@
+import { toId } from "../core/recordFields";
+import type { Id } from "../core/records";
+import { whenChanged } from "../core/whenChanged";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { shouldAutoStartVoice, shouldRunVoiceAutoRetry } from "./sessionPredicates";
+
+const AUTO_RETRY_MS = 1500;
+
+/**
+ * Joins and leaves as the rest of the client wants it. A press on a channel changes the voice context
+ * in several steps, and each looks like a wish of its own: the room acts when they are all done, and
+ * so comes to one join.
+ */
+export function followVoiceContext(room: GuildVoiceRoom): void {
+  const { state, session, surroundings } = room;
+  const { voice, callUi, clock } = surroundings;
+  let handledJoinToken = voice.getState().joinToken;
+  let isWaiting = false;
+  let cancelRetry: (() => void) | null = null;
+
+  const facts = () => ({
+    ...state.getState(),
+    voiceLeft: voice.getState().voiceLeft,
+    manualLeave: session.manualLeave,
+    joinInFlight: session.joining !== null,
+    activeSessionOwner: callUi.getState().hud?.owner,
+  });
+
+  function changeChannel(channelId: Id | null): void {
+    if (state.getState().channelId !== null) room.cleanup(true);
+    state.setState({ channelId });
+  }
+
+  function act(): void {
+    isWaiting = false;
+    const { voiceChannel, joinToken, setVoiceLeft } = voice.getState();
+    const channelId = channelIdOf(voiceChannel);
+    if (channelId !== state.getState().channelId) changeChannel(channelId);
+    if (channelId !== null && joinToken !== handledJoinToken) {
+      handledJoinToken = joinToken;
+      const chosenByUser = !session.moving;
+      session.moving = false;
+      setVoiceLeft(false);
+      room.cleanup(session.connectedChannelId !== null);
+      void room.startVoice({ chosenByUser });
+    } else if (shouldAutoStartVoice(facts())) {
+      void room.startVoice();
+    }
+  }
+
+  function actSoon(): void {
+    if (isWaiting) return;
+    isWaiting = true;
+    queueMicrotask(act);
+  }
+
+  function retryLater(): void {
+    cancelRetry?.();
+    cancelRetry = shouldRunVoiceAutoRetry(facts())
+      ? clock.after(AUTO_RETRY_MS, () => void room.startVoice())
+      : null;
+  }
+
+  room.onClose(
+    whenChanged(
+      [voice, callUi],
+      () => {
+        const { voiceChannel, joinToken, voiceLeft } = voice.getState();
+        return [channelIdOf(voiceChannel), joinToken, voiceLeft, callUi.getState().hud?.owner];
+      },
+      actSoon,
+    ),
+  );
+  room.onClose(
+    whenChanged(
+      [state, voice, callUi],
+      () => {
+        const { autoRetry, connected, channelId, voiceLeft, activeSessionOwner } = facts();
+        return [autoRetry, connected, channelId, voiceLeft, activeSessionOwner];
+      },
+      retryLater,
+    ),
+  );
+  room.onClose(
+    whenChanged(
+      [state, voice],
+      () => [state.getState().connected, state.getState().users, voice.getState().voiceLeft],
+      () => {
+        const { connected, users } = state.getState();
+        const { voiceLeft, setVoiceConnected, setVoiceUserIds } = voice.getState();
+        setVoiceConnected(connected);
+        setVoiceUserIds(connected && !voiceLeft ? users : []);
+      },
+    ),
+  );
+  room.onClose(
+    whenChanged(
+      [state],
+      () => [state.getState().speakingIds],
+      () => voice.getState().setVoiceSpeakingIds(state.getState().speakingIds),
+    ),
+  );
+}
+
+/** The places where a channel's record may hold its id. */
+function channelIdOf(record: unknown): Id | null {
+  const { channelId, id, channel, voiceChannel, voiceChannelId } = (record ?? {}) as {
+    channelId?: unknown;
+    id?: unknown;
+    channel?: { id?: unknown; channelId?: unknown } | null;
+    voiceChannel?: { id?: unknown } | null;
+    voiceChannelId?: unknown;
+  };
+  return toId(
+    channelId ?? id ?? channel?.id ?? voiceChannel?.id ?? voiceChannelId ?? channel?.channelId,
+  );
+}

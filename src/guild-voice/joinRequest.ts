@@ -1,0 +1,67 @@
+import type { Id } from "../core/records";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { VoiceProducerInfo } from "./remoteMedia";
+import { request } from "./signalling";
+import type { VoiceRouting } from "./voiceRouting";
+
+export interface VoiceJoinResponse {
+  redirect?: { wsUrl?: string | null } | null;
+  error?: string | null;
+  voiceSessionId?: string | null;
+  userIds?: unknown;
+  producers?: VoiceProducerInfo[] | null;
+  routerRtpCapabilities?: unknown;
+  voicePermissions?: unknown;
+  muted?: boolean | null;
+  deafened?: boolean | null;
+}
+
+type JoinReply = VoiceJoinResponse | null | undefined;
+
+/** The service sends a join on to the voice server that runs the channel, and that one perhaps again. */
+const MAX_REDIRECTS = 2;
+
+/**
+ * Asks for the channel until a voice server takes the member in, or gives up silently as soon as the
+ * session has moved on: the caller asks for that, too.
+ */
+export async function joinVoiceWithRouting(
+  room: Pick<GuildVoiceRoom, "surroundings" | "signalling" | "holdSession">,
+  routing: VoiceRouting,
+  channelId: Id,
+): Promise<JoinReply> {
+  const isCurrent = room.holdSession();
+
+  async function askToJoin(preferredNodeIds: readonly string[]): Promise<JoinReply> {
+    const { socket, joins } = routing.active();
+    const ask = { unanswered: true };
+    joins.set(channelId, ask);
+    try {
+      const payload = { channelId, preferredNodeIds };
+      const reply = (await request(
+        socket,
+        room.surroundings.clock,
+        "voice.join",
+        payload,
+      )) as JoinReply;
+      // Taken in too late: nobody may stay in a room that he has turned away from. But a newer join of
+      // the channel on this socket has taken the place over, and would lose it.
+      if (!isCurrent() && !reply?.redirect && joins.get(channelId) === ask && socket.connected) {
+        socket.emit("voice.leave", { channelId });
+      }
+      return reply;
+    } finally {
+      ask.unanswered = false;
+    }
+  }
+
+  const preferredNodeIds = await room.signalling.resolveVoicePreferredNodeIds();
+  if (!isCurrent() || !(await routing.ensureActiveVoiceSocket())) return null;
+  let reply = await askToJoin(preferredNodeIds);
+  for (let redirects = 0; redirects < MAX_REDIRECTS; redirects += 1) {
+    const wsUrl = reply?.redirect?.wsUrl;
+    if (!wsUrl || !isCurrent() || !(await routing.connectVoiceSocketByWsUrl(wsUrl))) break;
+    reply = await askToJoin(preferredNodeIds);
+  }
+  return reply;
+}

@@ -1,0 +1,84 @@
+import type { Id } from "../core/records";
+import { errorText } from "../core/toText";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { endMedia } from "./leaving";
+import { publishMicrophone } from "./publishMicrophone";
+import { logVoiceDiag, stopwatch } from "./roomLog";
+import { muteWithoutRight } from "./roomRights";
+import { loadDeviceAndTransports } from "./transports";
+import type { VoiceRouting } from "./voiceRouting";
+
+export function startVoice(
+  room: GuildVoiceRoom,
+  routing: VoiceRouting,
+  { chosenByUser = false }: { chosenByUser?: boolean } = {},
+): Promise<void> {
+  const { state, session, surroundings } = room;
+  const { connected, channelId } = state.getState();
+  if (connected || channelId === null) return Promise.resolve();
+  // Any other join must not open a microphone that its owner has shut.
+  if (chosenByUser) state.setState({ muted: false });
+  if (session.joining) return session.joining;
+
+  endMedia(room);
+  routing.quitLeavingSocket();
+  session.number += 1;
+  session.manualLeave = false;
+  const joining = join(room, routing, channelId).finally(() => {
+    if (session.joining === joining) session.joining = null;
+  });
+  session.joining = joining;
+  state.setState({ connecting: true, error: null });
+  surroundings.voice.getState().setVoiceLeft(false);
+  return joining;
+}
+
+/**
+ * Brings a session up. Whoever leaves or chooses another channel meanwhile does not wait for it: it
+ * notices after each step that it isn't wanted any more, and ends without a trace.
+ */
+async function join(room: GuildVoiceRoom, routing: VoiceRouting, channelId: Id): Promise<void> {
+  const { state, session, remoteMedia, producers } = room;
+  const isCurrent = room.holdSession();
+  const total = stopwatch();
+  const trail = (message: string, meta: Record<string, unknown>): void =>
+    logVoiceDiag(message, { channelId, session: session.number, ...meta });
+
+  try {
+    trail("start:begin", {});
+    room.surroundings.closeDmCall(channelId);
+    if (!(await loadDeviceAndTransports(room, routing, channelId))) return;
+    trail("start:setup", { ms: total(), producers: remoteMedia.producers.size });
+
+    if (state.getState().voicePermissions.speak) {
+      if (session.mutedWithoutRight) state.setState({ muted: false });
+      const elapsed = stopwatch();
+      await publishMicrophone(room, { atOnce: true });
+      if (!isCurrent()) return;
+      trail("start:audio", { ms: elapsed(), ok: producers.get("microphone") !== null });
+    } else {
+      muteWithoutRight(room);
+    }
+
+    const elapsed = stopwatch();
+    for (const producerId of remoteMedia.producers.keys()) {
+      await remoteMedia.consumeProducer(producerId);
+      if (!isCurrent()) return;
+    }
+    trail("start:consume", { ms: elapsed() });
+
+    session.connectedChannelId = channelId;
+    session.reconnectPending = false;
+    state.setState({ connected: true, connecting: false, autoRetry: false });
+    trail("start:connected", { totalMs: total() });
+  } catch (error) {
+    if (!isCurrent()) return;
+    const message = errorText(error);
+    trail("start:error", { error: message });
+    state.setState({
+      error: message || "Не удалось подключиться к голосовому каналу.",
+      connecting: false,
+      autoRetry: true,
+    });
+  }
+}

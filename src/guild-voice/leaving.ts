@@ -1,0 +1,90 @@
+import type { CleanupOptions, GuildVoiceRoom } from "./guildVoiceRoom";
+import { DEFAULT_VOICE_PERMISSIONS } from "./roomState";
+import type { VoiceRouting } from "./voiceRouting";
+
+/** The member is on his way out and waits for nobody. */
+const LEAVE_TIMEOUT_MS = 1500;
+
+export function cleanup(
+  room: GuildVoiceRoom,
+  routing: VoiceRouting,
+  emitLeave: boolean,
+  { preserveUsers, preserveRelay, preserveSocket }: CleanupOptions = {},
+): void {
+  const { state, session, surroundings, signalling } = room;
+  const channelId = session.connectedChannelId ?? state.getState().channelId;
+  session.number += 1;
+  surroundings.diagnostics()?.mark("guild-cleanup:start", { channelId, emitLeave, preserveSocket });
+
+  const isLeaving = emitLeave && channelId !== null;
+  if (isLeaving && preserveSocket) {
+    signalling.emitVoiceEvent("voice.leave", { channelId });
+  } else if (isLeaving) {
+    const options = { timeoutMs: LEAVE_TIMEOUT_MS };
+    routing.resetWhenLeft(signalling.emitVoiceAsync("voice.leave", { channelId }, options));
+  } else if (!preserveSocket) {
+    routing.resetVoiceSocketRouting();
+  }
+
+  session.connectedChannelId = null;
+  session.voiceSessionId = null;
+  session.lastMigrationSeq = 0;
+  session.joining = null;
+  if (!preserveRelay) session.forceRelay = false;
+  endMedia(room);
+  state.setState({
+    connected: false,
+    connecting: false,
+    error: null,
+    autoRetry: false,
+    ...(!preserveUsers && { users: [] }),
+    voiceStates: new Map(),
+    voicePermissions: DEFAULT_VOICE_PERMISSIONS,
+    serverMuted: false,
+    serverDeafened: false,
+    cameraOn: false,
+    screenOn: false,
+    micRetrying: false,
+  });
+
+  surroundings.diagnostics()?.printSnapshot("guild-cleanup:after", { channelId });
+  if (emitLeave) {
+    surroundings.clock.after(2000, () =>
+      surroundings.diagnostics()?.printSnapshot("guild-cleanup:after-delay", { channelId }),
+    );
+  }
+}
+
+/** Ends everything that is sent or received, and gives the devices back. */
+export function endMedia(room: GuildVoiceRoom): void {
+  const { session, producers } = room;
+  for (const slot of ["microphone", "camera", "screen", "screenAudio"] as const) {
+    producers.stopProducer(slot);
+  }
+  producers.updateLocalVideoStream(null);
+  room.microphone.end();
+  room.remoteMedia.cleanupConsumers();
+  session.sendTransport?.close();
+  session.recvTransport?.close();
+  session.sendTransport = null;
+  session.recvTransport = null;
+  session.device = null;
+  room.recovery.end();
+  room.speaking.end();
+  room.output.end();
+  room.audio.closeAudioContext();
+}
+
+export function leaveChannel(
+  room: GuildVoiceRoom,
+  { manual = true }: { manual?: boolean } = {},
+): void {
+  const { state, session, surroundings } = room;
+  session.manualLeave = manual;
+  session.reconnectPending = false;
+  surroundings.voice.getState().setVoiceLeft(true);
+  surroundings.callUi.getState().clearHud("guild");
+  room.cleanup(true, { preserveUsers: true });
+  const ownId = room.ownId();
+  state.setState(({ users }) => ({ users: users.filter((id) => id !== ownId) }));
+}

@@ -1,0 +1,126 @@
+import { listenTo } from "../core/gateway/listenTo";
+import { toId } from "../core/recordFields";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { publishMicrophone } from "./publishMicrophone";
+import type { RoomState, VoicePermissions } from "./roomState";
+import {
+  shouldApplyVoicePermissionsToActiveSession,
+  shouldRefreshVoicePermissions,
+} from "./sessionPredicates";
+
+export const NO_CONNECT_RIGHT = "Нет прав для подключения к голосовому каналу.";
+
+interface Rights {
+  channelId?: unknown;
+  voicePermissions?: unknown;
+  muted?: unknown;
+  deafened?: unknown;
+}
+
+/** Keeps to what the service lets the member do, also when that changes. */
+export function followRights(room: GuildVoiceRoom): void {
+  const { state, session, surroundings, signalling, producers } = room;
+
+  const facts = () => {
+    const { channelId, connected } = state.getState();
+    const { voiceLeft } = surroundings.voice.getState();
+    return { channelId, connected, voiceLeft, manualLeave: session.manualLeave };
+  };
+
+  function applyVoicePermissionsUpdate(rights: Rights | null | undefined): void {
+    const { channelId } = state.getState();
+    if (channelId === null || toId(rights?.channelId) !== channelId) return;
+    const changes = readRights(rights);
+    state.setState(changes);
+    const { connect, speak, video, stream } = changes.voicePermissions;
+    if (!connect) {
+      room.leaveChannel();
+      state.setState({ error: NO_CONNECT_RIGHT });
+      return;
+    }
+    if (!video) {
+      void producers.closeProducer("camera");
+      producers.updateLocalVideoStream(producers.get("screen")?.track);
+      state.setState({ cameraOn: false });
+    }
+    if (!stream) {
+      void producers.closeProducer("screen");
+      void producers.closeProducer("screenAudio");
+      producers.updateLocalVideoStream(producers.get("camera")?.track);
+      state.setState({ screenOn: false });
+    }
+    if (!shouldApplyVoicePermissionsToActiveSession(facts()) || changes.serverDeafened) return;
+    if (!speak) muteWithoutRight(room);
+    else if (!producers.get("microphone")) void publishMicrophone(room);
+  }
+
+  async function refreshVoicePermissions(): Promise<void> {
+    const { channelId } = state.getState();
+    const isCurrent = room.holdSession();
+    if (!shouldRefreshVoicePermissions(facts())) return;
+    try {
+      const rights = await signalling.emitVoiceAsync<Rights>("voice.refreshPermissions");
+      if (isCurrent() && rights?.voicePermissions) {
+        applyVoicePermissionsUpdate({ channelId, ...rights });
+      }
+    } catch {
+      // The service tells of a change by itself, too.
+    }
+  }
+
+  function isOtherGuild(guildId: unknown): boolean {
+    const { voiceChannel } = surroundings.voice.getState();
+    const ownGuildId = toId(voiceChannel?.guild?.id ?? voiceChannel?.guildId);
+    return toId(guildId) !== null && ownGuildId !== null && toId(guildId) !== ownGuildId;
+  }
+
+  room.onClose(signalling.listen({ "voice.permissions": applyVoicePermissionsUpdate }));
+  room.onClose(
+    listenTo(surroundings.gateway, {
+      "guild.sync"(event?: { guildId?: unknown }) {
+        if (!isOtherGuild(event?.guildId)) void refreshVoicePermissions();
+      },
+    }),
+  );
+  // Whoever changes the mute by hand has decided for himself.
+  room.onClose(
+    state.subscribe(({ muted }, previous) => {
+      if (muted !== previous.muted) session.mutedWithoutRight = false;
+    }),
+  );
+}
+
+/** The member can't speak, and sees it on his microphone. */
+export function muteWithoutRight({
+  state,
+  session,
+}: Pick<GuildVoiceRoom, "state" | "session">): void {
+  const { muted, serverMuted } = state.getState();
+  state.setState({ muted: true, error: whyNotSpeak(serverMuted) });
+  if (!muted) session.mutedWithoutRight = true;
+}
+
+export function whyNotSpeak(serverMuted: boolean): string {
+  return serverMuted ? "Вы замьючены и не можете говорить." : "Нет прав говорить в этом канале.";
+}
+
+export function readRights(
+  rights: Rights | null | undefined,
+): Pick<RoomState, "voicePermissions" | "serverMuted" | "serverDeafened"> {
+  return {
+    voicePermissions: normalizeVoicePermissions(rights?.voicePermissions),
+    serverMuted: Boolean(rights?.muted),
+    serverDeafened: Boolean(rights?.deafened),
+  };
+}
+
+/** A right that the service doesn't mention is given. */
+export function normalizeVoicePermissions(incoming: unknown): VoicePermissions {
+  const given = (incoming ?? {}) as Record<keyof VoicePermissions, unknown>;
+  return {
+    connect: given.connect !== false,
+    speak: given.speak !== false,
+    video: given.video !== false,
+    stream: given.stream !== false,
+  };
+}
