@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
 import { usePickerRecents } from "../messages/pickerRecents";
@@ -7,8 +7,16 @@ import { pickerLists } from "../messages/stickerLists";
 import { useGuildPage } from "../page/guildPageContext";
 import { useGuildStickers } from "./GuildStickersProvider";
 
-/** Emojis and stickers beside the open channel. */
+/** Emojis and stickers beside the open channel. They are many, and made when somebody wants them. */
 export function GuildComposerPicker() {
+  const { composer } = useGuildPage();
+  const isWanted = useStore(composer, ({ pickerTab }) => pickerTab !== null);
+  const [wasWanted, setWasWanted] = useState(isWanted);
+  if (isWanted && !wasWanted) setWasWanted(true);
+  return isWanted || wasWanted ? <Picker /> : null;
+}
+
+function Picker() {
   const { composer, gates } = useGuildPage();
   const { sendable } = useGuildStickers();
   const tab = useStore(composer, ({ pickerTab }) => pickerTab);

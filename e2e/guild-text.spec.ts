@@ -1,0 +1,177 @@
+import type { Locator, Page } from "@playwright/test";
+import { users } from "../service/accounts/users";
+import { postMessage } from "../service/guilds/messages";
+import { channels } from "../service/guilds/rows";
+import type { RunningService } from "../service/start";
+import type { Id } from "../src/core/records";
+import { expect, test } from "./service";
+
+/** Signs in beside the page and opens a channel of the demo world. */
+async function open(
+  page: Page,
+  { service, accounts }: RunningService,
+  name: string,
+  channelName = "общий",
+) {
+  const { email, password } = accounts.find((account) => account.email.startsWith(name))!;
+  await page.request.post("/api/auth/login", { data: { email, password } });
+  const channel = channels(service.world).find((one) => one.name === channelName)!;
+  await page.goto(`/guilds/${channel.guildId}?channel=${channel.id}`);
+  await expect(page.getByRole("heading", { name: `#${channelName}` })).toBeVisible();
+  return channel;
+}
+
+const field = (page: Page): Locator => page.locator(".composer textarea");
+const said = (page: Page, text: string | RegExp): Locator =>
+  page.locator(".message").filter({ hasText: text });
+
+async function say(page: Page, text: string): Promise<void> {
+  await field(page).fill(text);
+  await field(page).press("Enter");
+  await expect(said(page, text)).toHaveCount(1);
+}
+
+async function choose(page: Page, message: Locator, entry: string): Promise<void> {
+  await message.click({ button: "right" });
+  await page.getByRole("menuitem", { name: entry }).click();
+}
+
+test("two people talk, and each sees everything once", async ({ page, otherContext, service }) => {
+  const other = await otherContext.newPage();
+  await Promise.all([open(page, service, "boris"), open(other, service, "vera")]);
+
+  await field(page).pressSequentially("Кто идёт");
+  await expect(other.getByText("Борис Климов печатает...")).toBeVisible();
+  await field(page).press("Shift+Enter");
+  await field(page).pressSequentially("в поход?");
+  await field(page).press("Enter");
+  const question = said(other, /Кто идёт\s*в поход\?/);
+  await expect(question).toHaveCount(1);
+  await expect(field(page)).toHaveValue("");
+
+  await choose(other, question, "Ответить");
+  await expect(other.getByText("Ответ на НОЧЬ Борис Климов")).toBeVisible();
+  await expect(field(other)).toBeFocused();
+  await other.keyboard.type("Я, и @бор");
+  await other.keyboard.press("Enter");
+  await expect(field(other), "Enter completes the name").toHaveValue("Я, и @Борис Климов");
+  await other.keyboard.press("Enter");
+  const answer = said(page, "Я, и @Борис Климов");
+  await expect(answer.locator(".message-mention")).toHaveText("@Борис Климов");
+  await expect(answer.locator(".message-quote")).toContainText("Кто идёт");
+
+  await answer.click({ button: "right" });
+  await page.getByRole("menuitem", { name: "🔥" }).click();
+  const reaction = said(other, "Я, и @Борис Климов").getByRole("button", { name: "🔥 1" });
+  await reaction.click();
+  await expect(answer.getByRole("button", { name: "🔥 2", pressed: true })).toBeVisible();
+
+  await choose(page, said(page, "в поход?").first(), "Редактировать");
+  const editor = page.getByPlaceholder("Новое сообщение...");
+  await expect(editor).toBeFocused();
+  await expect(editor).toHaveValue("Кто идёт\nв поход?");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("У фонтана");
+  await page.getByTitle("Сохранить").click();
+  const edited = said(other, "У фонтана");
+  await expect(edited).toContainText("Отредактировано");
+  expect(await edited.locator(".message-text").innerText()).toBe("Кто идёт\nв поход?\nУ фонтана");
+
+  await choose(page, said(page, "У фонтана").first(), "Закрепить");
+  await expect(other.getByRole("button", { name: "Борис Климов Кто идёт" })).toBeVisible();
+  await choose(other, edited, "Удалить");
+  await expect(said(page, "У фонтана")).toHaveCount(0);
+  await expect(page.getByRole("button", { name: "Борис Климов Кто идёт" })).toHaveCount(0);
+});
+
+test("files, pictures, stickers and links show what they are", async ({
+  page,
+  otherContext,
+  service,
+}) => {
+  service.service.settings.previewAddresses.push("127.0.0.1");
+  const other = await otherContext.newPage();
+  await Promise.all([open(page, service, "boris"), open(other, service, "vera")]);
+  const chooseFile = async (name: string, mimeType: string, buffer: Buffer): Promise<void> => {
+    const chooser = page.waitForEvent("filechooser");
+    await page.getByTitle("Прикрепить файл").click();
+    await (await chooser).setFiles({ name, mimeType, buffer });
+    await expect(page.locator(".composer").getByText(name)).toBeVisible();
+    await page.getByTitle("Отправить").click();
+  };
+
+  await chooseFile("Список дел.txt", "text/plain", Buffer.from("чай"));
+  await expect(other.getByRole("link", { name: "Список дел.txt 6 B" })).toBeVisible();
+
+  await chooseFile("закат.png", "image/png", await page.locator(".guild-header").screenshot());
+  const picture = other.getByRole("img", { name: "закат.png" });
+  await expect(picture).toBeInViewport({ ratio: 0.99 });
+  await picture.click();
+  await expect(other.getByRole("dialog", { name: "закат.png" })).toBeVisible();
+  await other.keyboard.press("Escape");
+  await picture.click({ button: "right" });
+  const download = other.waitForEvent("download");
+  await other.getByRole("menuitem", { name: "Сохранить изображение" }).click();
+  expect((await download).suggestedFilename()).toBe("закат.png");
+
+  await field(page).fill("Доброй ночи 🌙");
+  await page.locator(".composer").getByTitle(/🌙/).click();
+  const sticker = other.getByRole("button", { name: "Спокойной ночи" });
+  await expect(sticker).toBeInViewport({ ratio: 0.99 });
+  await sticker.click();
+  await expect(other.getByRole("dialog", { name: "Ночные" })).toBeVisible();
+  await other.keyboard.press("Escape");
+
+  await say(page, `Правила: ${service.origin}/terms/`);
+  const card = said(other, "Правила").locator(".link-preview");
+  await expect(card).toBeInViewport({ ratio: 0.99 });
+});
+
+/** From the top of the window to the words of a message. */
+const placeOf = (page: Page, id: Id): Promise<number> =>
+  page.locator(`#message-${id}`).evaluate((message) => message.getBoundingClientRect().top);
+
+test("older messages come in above the reader, who stays where he was", async ({
+  page,
+  service: running,
+}) => {
+  const { service, accounts } = running;
+  const channel = channels(service.world).find(({ name }) => name === "фото")!;
+  const [anna, boris] = ["anna", "boris"].map(
+    (name) => users(service.world).find(({ email }) => email.startsWith(name))!.id,
+  );
+  // The page's edge runs through a long speech of Анна; the last word is the reader's own.
+  const ids = Array.from({ length: 120 }, (_, place) => {
+    const content = `${place + 1}. ${"Тихо шуршат листья. ".repeat((place * 7) % 12)}`;
+    const authorId = (place > 60 && place < 80) || place % 2 === 0 ? anna : boris;
+    return postMessage(service, channel, authorId!, { content }).id;
+  });
+  const first = ids[70]!;
+
+  await open(page, running, "boris", "фото");
+  await expect(page.locator(`#message-${ids.at(-1)}`)).toBeInViewport({ ratio: 0.99 });
+  const list = page.locator(".guild-messages-scroller > *");
+  let answer = (): void => {};
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
+  await page.route("**/messages/history/*beforeId=*", async (route) => {
+    await isAnswered;
+    await route.continue();
+  });
+  await expect(async () => {
+    await list.evaluate((element) => (element.scrollTop = 0));
+    await expect(page.getByText("Загрузка старых сообщений...")).toBeAttached({ timeout: 500 });
+  }).toPass();
+  await expect(page.locator(`#message-${first} .message-header`)).toBeVisible();
+  const before = await placeOf(page, first);
+  answer();
+  await expect(page.locator(`#message-${ids[69]}`)).toBeAttached();
+  await expect(page.locator(`#message-${first} .message-header`)).toHaveCount(0);
+  expect(Math.abs((await placeOf(page, first)) - before)).toBeLessThanOrEqual(1);
+  await expect(page.getByRole("button", { name: "К последним сообщениям" })).toHaveText("");
+
+  postMessage(service, channel, anna!, { content: "Кто видел луну?" });
+  await expect(page.getByRole("button", { name: "К последним сообщениям" })).toHaveText("1");
+  expect(Math.abs((await placeOf(page, first)) - before)).toBeLessThanOrEqual(1);
+  await say(page, "Я видел");
+  await expect(said(page, "Я видел")).toBeInViewport({ ratio: 0.99 });
+});
