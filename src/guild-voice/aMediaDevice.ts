@@ -40,6 +40,7 @@ export function aMediaDevice() {
   class ATransport {
     closed = false;
     readonly handlers = new Map<string, Handler>();
+    private readonly refusals = new Set<(error: Error) => void>();
     private isConnected = false;
     readonly options: types.TransportOptions;
     constructor(options: types.TransportOptions) {
@@ -52,12 +53,15 @@ export function aMediaDevice() {
     on(event: string, handler: Handler): void {
       this.handlers.set(event, handler);
     }
+    /** Whatever is still asked for is refused, as the real one does. */
     close(): void {
       this.closed = true;
+      for (const refuse of this.refusals) refuse(new Error("AwaitQueue stopped"));
     }
     /** The room's handler answers by one of two callbacks. */
     private ask<T>(event: string, request: unknown): Promise<T> {
       return new Promise((resolve, reject) => {
+        this.refusals.add(reject);
         const handler = this.handlers.get(event) as unknown as (
           request: unknown,
           onDone: (value: T) => void,

@@ -1,3 +1,4 @@
+import { setImmediate } from "node:timers/promises";
 import { createStore } from "zustand/vanilla";
 import type { AuthUser, Channel, Id } from "../core/records";
 import { runVoiceAudioProducerStart } from "../voice/audioProducerSequences";
@@ -21,8 +22,8 @@ export const aVoiceChannel = (id: Id, changes: Partial<Channel> = {}): Channel =
 });
 
 /** Lets everything happen that waits for nothing but its turn. */
-export async function settled(): Promise<void> {
-  await new Promise((resolve) => setTimeout(resolve));
+export async function settled(turns = 5): Promise<void> {
+  for (let turn = 0; turn < turns; turn += 1) await setImmediate();
 }
 
 /** For tests: time that passes when it is told to. */
@@ -65,7 +66,7 @@ function aMicrophone(captures: Set<MediaStreamTrack>) {
         async buildAudioTrack() {
           const track = aTrack();
           captures.add(track);
-          await settled();
+          await settled(1);
           return { track };
         },
         isSessionActive: () => isCurrent() && !manualLeave,
@@ -93,6 +94,7 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
   const captures = new Set<MediaStreamTrack>();
   const log: string[] = [];
   const page = { hide: () => {}, show: () => {}, press: () => {}, changeSettings: () => {} };
+  localStorage.setItem("devLogLevels", "error");
   const hear = (name: keyof typeof page) => (job: () => void) => {
     page[name] = job;
     return () => (page[name] = () => {});
@@ -146,7 +148,7 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
     state: room.state.getState,
     runningCaptures: () => [...captures].filter((track) => track.readyState === "live").length,
     /** What a press on a channel does. */
-    pick(channelId: Id) {
+    pick: (channelId: Id): void => {
       voice.getState().setVoiceChannel(aVoiceChannel(channelId));
       voice.getState().requestJoin();
     },

@@ -22,6 +22,7 @@ export function aVoiceService(clock: Clock) {
   const sockets: AVoiceSocket[] = [];
   const sent: { event: string; payload: Payload; url: string }[] = [];
   const unreachable = new Set<string>();
+  let delay = (): Promise<void> => Promise.resolve();
   let lastId = 0;
   const named = (name: unknown): { id: string } => ({ id: `${String(name)}-${(lastId += 1)}` });
 
@@ -55,7 +56,7 @@ export function aVoiceService(clock: Clock) {
         unsent.delete(deliver);
         sent.push({ event, payload: payload as Payload, url });
         work = work.then(async () => {
-          await Promise.resolve();
+          await delay();
           const answer = await answers[event]?.(payload as Payload, socket);
           if (isConnected) reply?.(answer);
         });
@@ -113,6 +114,8 @@ export function aVoiceService(clock: Clock) {
     sockets,
     unreachable,
     open,
+    /** Makes every request wait on its way. */
+    slowDown: (wait: () => Promise<void>) => void (delay = wait),
     /** The rooms that the service has the member in. */
     rooms: () => sockets.flatMap(({ room }) => (room === null ? [] : [room])),
     /** What was sent under this name, or under any, since the last look: event, payload and address. */

@@ -1,7 +1,7 @@
 import type { Id } from "../core/records";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import type { VoiceProducerInfo } from "./remoteMedia";
-import { request } from "./signalling";
+import { request } from "./voiceRequest";
 import type { VoiceRouting } from "./voiceRouting";
 
 export interface VoiceJoinResponse {
@@ -33,25 +33,28 @@ export async function joinVoiceWithRouting(
   const isCurrent = room.holdSession();
 
   async function askToJoin(preferredNodeIds: readonly string[]): Promise<JoinReply> {
-    const { socket, joins } = routing.active();
-    const ask = { unanswered: true };
-    joins.set(channelId, ask);
+    await routing.othersHaveLeft();
+    if (!isCurrent()) return null;
+    const route = routing.active();
+    const ask = { channelId, isAnswered: false };
+    route.lastJoin = ask;
     try {
       const payload = { channelId, preferredNodeIds };
       const reply = (await request(
-        socket,
+        route.socket,
         room.surroundings.clock,
         "voice.join",
         payload,
       )) as JoinReply;
       // Taken in too late: nobody may stay in a room that he has turned away from. But a newer join of
       // the channel on this socket has taken the place over, and would lose it.
-      if (!isCurrent() && !reply?.redirect && joins.get(channelId) === ask && socket.connected) {
-        socket.emit("voice.leave", { channelId });
+      const isTakenOver = route.lastJoin !== ask && route.lastJoin.channelId === channelId;
+      if (!isCurrent() && !reply?.redirect && !isTakenOver && route.socket.connected) {
+        route.socket.emit("voice.leave", { channelId });
       }
       return reply;
     } finally {
-      ask.unanswered = false;
+      ask.isAnswered = true;
     }
   }
 

@@ -1,36 +1,349 @@
-import { expect, test } from "vitest";
-import { aRoom, aVoiceChannel, GATEWAY, settled } from "./aRoom";
-import type { AVoiceSocket } from "./aVoiceService";
+import { describe, expect, test, vi } from "vitest";
 import type { CallHud } from "../voice/callHud";
+import { aRoom, aVoiceChannel, GATEWAY, settled } from "./aRoom";
 
 const NODE = "https://msk-1.velmora.test";
 
-test("a press on a channel ends calls, joins, publishes and receives, in one go", async () => {
-  const { room, service, voice, state, pick, log } = aRoom();
+type Room = ReturnType<typeof aRoom>;
+
+/** The service runs the channel somewhere else than where it is asked for. */
+function redirect({ service }: Room, from: string, to: string): void {
+  const join = service.answers["voice.join"]!;
+  service.answers["voice.join"] = (payload, socket) =>
+    socket.url === from ? { redirect: { wsUrl: to } } : join(payload, socket);
+}
+
+function answerJoin({ service }: Room, changes: object): void {
   const join = service.answers["voice.join"]!;
   service.answers["voice.join"] = (payload, socket) => ({
     ...(join(payload, socket) as object),
-    producers: [{ producerId: "audio-2", userId: 2, kind: "audio" }, { userId: 2 }],
+    ...changes,
   });
-  pick(5);
+}
+
+async function joined(channelId = 5): Promise<Room> {
+  const room = aRoom();
+  room.pick(channelId);
+  await settled();
+  expect(room.state().connected).toBe(true);
+  return room;
+}
+
+test("a press on a channel ends calls, joins, publishes and receives, in one go", async () => {
+  const room = aRoom();
+  const { service, voice, state } = room;
+  const present = { producerId: "audio-2", userId: 2, kind: "audio" };
+  answerJoin(room, { producers: [present, { userId: 2, kind: "audio" }] });
+  room.pick(5);
   await settled();
   expect(state()).toMatchObject({ connected: true, connecting: false, error: null, users: [1, 2] });
-  expect(voice.getState()).toMatchObject({ voiceConnected: true, voiceUserIds: [1, 2] });
   expect(state().remoteStreams).toMatchObject([{ userId: 2 }]);
-  expect(log).toEqual(["close calls for 5"]);
+  expect(voice.getState()).toMatchObject({ voiceConnected: true, voiceUserIds: [1, 2] });
+  expect(room.log).toEqual(["close calls for 5"]);
   const sent = service.sentSince();
-  expect(sent.map(({ event }) => event)).toEqual([
-    "voice.join",
-    "voice.createTransport",
-    "voice.createTransport",
-    "voice.connectTransport",
-    "voice.produce",
-    "voice.consume",
-    "voice.connectTransport",
-    "voice.resumeConsumer",
-    "voice.outputMute",
+  expect(sent.map(({ event, payload }) => [event, payload.direction]).slice(0, 3)).toEqual([
+    ["voice.join", undefined],
+    ["voice.createTransport", "recv"],
+    ["voice.createTransport", "send"],
   ]);
+  expect(sent[0]!.payload).toEqual({ channelId: 5, preferredNodeIds: ["msk-1"] });
   expect(sent.every(({ payload }) => payload.channelId === 5)).toBe(true);
-  expect(sent[0]!.payload.preferredNodeIds).toEqual(["msk-1"]);
-  expect(room.session.joining).toBeNull();
+});
+
+describe("a redirect", () => {
+  test("takes the session and its listeners to the voice server, and a leave back", async () => {
+    const room = aRoom();
+    redirect(room, GATEWAY, `${NODE.replace("https", "wss")}/`);
+    const listeners = room.gateway.listenerCount();
+    room.pick(5);
+    await settled();
+    const [, node] = room.service.sockets;
+    expect(room.state()).toMatchObject({ connected: true, voiceSocketUrl: NODE });
+    expect(room.gateway.listenerCount()).toBeLessThan(listeners);
+
+    room.service.slowDown(() => settled(2));
+    room.room.leaveChannel();
+    expect(room.state().voiceSocketUrl).toBe(NODE);
+    await settled();
+    expect(room.state().voiceSocketUrl).toBe(GATEWAY);
+    expect(room.gateway.listenerCount()).toBe(listeners);
+    expect(node).toMatchObject({ connected: false, room: null });
+    expect(node!.listenerCount()).toBe(0);
+  });
+
+  test("is followed twice, a third one fails", async () => {
+    const room = aRoom();
+    redirect(room, GATEWAY, "wss://a.test");
+    redirect(room, "https://a.test", "wss://b.test");
+    redirect(room, "https://b.test", "wss://c.test");
+    room.pick(5);
+    await settled();
+    expect(room.state()).toMatchObject({ error: "Voice node redirect loop", autoRetry: true });
+    const asked = room.service.sentSince("voice.join").map(({ url }) => url);
+    expect(asked).toEqual([GATEWAY, "https://a.test", "https://b.test"]);
+    expect(room.service.sockets.map(({ connected }) => connected)).toEqual([true, false, true]);
+  });
+
+  test("to a voice server that can't be reached leaves the gateway in use", async () => {
+    const room = aRoom();
+    redirect(room, GATEWAY, NODE);
+    room.service.unreachable.add(NODE);
+    room.pick(5);
+    await settled();
+    expect(room.state()).toMatchObject({ error: "xhr poll error", voiceSocketUrl: GATEWAY });
+  });
+});
+
+describe("a join that fails", () => {
+  test("is tried once more by itself, and then waits for the user", async () => {
+    const room = aRoom();
+    room.service.answers["voice.join"] = () => ({ error: "Канал заполнен." });
+    room.pick(5);
+    await settled();
+    expect(room.state()).toMatchObject({ error: "Канал заполнен.", connecting: false });
+    room.service.sentSince();
+    await room.pass(1499);
+    expect(room.service.sentSince()).toEqual([]);
+    await room.pass(10_000);
+    expect(room.service.sentSince("voice.join")).toHaveLength(1);
+    expect(room.state().error).toBe("Канал заполнен.");
+  });
+
+  test.each([
+    [undefined, "Не удалось войти в канал"],
+    [{ voicePermissions: { connect: false } }, "Нет прав для подключения к голосовому каналу."],
+  ])("says why", async (reply, error) => {
+    const room = aRoom();
+    room.service.answers["voice.join"] = () => reply;
+    room.pick(5);
+    await settled();
+    expect(room.state()).toMatchObject({ error, connected: false });
+    expect(room.service.sentSince("voice.createTransport")).toEqual([]);
+  });
+
+  test("for want of an answer is not sent when the connection comes back", async () => {
+    const room = await joined();
+    room.room.cleanup(true);
+    await settled();
+    room.service.answers["voice.join"] = () => new Promise(() => {});
+    void room.room.startVoice();
+    await settled();
+    room.gateway.disconnect();
+    const late = room.room.signalling.emitVoiceAsync("voice.invite", { userId: 2 });
+    const refusal = expect(late).rejects.toThrow("Timeout waiting for voice.invite");
+    await room.pass(10_000);
+    await refusal;
+    room.service.sentSince();
+    room.gateway.connect();
+    expect(room.service.sentSince("voice.invite")).toEqual([]);
+  });
+
+  test("gives way to a call, and joins when that is over", async () => {
+    const room = aRoom();
+    room.callUi.getState().setHud({ owner: "dm" } as CallHud);
+    room.voice.getState().setVoiceChannel(aVoiceChannel(5));
+    await settled();
+    expect(room.service.sentSince()).toEqual([]);
+    room.callUi.getState().clearHud();
+    await settled();
+    expect(room.state().connected).toBe(true);
+  });
+});
+
+describe("the own mute", () => {
+  test("ends with a join that the user chose, and with no other", async () => {
+    const room = await joined();
+    const { state } = room;
+    room.room.state.setState({ muted: true });
+
+    room.room.cleanup(false, { preserveUsers: true, preserveSocket: true });
+    room.room.state.setState({ autoRetry: true });
+    await room.pass(1500);
+    expect(state()).toMatchObject({ connected: true, muted: true });
+
+    room.room.leaveChannel({ manual: false });
+    room.room.session.moving = true;
+    room.pick(6);
+    await settled();
+    expect(state()).toMatchObject({ connected: true, channelId: 6, muted: true });
+
+    room.pick(7);
+    await settled();
+    expect(state()).toMatchObject({ connected: true, channelId: 7, muted: false });
+  });
+
+  test("that came from a missing right ends with the join that gives it", async () => {
+    const room = aRoom();
+    const { state } = room;
+    const rejoin = async (speak: boolean, muted = false): Promise<void> => {
+      answerJoin(room, { voicePermissions: { speak }, muted });
+      room.room.cleanup(true);
+      await room.room.startVoice();
+    };
+    room.pick(5);
+    await settled();
+    await rejoin(false);
+    expect(state()).toMatchObject({
+      connected: true,
+      muted: true,
+      error: "Нет прав говорить в этом канале.",
+    });
+    expect(room.runningCaptures()).toBe(0);
+    await rejoin(false, true);
+    expect(state().error).toBe("Вы замьючены и не можете говорить.");
+    await rejoin(true);
+    expect(state()).toMatchObject({ muted: false, error: null });
+    expect(room.runningCaptures()).toBe(1);
+
+    room.room.state.setState({ muted: true });
+    await rejoin(false);
+    await rejoin(true);
+    expect(state().muted, "shut by the user before").toBe(true);
+  });
+});
+
+describe("who changes his mind", () => {
+  test("leaves the room that takes him in too late", async () => {
+    const room = aRoom();
+    let takeIn = (): void => {};
+    const join = room.service.answers["voice.join"]!;
+    room.service.answers["voice.join"] = async (payload, socket) => {
+      await new Promise<void>((resolve) => (takeIn = resolve));
+      return join(payload, socket);
+    };
+    room.pick(5);
+    await settled();
+    room.room.cleanup(false);
+    takeIn();
+    await settled();
+    expect(room.service.rooms()).toEqual([]);
+    expect(room.state().connected).toBe(false);
+    expect(room.transports).toEqual([]);
+  });
+
+  test("keeps the voice server that he comes back to while he leaves it", async () => {
+    const room = aRoom();
+    redirect(room, GATEWAY, NODE);
+    room.pick(5);
+    await settled();
+    // The leave is never answered.
+    room.service.answers["voice.leave"] = () => new Promise(() => {});
+    room.pick(5);
+    await room.pass(3000);
+    expect(room.state()).toMatchObject({ connected: true, voiceSocketUrl: NODE });
+    const [, old, current] = room.service.sockets;
+    expect(old).toMatchObject({ connected: false });
+    expect(current).toMatchObject({ connected: true, room: 5 });
+    expect(room.service.rooms()).toEqual([5]);
+  });
+
+  test.each([7, 40])("fifty times ends in one room, with one capture (%i)", async (seed) => {
+    let last = seed;
+    const random = (below: number): number => {
+      last = (last * 48_271) % 2_147_483_647;
+      return last % below;
+    };
+    const room = aRoom();
+    const join = room.service.answers["voice.join"]!;
+    // Odd channels run on voice servers of their own.
+    room.service.answers["voice.join"] = (payload, socket) =>
+      payload.channelId % 2 === 1 && socket.url === GATEWAY
+        ? { redirect: { wsUrl: `https://node-${payload.channelId}.test` } }
+        : join(payload, socket);
+    room.service.slowDown(() => settled(random(4)));
+    for (let change = 0; change < 50; change += 1) {
+      if (random(6) === 0) room.room.leaveChannel();
+      else room.pick(1 + random(5));
+      await settled(random(25));
+    }
+    room.pick(3);
+    await settled(40);
+    await room.pass(3000);
+    expect(room.state()).toMatchObject({ connected: true, channelId: 3, error: null });
+    expect(room.service.rooms()).toEqual([3]);
+    expect(room.runningCaptures()).toBe(1);
+    expect(room.transports.filter(({ closed }) => !closed)).toHaveLength(2);
+    const connected = room.service.sockets.filter((socket) => socket.connected);
+    expect(connected.map(({ url }) => url)).toEqual([GATEWAY, "https://node-3.test"]);
+  });
+});
+
+describe("leaving", () => {
+  test("keeps the room open, without the member and without joining again", async () => {
+    const room = await joined();
+    room.callUi.getState().setHud({ owner: "guild" } as CallHud);
+    room.service.sentSince();
+    room.room.leaveChannel();
+    await room.pass(5000);
+    expect(room.state()).toMatchObject({ connected: false, users: [2], channelId: 5 });
+    expect(room.voice.getState()).toMatchObject({
+      voiceLeft: true,
+      voiceConnected: false,
+      voiceUserIds: [],
+    });
+    expect(room.callUi.getState().hud).toBeNull();
+    expect(room.runningCaptures()).toBe(0);
+    expect(room.service.sentSince().map(({ event }) => event)).toEqual(["voice.leave"]);
+
+    room.gateway.receive("voice.users", { channelId: 5, userIds: [1, 2, 3] });
+    expect(room.state().users).toEqual([2, 3]);
+    await room.room.startVoice({ chosenByUser: true });
+    expect(room.state().connected).toBe(true);
+    expect(room.voice.getState().voiceLeft).toBe(false);
+  });
+
+  test("happens once for another channel, for the page's end and for the room's", async () => {
+    const room = await joined();
+    const leaves = () => room.service.sentSince("voice.leave").map(({ payload }) => payload);
+    leaves();
+    room.pick(6);
+    await settled();
+    expect(leaves()).toEqual([{ channelId: 5 }]);
+    room.page.hide();
+    expect(leaves()).toEqual([{ channelId: 6 }]);
+    room.room.close();
+    expect(leaves()).toEqual([{ channelId: 6 }]);
+    room.page.hide();
+    room.pick(7);
+    await room.pass(5000);
+    expect(room.service.sentSince()).toEqual([]);
+    expect(room.gateway.listenerCount()).toBe(0);
+  });
+});
+
+test("only transports that are offered a relay are bound to it", async () => {
+  const room = aRoom();
+  const iceServers = [{ urls: "turn:relay.test" }];
+  room.service.answers["voice.createTransport"] = ({ direction }) => ({
+    id: String(direction),
+    ...(direction === "send" && { iceServers }),
+  });
+  room.room.session.forceRelay = true;
+  room.pick(5);
+  await settled();
+  room.room.session.forceRelay = true;
+  room.room.cleanup(false, { preserveRelay: true });
+  await room.room.startVoice();
+  const policies = room.transports.slice(-2).map(({ options }) => options.iceTransportPolicy);
+  expect(policies).toEqual([undefined, "relay"]);
+});
+
+test("a page that comes back wakes its sound, and the microphone when that fails", async () => {
+  const context = { state: "suspended" } as AudioContext;
+  const resumeAudioContext = vi.fn<() => Promise<boolean>>(() => Promise.resolve(false));
+  const room = aRoom({
+    media: {
+      createStream: () => ({ getVideoTracks: () => [] }) as unknown as MediaStream,
+      createAudio: () => ({
+        current: context,
+        ensureAudioContext: () => context,
+        resumeAudioContext,
+        closeAudioContext: () => {},
+      }),
+    },
+  });
+  const restart = vi.spyOn(room.room.microphone, "restart");
+  room.page.show();
+  await settled();
+  expect(restart).toHaveBeenCalledOnce();
 });

@@ -2,9 +2,6 @@ import type { CleanupOptions, GuildVoiceRoom } from "./guildVoiceRoom";
 import { DEFAULT_VOICE_PERMISSIONS } from "./roomState";
 import type { VoiceRouting } from "./voiceRouting";
 
-/** The member is on his way out and waits for nobody. */
-const LEAVE_TIMEOUT_MS = 1500;
-
 export function cleanup(
   room: GuildVoiceRoom,
   routing: VoiceRouting,
@@ -20,8 +17,7 @@ export function cleanup(
   if (isLeaving && preserveSocket) {
     signalling.emitVoiceEvent("voice.leave", { channelId });
   } else if (isLeaving) {
-    const options = { timeoutMs: LEAVE_TIMEOUT_MS };
-    routing.resetWhenLeft(signalling.emitVoiceAsync("voice.leave", { channelId }, options));
+    routing.leave(channelId);
   } else if (!preserveSocket) {
     routing.resetVoiceSocketRouting();
   }

@@ -1,9 +1,8 @@
 import type { GatewayListener } from "../core/gateway/listenTo";
 import { toText } from "../core/toText";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
-import type { VoiceRouting, VoiceSocket } from "./voiceRouting";
-
-export const EMIT_TIMEOUT_MS = 10_000;
+import { request } from "./voiceRequest";
+import type { VoiceRouting } from "./voiceRouting";
 
 /** The room's talk with the service, on whatever socket serves it at the moment. */
 export interface Signalling {
@@ -75,25 +74,4 @@ export function signalling(
     // Every press on another channel asks for it.
     resolveVoicePreferredNodeIds: () => (ranking ??= rank()),
   };
-}
-
-export function request(
-  socket: VoiceSocket,
-  clock: GuildVoiceRoom["surroundings"]["clock"],
-  event: string,
-  payload: Record<string, unknown>,
-  timeoutMs = EMIT_TIMEOUT_MS,
-): Promise<unknown> {
-  const limit = timeoutMs > 0 && Number.isFinite(timeoutMs) ? timeoutMs : EMIT_TIMEOUT_MS;
-  return new Promise((resolve, reject) => {
-    const stopWaiting = clock.after(limit, () => reject(new Error(`Timeout waiting for ${event}`)));
-    socket.timeout(limit).emit(event, payload, (failure, reply) => {
-      // The connection was lost or the limit reached: both end with the limit.
-      if (failure) return;
-      stopWaiting();
-      const refusal = toText((reply as { error?: unknown } | null | undefined)?.error);
-      if (refusal) reject(new Error(refusal));
-      else resolve(reply);
-    });
-  });
 }

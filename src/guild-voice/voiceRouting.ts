@@ -4,6 +4,7 @@ import type { Id } from "../core/records";
 import { normalizeVoiceSocketUrl } from "../voice/voiceSessionPlans";
 import { ensureSocketConnected } from "../voice/voiceSocket";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { requestLeave } from "./voiceRequest";
 
 /** The gateway's connection or a voice server's own. */
 export interface VoiceSocket extends EventSource {
@@ -24,10 +25,10 @@ export interface VoiceSocket extends EventSource {
 export interface VoiceRoute {
   readonly socket: VoiceSocket;
   readonly url: string;
-  /** The joins that this socket has asked for last, by channel; true until they are answered. */
-  readonly joins: Map<Id, { unanswered: boolean }>;
+  /** The last join that was asked for here. */
+  lastJoin: { readonly channelId: Id; isAnswered: boolean } | null;
   /** Goes as soon as its leave is answered. */
-  leaving: boolean;
+  isLeaving: boolean;
 }
 
 /**
@@ -43,21 +44,28 @@ export interface VoiceRouting {
    */
   readonly ensureActiveVoiceSocket: () => Promise<boolean>;
   readonly connectVoiceSocketByWsUrl: (wsUrl: string) => Promise<boolean>;
-  /** A new session does not go on where one is just being left. */
-  readonly quitLeavingSocket: () => void;
+  /** Back to the gateway, at once. */
   readonly resetVoiceSocketRouting: () => void;
-  /** The same once the leave is answered, for the socket that served the session that ends now. */
-  readonly resetWhenLeft: (answered: Promise<unknown>) => void;
+  /** Leaves the channel, and goes back to the gateway as soon as that is answered. */
+  readonly leave: (channelId: Id) => void;
+  /** Before a join: a session does not go on where another one is just being left. */
+  readonly quitLeavingSocket: () => void;
+  /**
+   * Ends when no other socket is still leaving. The voice servers don't wait for each other: a join
+   * would be undone by an older one that is heard later.
+   */
+  readonly othersHaveLeft: () => Promise<unknown>;
 }
 
 export function voiceRouting(
   room: Pick<GuildVoiceRoom, "state" | "surroundings" | "holdSession">,
 ): VoiceRouting {
-  const { gateway, gatewayUrl, connectGateway, createNodeSocket } = room.surroundings;
+  const { gateway, gatewayUrl, connectGateway, createNodeSocket, clock } = room.surroundings;
   const home = routeOf(gateway, gatewayUrl);
   /** The socket to a voice server; it may exist while the gateway's is the active one. */
   let node: VoiceRoute | null = null;
   let active = home;
+  const partings = new Set<Promise<void>>();
   const listening = new Map<Record<string, GatewayListener>, () => void>();
 
   function activate(route: VoiceRoute): void {
@@ -81,7 +89,7 @@ export function voiceRouting(
 
   async function connectNode(url: string): Promise<boolean> {
     const isCurrent = room.holdSession();
-    const held = node?.url === url && !node.leaving ? node : null;
+    const held = node?.url === url && !node.isLeaving ? node : null;
     const next = held ?? routeOf(await createNodeSocket(url), url);
     try {
       await ensureSocketConnected(next.socket);
@@ -96,7 +104,7 @@ export function voiceRouting(
     const previous = node;
     node = next;
     activate(next);
-    if (previous !== next && !previous?.leaving) previous?.socket.disconnect();
+    if (previous !== next && !previous?.isLeaving) previous?.socket.disconnect();
     return true;
   }
 
@@ -104,7 +112,21 @@ export function voiceRouting(
     const gone = node;
     node = null;
     activate(home);
-    if (gone && !gone.leaving) hangUp(gone);
+    if (!gone || gone.isLeaving) return;
+    // A socket that is just cut off keeps the member's place for a while, so that he can come back.
+    const { lastJoin } = gone;
+    if (lastJoin && !lastJoin.isAnswered) hangUpAfter(gone, lastJoin.channelId);
+    else gone.socket.disconnect();
+  }
+
+  function hangUpAfter(route: VoiceRoute, channelId: Id, on = route.socket): void {
+    route.isLeaving = true;
+    const parting = requestLeave(on, clock, channelId).then(() => {
+      partings.delete(parting);
+      if (node === route) quit();
+      route.socket.disconnect();
+    });
+    partings.add(parting);
   }
 
   return {
@@ -133,30 +155,18 @@ export function voiceRouting(
         ? ensureDefaultVoiceSocket()
         : connectNode(url);
     },
-    quitLeavingSocket() {
-      if (node?.leaving) quit();
-    },
     resetVoiceSocketRouting: quit,
-    resetWhenLeft(answered) {
-      const left = node;
-      if (!left) return;
-      left.leaving = true;
-      void answered.finally(() => {
-        if (node === left) quit();
-        hangUp(left);
-      });
+    leave(channelId) {
+      if (node) hangUpAfter(node, channelId, active.socket);
+      else void requestLeave(home.socket, clock, channelId);
     },
+    quitLeavingSocket() {
+      if (node?.isLeaving) quit();
+    },
+    othersHaveLeft: () => Promise.all(partings),
   };
 }
 
 function routeOf(socket: VoiceSocket, url: string): VoiceRoute {
-  return { socket, url, joins: new Map(), leaving: false };
-}
-
-/** A socket that is just cut off keeps the member's place for a while, so that he can come back. */
-function hangUp({ socket, joins }: VoiceRoute): void {
-  for (const [channelId, { unanswered }] of joins) {
-    if (unanswered && socket.connected) socket.emit("voice.leave", { channelId });
-  }
-  socket.disconnect();
+  return { socket, url, lastJoin: null, isLeaving: false };
 }
