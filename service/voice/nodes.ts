@@ -1,6 +1,7 @@
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import type { Connection, Gateway } from "../kernel/gateway";
+import { found } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isLoopback } from "../settings";
 import type { MediaServer } from "./media/mediaServer";
@@ -79,6 +80,10 @@ export class VoiceNodes {
     const up = this.all.filter((node) => node.running);
     const wanted = preferred.map((id) => up.find((node) => node.id === id));
     return wanted.find((node) => node) ?? up[0];
+  }
+
+  named(id: string): VoiceNode {
+    return found(this.all.find((node) => node.id === id));
   }
 
   /** The node whose signalling runs over this gateway. */

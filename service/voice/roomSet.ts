@@ -53,10 +53,9 @@ export abstract class RoomSet implements RoomKind {
     return session?.connection === connection ? session : null;
   }
 
-  lose(connection: Connection): void {
+  lose(isLost: (session: Session) => boolean): void {
     for (const room of this.rooms.values()) {
-      const session = this.sessionOf(connection, room.id);
-      if (session) room.lose(session);
+      for (const session of room.sessions.filter(isLost)) room.lose(session);
     }
   }
 

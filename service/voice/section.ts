@@ -1,25 +1,16 @@
+import type { Hono } from "hono";
 import type { Api } from "../kernel/api";
 import type { Gateway } from "../kernel/gateway";
 import type { Service } from "../kernel/service";
 import { declareCallEvents } from "./callEvents";
 import { Calls } from "./calls";
+import { voiceControls } from "./controls";
 import { declareGuildEvents } from "./guildEvents";
 import { GuildRooms } from "./guildRooms";
 import { Invitations } from "./invitations";
 import { PING_HEADERS, VoiceNodes } from "./nodes";
 import { declareRequests } from "./signalling";
-
-export interface Voice {
-  nodes: VoiceNodes;
-  guildRooms: GuildRooms;
-  calls: Calls;
-}
-
-const voices = new WeakMap<Service, Voice>();
-
-export function voiceOf(service: Service): Voice {
-  return voices.get(service)!;
-}
+import { setVoice, voiceOf } from "./voice";
 
 /** Guild voice rooms and calls, and the nodes that carry them. */
 export const voiceSection = {
@@ -45,17 +36,19 @@ export const voiceSection = {
       declareCallEvents(at, calls);
       invitations.declare(at);
       at.onDisconnected((connection) => {
-        guildRooms.lose(connection);
-        calls.lose(connection);
+        for (const rooms of [guildRooms, calls]) {
+          rooms.lose((session) => session.connection === connection);
+        }
       });
     };
     const nodes = new VoiceNodes(service, gateway, declare);
     const guildRooms = new GuildRooms(service, nodes);
     const calls = new Calls(service, nodes);
     const invitations = new Invitations(service, guildRooms);
-    voices.set(service, { nodes, guildRooms, calls });
+    setVoice(service, { nodes, guildRooms, calls });
     declare(gateway);
     gateway.onConnected((connection) => nodes.greet(connection));
   },
+  pages: (site: Hono, service: Service): void => voiceControls(site, service, voiceOf(service)),
   close: (service: Service): Promise<void> => voiceOf(service).nodes.close(),
 };

@@ -10,8 +10,10 @@ import { startsKeyFrame } from "./vp8";
 const KEPT = 512;
 
 export interface Outlet {
+  /** Before that nothing can be sent, and a key frame would be asked for in vain. */
+  readonly isConnected: boolean;
   /** Encrypts and sends; the result is what went out. */
-  sendRtp(packet: Buffer, index: number): Buffer | null;
+  sendRtp(packet: Buffer, index: number): Buffer;
   sendRtcp(packet: Buffer): void;
   resend(sealed: Buffer): void;
 }
@@ -90,11 +92,12 @@ export class Consumer {
 
   /** The client can't go on without a whole picture. */
   refresh(): void {
+    if (this.#isPaused || !this.outlet.isConnected) return;
     this.producer.askForKeyFrame(this.#wantedLayer(performance.now()));
   }
 
   forward(packet: RtpPacket, layer: number, now: number): void {
-    if (this.#isPaused || this.#isSilenced) return;
+    if (this.#isPaused || this.#isSilenced || !this.outlet.isConnected) return;
     const isVideo = this.producer.kind === "video";
     const isKeyFrame = isVideo && startsKeyFrame(packet.payload);
     if (!this.#splice.hasBegun || layer !== this.#layer) {
@@ -109,7 +112,6 @@ export class Consumer {
     const payloadType = routerCodec(this.producer.kind).preferredPayloadType;
     const bytes = writeRtp({ ...placed, payloadType, source: this.source });
     const sealed = this.outlet.sendRtp(bytes, placed.index);
-    if (!sealed) return undefined;
     this.#packets++;
     this.#bytes += placed.payload.length;
     if (isVideo) this.#keep(placed.index, sealed);

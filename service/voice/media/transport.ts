@@ -110,11 +110,15 @@ export class Transport implements Line {
     return packet ? this.receiver.rtp(packet) : undefined;
   }
 
-  /** The result is what went out, to send it again if need be; null before the keys are agreed. */
-  sendRtp(packet: Buffer, index: number): Buffer | null {
-    const sealed = this.#keys?.outgoing.sealRtp(packet, RTP_HEADER, index);
-    if (sealed) this.#path?.send(sealed);
-    return sealed ?? null;
+  get isConnected(): boolean {
+    return this.#keys !== null;
+  }
+
+  /** The result is what went out, to send it again if need be. */
+  sendRtp(packet: Buffer, index: number): Buffer {
+    const sealed = this.#keys!.outgoing.sealRtp(packet, RTP_HEADER, index);
+    this.#path?.send(sealed);
+    return sealed;
   }
 
   sendRtcp(report: Buffer): void {

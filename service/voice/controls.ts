@@ -1,0 +1,65 @@
+import type { Context, Hono } from "hono";
+import { addressOf, requireSession } from "../accounts/sessions";
+import { isStaff } from "../accounts/users";
+import { isTrustedOrigin } from "../kernel/origins";
+import { found, refuse, Refusal } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { isLoopback } from "../settings";
+import { controlsPage } from "./controlsPage";
+import { moveMember } from "./guildEvents";
+import { stopNode, type Voice } from "./voice";
+
+type Action = (voice: Voice, fields: Record<string, unknown>) => void | Promise<void>;
+
+const ACTIONS = new Map<unknown, Action>([
+  ["start", ({ nodes }, fields) => nodes.start(nodes.named(String(fields.node)))],
+  ["stop", (voice, fields) => stopNode(voice, voice.nodes.named(String(fields.node)))],
+  ["migrate", migrate],
+  [
+    "move",
+    ({ guildRooms }, { user, room, to }) =>
+      moveMember(guildRooms, Number(user), Number(room), Number(to)),
+  ],
+]);
+
+function migrate({ nodes, guildRooms, calls }: Voice, fields: Record<string, unknown>): void {
+  const rooms = fields.kind === calls.prefix ? calls : guildRooms;
+  const room = found(rooms.rooms.get(Number(fields.room)));
+  rooms.migrate(room, nodes.named(String(fields.node)), "manual_admin");
+}
+
+/** What the staff of a full service do to its voice rooms, for trying out how clients follow. */
+export function voiceControls(site: Hono, service: Service, voice: Voice): void {
+  const guarded =
+    (answer: (context: Context) => Promise<Response>) =>
+    async (context: Context): Promise<Response> => {
+      try {
+        requireOperator(service, context);
+        await voice.nodes.open();
+        return await answer(context);
+      } catch (error) {
+        if (error instanceof Refusal) return context.text(error.message, error.status);
+        throw error;
+      }
+    };
+  site.get(
+    "/voice",
+    guarded(async (context) => context.html(controlsPage(service, voice))),
+  );
+  site.post(
+    "/voice",
+    guarded(async (context) => {
+      const fields = await context.req.parseBody();
+      await found(ACTIONS.get(fields.action))(voice, fields);
+      return context.redirect("/voice", 303);
+    }),
+  );
+}
+
+/** Staff, or whoever sits at this machine; never the page of somebody else that is open there. */
+function requireOperator(service: Service, context: Context): void {
+  const { origin, host } = context.req.header();
+  if (!isTrustedOrigin(origin, host)) throw refuse.right();
+  if (isLoopback(addressOf(context))) return;
+  if (!isStaff(requireSession(service, context).user)) throw refuse.right();
+}
