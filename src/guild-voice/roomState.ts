@@ -34,6 +34,14 @@ export interface MemberStream {
   readonly stream: MediaStream;
 }
 
+/** Somebody who is being called into the room. */
+export interface PendingVoiceInvite {
+  readonly callId: string;
+  readonly userId: Id;
+  /** In milliseconds since the epoch. */
+  readonly createdAt: number;
+}
+
 export const DEFAULT_VOICE_PERMISSIONS: VoicePermissions = {
   connect: true,
   speak: true,
@@ -79,6 +87,9 @@ export interface RoomState {
   /** Whose picture is a screen. */
   readonly remoteScreenVideoUserIds: readonly Id[];
 
+  /** Whose screen fills the window now; never the member's own. */
+  readonly fullscreenScreenUserId: Id | null;
+
   readonly cameraOn: boolean;
   readonly screenOn: boolean;
   readonly speakingIds: ReadonlySet<Id>;
@@ -88,6 +99,9 @@ export interface RoomState {
   readonly screenShareAudioVolumes: VolumeMap;
   /** Whom the user does not want to hear. */
   readonly userMutes: MuteMap;
+
+  /** By call id, in the order of the calls. */
+  readonly pendingInvites: ReadonlyMap<string, PendingVoiceInvite>;
 
   readonly micRetrying: boolean;
   /** A message about the microphone that waits until the room is connected. */
@@ -120,6 +134,7 @@ export function createRoomState(voiceSocketUrl: string): RoomStore {
     remoteScreenAudioStreams: [],
     remotePictures: [],
     remoteScreenVideoUserIds: [],
+    fullscreenScreenUserId: null,
     cameraOn: false,
     screenOn: false,
     speakingIds: new Set(),
@@ -127,6 +142,7 @@ export function createRoomState(voiceSocketUrl: string): RoomStore {
     userVolumes: readUserVolumes(),
     screenShareAudioVolumes: readScreenShareAudioVolumes(),
     userMutes: readUserMutes(),
+    pendingInvites: new Map(),
     micRetrying: false,
     pendingMicNotice: null,
     voiceSocketUrl,
