@@ -101,3 +101,30 @@ export function aMediaDevice() {
   }
   return { transports, DeviceClass: ADevice as unknown as new () => Device };
 }
+
+/** For tests: an audio context that hears of each track what the test says, as RMS from 0 to 1. */
+export function anAudioContext() {
+  const levels = new WeakMap<MediaStreamTrack, number>();
+  const connected = new Set<MediaStreamTrack>();
+  const context = {
+    state: "running",
+    createMediaStreamSource(stream: MediaStream) {
+      const track = stream.getAudioTracks()[0]!;
+      return {
+        connect(analyser: { track?: MediaStreamTrack }) {
+          analyser.track = track;
+          connected.add(track);
+        },
+        disconnect: () => connected.delete(track),
+      };
+    },
+    createAnalyser: () => ({
+      track: undefined as MediaStreamTrack | undefined,
+      getByteTimeDomainData(samples: Uint8Array) {
+        samples.fill(128 + Math.round(128 * (levels.get(this.track!) ?? 0)));
+      },
+      disconnect: () => {},
+    }),
+  };
+  return { context: context as unknown as AudioContext, levels, connected };
+}

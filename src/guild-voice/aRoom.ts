@@ -4,7 +4,7 @@ import type { AuthUser, Channel, Id } from "../core/records";
 import { runVoiceAudioProducerStart } from "../voice/audioProducerSequences";
 import { createCallUiStore } from "../voice/callUiStore";
 import { createVoiceStore } from "../voice/voiceStore";
-import { aMediaDevice, aStream, aTrack } from "./aMediaDevice";
+import { aMediaDevice, anAudioContext, aStream, aTrack } from "./aMediaDevice";
 import { aVoiceService } from "./aVoiceService";
 import { createGuildVoiceRoom } from "./createGuildVoiceRoom";
 import type { GuildVoiceRoom, RoomMicrophone } from "./guildVoiceRoom";
@@ -40,7 +40,7 @@ export function aClock() {
   };
   return {
     clock,
-    async pass(milliseconds: number) {
+    pass: async (milliseconds: number) => {
       const end = now + milliseconds;
       for (;;) {
         await settled();
@@ -89,6 +89,7 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
   const time = aClock();
   const service = aVoiceService(time.clock);
   const device = aMediaDevice();
+  const sound = anAudioContext();
   const voice = createVoiceStore();
   const callUi = createCallUiStore();
   const captures = new Set<MediaStreamTrack>();
@@ -122,9 +123,9 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
       media: {
         createStream: () => aStream(),
         createAudio: () => ({
-          current: null,
-          ensureAudioContext: () => null,
-          resumeAudioContext: () => Promise.resolve(false),
+          current: sound.context,
+          ensureAudioContext: () => sound.context,
+          resumeAudioContext: () => Promise.resolve(true),
           closeAudioContext: () => {},
         }),
       },
@@ -135,6 +136,10 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
       recovery: () => ({ handleTransportState: () => {}, end: () => {} }),
     },
   );
+  const pick = (channelId: Id): void => {
+    voice.getState().setVoiceChannel(aVoiceChannel(channelId));
+    voice.getState().requestJoin();
+  };
   return {
     ...time,
     room,
@@ -144,13 +149,15 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
     callUi,
     page,
     log,
+    sound,
     transports: device.transports,
     state: room.state.getState,
     runningCaptures: () => [...captures].filter((track) => track.readyState === "live").length,
     /** What a press on a channel does. */
-    pick: (channelId: Id): void => {
-      voice.getState().setVoiceChannel(aVoiceChannel(channelId));
-      voice.getState().requestJoin();
+    pick,
+    join: async (channelId: Id) => {
+      pick(channelId);
+      await settled();
     },
   };
 }

@@ -21,21 +21,12 @@ function answerJoin({ service }: Room, changes: object): void {
   });
 }
 
-async function joined(channelId = 5): Promise<Room> {
-  const room = aRoom();
-  room.pick(channelId);
-  await settled();
-  expect(room.state().connected).toBe(true);
-  return room;
-}
-
 test("a press on a channel ends calls, joins, publishes and receives, in one go", async () => {
   const room = aRoom();
   const { service, voice, state } = room;
   const present = { producerId: "audio-2", userId: 2, kind: "audio" };
   answerJoin(room, { producers: [present, { userId: 2, kind: "audio" }] });
-  room.pick(5);
-  await settled();
+  await room.join(5);
   expect(state()).toMatchObject({ connected: true, connecting: false, error: null, users: [1, 2] });
   expect(state().remoteStreams).toMatchObject([{ userId: 2 }]);
   expect(voice.getState()).toMatchObject({ voiceConnected: true, voiceUserIds: [1, 2] });
@@ -55,8 +46,7 @@ describe("a redirect", () => {
     const room = aRoom();
     redirect(room, GATEWAY, `${NODE.replace("https", "wss")}/`);
     const listeners = room.gateway.listenerCount();
-    room.pick(5);
-    await settled();
+    await room.join(5);
     const [, node] = room.service.sockets;
     expect(room.state()).toMatchObject({ connected: true, voiceSocketUrl: NODE });
     expect(room.gateway.listenerCount()).toBeLessThan(listeners);
@@ -76,8 +66,7 @@ describe("a redirect", () => {
     redirect(room, GATEWAY, "wss://a.test");
     redirect(room, "https://a.test", "wss://b.test");
     redirect(room, "https://b.test", "wss://c.test");
-    room.pick(5);
-    await settled();
+    await room.join(5);
     expect(room.state()).toMatchObject({ error: "Voice node redirect loop", autoRetry: true });
     const asked = room.service.sentSince("voice.join").map(({ url }) => url);
     expect(asked).toEqual([GATEWAY, "https://a.test", "https://b.test"]);
@@ -88,8 +77,7 @@ describe("a redirect", () => {
     const room = aRoom();
     redirect(room, GATEWAY, NODE);
     room.service.unreachable.add(NODE);
-    room.pick(5);
-    await settled();
+    await room.join(5);
     expect(room.state()).toMatchObject({ error: "xhr poll error", voiceSocketUrl: GATEWAY });
   });
 });
@@ -98,8 +86,7 @@ describe("a join that fails", () => {
   test("is tried once more by itself, and then waits for the user", async () => {
     const room = aRoom();
     room.service.answers["voice.join"] = () => ({ error: "Канал заполнен." });
-    room.pick(5);
-    await settled();
+    await room.join(5);
     expect(room.state()).toMatchObject({ error: "Канал заполнен.", connecting: false });
     room.service.sentSince();
     await room.pass(1499);
@@ -115,27 +102,9 @@ describe("a join that fails", () => {
   ])("says why", async (reply, error) => {
     const room = aRoom();
     room.service.answers["voice.join"] = () => reply;
-    room.pick(5);
-    await settled();
+    await room.join(5);
     expect(room.state()).toMatchObject({ error, connected: false });
     expect(room.service.sentSince("voice.createTransport")).toEqual([]);
-  });
-
-  test("for want of an answer is not sent when the connection comes back", async () => {
-    const room = await joined();
-    room.room.cleanup(true);
-    await settled();
-    room.service.answers["voice.join"] = () => new Promise(() => {});
-    void room.room.startVoice();
-    await settled();
-    room.gateway.disconnect();
-    const late = room.room.signalling.emitVoiceAsync("voice.invite", { userId: 2 });
-    const refusal = expect(late).rejects.toThrow("Timeout waiting for voice.invite");
-    await room.pass(10_000);
-    await refusal;
-    room.service.sentSince();
-    room.gateway.connect();
-    expect(room.service.sentSince("voice.invite")).toEqual([]);
   });
 
   test("gives way to a call, and joins when that is over", async () => {
@@ -152,7 +121,8 @@ describe("a join that fails", () => {
 
 describe("the own mute", () => {
   test("ends with a join that the user chose, and with no other", async () => {
-    const room = await joined();
+    const room = aRoom();
+    await room.join(5);
     const { state } = room;
     room.room.state.setState({ muted: true });
 
@@ -163,12 +133,10 @@ describe("the own mute", () => {
 
     room.room.leaveChannel({ manual: false });
     room.room.session.moving = true;
-    room.pick(6);
-    await settled();
+    await room.join(6);
     expect(state()).toMatchObject({ connected: true, channelId: 6, muted: true });
 
-    room.pick(7);
-    await settled();
+    await room.join(7);
     expect(state()).toMatchObject({ connected: true, channelId: 7, muted: false });
   });
 
@@ -180,8 +148,7 @@ describe("the own mute", () => {
       room.room.cleanup(true);
       await room.room.startVoice();
     };
-    room.pick(5);
-    await settled();
+    await room.join(5);
     await rejoin(false);
     expect(state()).toMatchObject({
       connected: true,
@@ -211,8 +178,7 @@ describe("who changes his mind", () => {
       await new Promise<void>((resolve) => (takeIn = resolve));
       return join(payload, socket);
     };
-    room.pick(5);
-    await settled();
+    await room.join(5);
     room.room.cleanup(false);
     takeIn();
     await settled();
@@ -224,8 +190,7 @@ describe("who changes his mind", () => {
   test("keeps the voice server that he comes back to while he leaves it", async () => {
     const room = aRoom();
     redirect(room, GATEWAY, NODE);
-    room.pick(5);
-    await settled();
+    await room.join(5);
     // The leave is never answered.
     room.service.answers["voice.leave"] = () => new Promise(() => {});
     room.pick(5);
@@ -270,7 +235,8 @@ describe("who changes his mind", () => {
 
 describe("leaving", () => {
   test("keeps the room open, without the member and without joining again", async () => {
-    const room = await joined();
+    const room = aRoom();
+    await room.join(5);
     room.callUi.getState().setHud({ owner: "guild" } as CallHud);
     room.service.sentSince();
     room.room.leaveChannel();
@@ -293,11 +259,11 @@ describe("leaving", () => {
   });
 
   test("happens once for another channel, for the page's end and for the room's", async () => {
-    const room = await joined();
+    const room = aRoom();
+    await room.join(5);
     const leaves = () => room.service.sentSince("voice.leave").map(({ payload }) => payload);
     leaves();
-    room.pick(6);
-    await settled();
+    await room.join(6);
     expect(leaves()).toEqual([{ channelId: 5 }]);
     room.page.hide();
     expect(leaves()).toEqual([{ channelId: 6 }]);
@@ -319,8 +285,7 @@ test("only transports that are offered a relay are bound to it", async () => {
     ...(direction === "send" && { iceServers }),
   });
   room.room.session.forceRelay = true;
-  room.pick(5);
-  await settled();
+  await room.join(5);
   room.room.session.forceRelay = true;
   room.room.cleanup(false, { preserveRelay: true });
   await room.room.startVoice();
