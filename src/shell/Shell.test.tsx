@@ -1,6 +1,6 @@
 import { act, cleanup, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { clientPart } from "./clientPart";
+import { clientPart } from "../ui/clientPart";
 import { PageBoundary } from "./PageBoundary";
 import { PageOnDemand } from "./Shell";
 

@@ -1,7 +1,7 @@
 import { Outlet, useLocation } from "react-router";
 import { useAuth } from "../core/session/AuthProvider";
-import { useClientPart } from "./clientPart";
-import type { ClientPart } from "./clientPart";
+import { useClientPart } from "../ui/clientPart";
+import type { ClientPart } from "../ui/clientPart";
 import { LoadingPage } from "./LoadingPage";
 import { frame } from "./pages";
 import { PageBoundary } from "./PageBoundary";

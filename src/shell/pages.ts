@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { matchPath } from "react-router";
-import { clientPart } from "./clientPart";
-import type { ClientPart } from "./clientPart";
+import { clientPart } from "../ui/clientPart";
+import type { ClientPart } from "../ui/clientPart";
 
 const homePage = clientPart("homepage-route", () => import("../profiles/HomePage"));
 
