@@ -1,0 +1,57 @@
+import { resolveSocketBaseUrl } from "../core/api/baseAddresses";
+import { connectSocket, socket } from "../core/gateway/socket";
+import { lazyImportWithRecovery } from "../core/lazyImport";
+import { playToggleOffSound, playToggleOnSound } from "../core/sounds";
+import { forceDmCallClose } from "../voice/forceDmCallClose";
+import { createVoiceAudioContext } from "../voice/voiceAudioContext";
+import { resolveVoiceJoinHints } from "../voice/voiceNodes";
+import { onVoiceSettings } from "../voice/voiceSettings";
+import { createDedicatedVoiceSocket } from "../voice/voiceSocket";
+import type { RoomSurroundings } from "./roomSurroundings";
+
+/** What a room on a page has around it. */
+export function pageSurroundings(
+  stores: Pick<RoomSurroundings, "voice" | "callUi" | "session">,
+): RoomSurroundings {
+  return {
+    ...stores,
+    gateway: socket,
+    gatewayUrl: resolveSocketBaseUrl(),
+    connectGateway: connectSocket,
+    createNodeSocket: createDedicatedVoiceSocket,
+    rankNodes: resolveVoiceJoinHints,
+    async loadDevice() {
+      const load = (): Promise<typeof import("mediasoup-client")> => import("mediasoup-client");
+      return (await lazyImportWithRecovery(load, "voice-room")).Device;
+    },
+    onSettings: onVoiceSettings,
+    playToggleSound: (isOn) => (isOn ? playToggleOnSound() : playToggleOffSound()),
+    closeDmCall: forceDmCallClose,
+    diagnostics: () => window.__vlMediaDiag,
+    clock: {
+      now: () => Date.now(),
+      after(delayMs, job) {
+        const timer = setTimeout(job, delayMs);
+        return () => clearTimeout(timer);
+      },
+    },
+    page: {
+      onHide: (job) => listen(window, "pagehide", job),
+      onVisible: (job) =>
+        listen(document, "visibilitychange", () => {
+          if (document.visibilityState === "visible") job();
+        }),
+      onPress: (job) => listen(window, "pointerdown", job),
+    },
+    media: {
+      createStream: () => new MediaStream(),
+      createAudio: createVoiceAudioContext,
+    },
+  };
+}
+
+function listen(target: EventTarget, event: string, job: () => void): () => void {
+  // Before any view can keep the event to itself.
+  target.addEventListener(event, job, true);
+  return () => target.removeEventListener(event, job, true);
+}
