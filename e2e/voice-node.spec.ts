@@ -8,6 +8,8 @@ import { expect, handSession, test } from "./service";
 import type { Peer } from "./voice/peer";
 
 test.use({
+  // Recording pages full of moving pictures slows them down.
+  trace: "off",
   launchOptions: {
     executablePath: findBrowser() ?? undefined,
     args: [

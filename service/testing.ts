@@ -33,8 +33,8 @@ export interface Client {
   upload<T = unknown>(path: string, file: File, fields?: Record<string, string>): Promise<T>;
   /** The answer itself, for headers and files; the path begins at the origin. */
   fetch(path: string, options?: RequestInit): Promise<Response>;
-  /** Opens a gateway connection with these cookies, for a page of the given origin. */
-  connect(pageOrigin?: string): Promise<Connection>;
+  /** Opens a connection with these cookies, for a page of the given origin: to the gateway or a voice node. */
+  connect(pageOrigin?: string, address?: string): Promise<Connection>;
   readonly cookies: Map<string, string>;
 }
 
@@ -141,8 +141,8 @@ export function newClient(origin: string): Client {
       form.append("file", file);
       return send("POST", path, form);
     },
-    connect: (pageOrigin = origin) =>
-      connect(origin, { cookie: cookieHeader(), origin: pageOrigin }),
+    connect: (pageOrigin = origin, address = origin) =>
+      connect(address, { cookie: cookieHeader(), origin: pageOrigin }),
   };
 }
 

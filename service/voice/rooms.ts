@@ -95,7 +95,10 @@ export class Room {
     };
     this.#countMinute(session);
     this.#places.set(userId, session);
-    this.tell(session, "states", { states: this.states });
+    // Clients look at it once they have the answer to their join.
+    setImmediate(() => {
+      if (this.sessionOf(userId) === session) this.tell(session, "states", { states: this.states });
+    });
     this.#tellOthers(userId, "users", { userIds: this.userIds });
     this.#tellOthers(userId, "state", this.stateOf(userId));
     this.kind.changed(this);
