@@ -37,13 +37,16 @@ export class AecProcessor extends audioThread.AudioWorkletProcessor {
 
   private weights = new Float32Array(0);
   /**
-   * The latest samples of the far end, the newest first, from `historyIndex` on. Every sample is
-   * kept twice, a filter's length apart, so that the two loops over the taps never wrap around:
-   * nearly all the time of a block is spent in them.
+   * The latest samples of the far end, the newest first, from `historyIndex` on: one for each tap
+   * and the one before them. Every sample is kept twice, so that the loop over the taps never wraps
+   * around: nearly all the time of a block is spent in it.
    */
   private history = new Float32Array(0);
   private historyIndex = 0;
   private historyEnergy = 0;
+  /** The adaptation to the last sample, which the next estimate makes on its way over the taps. */
+  private pendingStep = 0;
+  private pendingKeep = 1;
   private echo = 0;
   private norm = TINY;
 
@@ -69,6 +72,7 @@ export class AecProcessor extends audioThread.AudioWorkletProcessor {
           break;
         case END_MESSAGE.type:
           this.isRunning = false;
+          this.port.close();
           break;
       }
     };
@@ -103,25 +107,27 @@ export class AecProcessor extends audioThread.AudioWorkletProcessor {
 
   pushReferenceSample(sample: number): void {
     const { history, filterLength } = this;
-    const index = (this.historyIndex || filterLength) - 1;
-    const oldest = history[index]!;
-    history[index] = history[index + filterLength] = sample;
+    const size = filterLength + 1;
+    const index = (this.historyIndex || size) - 1;
+    history[index] = history[index + size] = sample;
     this.historyIndex = index;
+    const gone = history[index + filterLength]!;
     // Counted anew once a round, so that rounding errors can't add up.
     this.historyEnergy = index
-      ? this.historyEnergy + sample * sample - oldest * oldest
+      ? this.historyEnergy + sample * sample - gone * gone
       : energyOf(history, filterLength);
   }
 
   /** The guess at the echo in the current sample, and how much far end it was made from. */
   estimateEchoAndNorm(): void {
+    const { weights, history, filterLength, pendingStep: step, pendingKeep: keep } = this;
     this.norm = TINY + this.historyEnergy;
-    if (this.historyEnergy === 0) {
+    this.dropAdaptation();
+    if (this.historyEnergy === 0 && keep === 1) {
       // Most of a call the loudspeakers are silent, and silence has no echo.
       this.echo = 0;
       return;
     }
-    const { weights, history, filterLength } = this;
     // Four sums, because one alone would make every addition wait for the one before.
     let a = 0;
     let b = 0;
@@ -129,34 +135,38 @@ export class AecProcessor extends audioThread.AudioWorkletProcessor {
     let d = 0;
     let tap = 0;
     let at = this.historyIndex;
+    let sample = history[at]!;
     for (; tap < filterLength - 3; tap += 4, at += 4) {
-      a += weights[tap]! * history[at]!;
-      b += weights[tap + 1]! * history[at + 1]!;
-      c += weights[tap + 2]! * history[at + 2]!;
-      d += weights[tap + 3]! * history[at + 3]!;
+      const older1 = history[at + 1]!;
+      const older2 = history[at + 2]!;
+      const older3 = history[at + 3]!;
+      const older4 = history[at + 4]!;
+      const weight0 = weights[tap]! * keep + step * older1;
+      const weight1 = weights[tap + 1]! * keep + step * older2;
+      const weight2 = weights[tap + 2]! * keep + step * older3;
+      const weight3 = weights[tap + 3]! * keep + step * older4;
+      weights[tap] = weight0;
+      weights[tap + 1] = weight1;
+      weights[tap + 2] = weight2;
+      weights[tap + 3] = weight3;
+      a += weight0 * sample;
+      b += weight1 * older1;
+      c += weight2 * older2;
+      d += weight3 * older3;
+      sample = older4;
     }
     for (; tap < filterLength; tap++, at++) {
-      a += weights[tap]! * history[at]!;
+      const weight = weights[tap]! * keep + step * history[at + 1]!;
+      weights[tap] = weight;
+      a += weight * history[at]!;
     }
     this.echo = a + b + c + d;
   }
 
   /** Moves every tap towards the far end's sample that explains the error. */
   adaptWeights(error: number, norm: number): void {
-    const { weights, history, filterLength, tunings } = this;
-    const step = (tunings.adaptiveRate / norm) * error;
-    const keep = 1 - tunings.leak;
-    let tap = 0;
-    let at = this.historyIndex;
-    for (; tap < filterLength - 3; tap += 4, at += 4) {
-      weights[tap] = weights[tap]! * keep + step * history[at]!;
-      weights[tap + 1] = weights[tap + 1]! * keep + step * history[at + 1]!;
-      weights[tap + 2] = weights[tap + 2]! * keep + step * history[at + 2]!;
-      weights[tap + 3] = weights[tap + 3]! * keep + step * history[at + 3]!;
-    }
-    for (; tap < filterLength; tap++, at++) {
-      weights[tap] = weights[tap]! * keep + step * history[at]!;
-    }
+    this.pendingStep = (this.tunings.adaptiveRate / norm) * error;
+    this.pendingKeep = 1 - this.tunings.leak;
   }
 
   process(inputs: Blocks, outputs: Blocks): boolean {
@@ -173,11 +183,17 @@ export class AecProcessor extends audioThread.AudioWorkletProcessor {
       return this.isRunning;
     }
     const farEnd = inputs[1]?.[0];
+    const isCancelling = farEnd !== undefined && this.enabled;
+    if (!isCancelling) {
+      // It belongs to the sample before the pause.
+      this.dropAdaptation();
+    }
     const smoothing = this.tunings.postSmoothing;
     for (let index = 0; index < block.length; index++) {
       const near = microphone[index]!;
-      this.pushReferenceSample(farEnd ? farEnd[index]! : 0);
-      const clean = farEnd && this.enabled ? this.withoutEcho(near, farEnd[index]!) : near;
+      const far = farEnd ? farEnd[index]! : 0;
+      this.pushReferenceSample(far);
+      const clean = isCancelling ? this.withoutEcho(near, far) : near;
       this.prevOut += (clean - this.prevOut) * smoothing;
       block[index] = this.prevOut;
     }
@@ -211,9 +227,15 @@ export class AecProcessor extends audioThread.AudioWorkletProcessor {
   private resize(length: number): void {
     this.filterLength = length;
     this.weights = new Float32Array(length);
-    this.history = new Float32Array(2 * length);
+    this.history = new Float32Array(2 * (length + 1));
     this.historyIndex = 0;
     this.historyEnergy = 0;
+    this.dropAdaptation();
+  }
+
+  private dropAdaptation(): void {
+    this.pendingStep = 0;
+    this.pendingKeep = 1;
   }
 
   private postStats(): void {

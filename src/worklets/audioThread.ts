@@ -16,8 +16,9 @@ export type Blocks = readonly (readonly Float32Array[])[];
 export const audioThread = globalThis as unknown as AudioThread;
 
 /**
- * Ends a processor whose graph is gone. Without it a processor runs on, with all its memory, until
- * its audio context closes, and a voice session changes its graph many times on one context.
+ * Ends a processor whose graph is gone. Without it a processor runs on until its audio context
+ * closes, and a voice session changes its graph many times on one context. A page has room for
+ * little more than a hundred denoisers: after that many it would have none.
  */
 export const END_MESSAGE = { type: "end" } as const;
 

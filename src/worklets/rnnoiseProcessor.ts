@@ -54,6 +54,8 @@ export class RnnoiseProcessor extends audioThread.AudioWorkletProcessor {
           break;
         case END_MESSAGE.type:
           this.isRunning = false;
+          this.denoiser = null;
+          this.port.close();
           break;
       }
     };
@@ -107,8 +109,11 @@ export class RnnoiseProcessor extends audioThread.AudioWorkletProcessor {
 
   private async init(): Promise<void> {
     try {
-      this.denoiser = await loadDenoiser(this.settings.wasmModule, this.settings.wasmUrl);
-      this.port.postMessage({ type: "rnnoise-ready" });
+      const denoiser = await loadDenoiser(this.settings.wasmModule, this.settings.wasmUrl);
+      if (this.isRunning) {
+        this.denoiser = denoiser;
+        this.port.postMessage({ type: "rnnoise-ready" });
+      }
     } catch (error) {
       this.fail((error instanceof Error && error.message) || "init-failed");
     }
