@@ -131,10 +131,7 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
       },
       ...changes,
     },
-    {
-      microphone: aMicrophone(captures),
-      recovery: () => ({ handleTransportState: () => {}, end: () => {} }),
-    },
+    { microphone: aMicrophone(captures) },
   );
   const pick = (channelId: Id): void => {
     voice.getState().setVoiceChannel(aVoiceChannel(channelId));

@@ -1,13 +1,24 @@
 import { toId } from "../core/recordFields";
 import { readVoiceSettings } from "../voice/voiceSettings";
 import { audioOutput } from "./audioOutput";
+import { followQuality, qualityProbes } from "./connectionQuality";
 import { followVoiceContext } from "./followVoiceContext";
 import type { GuildVoiceRoom, RoomMicrophone, RoomRecovery, RoomSession } from "./guildVoiceRoom";
 import { startVoice } from "./joining";
 import { cleanup, leaveChannel } from "./leaving";
+import { microphoneControls } from "./microphoneControls";
+import { retryMicrophoneOnNewDevice } from "./microphoneRetry";
+import { followNetwork } from "./networkPolicy";
+import { followMigrations } from "./nodeMigration";
 import { ownProducers } from "./producers";
+import { followPushToTalk } from "./pushToTalk";
+import { rebalanceHints } from "./rebalanceHints";
 import { remoteMedia } from "./remoteMedia";
+import { publishHud, tellShellOfVoice } from "./roomHud";
 import { followMembers } from "./roomMembers";
+import { roomMicrophone } from "./roomMicrophone";
+import { followMoves } from "./roomMoves";
+import { roomRecovery } from "./roomRecovery";
 import { followRights } from "./roomRights";
 import { createRoomState } from "./roomState";
 import type { RoomSurroundings } from "./roomSurroundings";
@@ -15,7 +26,7 @@ import { signalling } from "./signalling";
 import { speakingDetection } from "./speaking";
 import { voiceRouting } from "./voiceRouting";
 
-/** The parts that stand on all the others: each gets the room, and uses it once it is made. */
+/** The parts that stand on all the others. Tests may bring their own. */
 export interface RoomParts {
   microphone: (room: GuildVoiceRoom) => RoomMicrophone;
   recovery: (room: GuildVoiceRoom) => RoomRecovery;
@@ -24,7 +35,7 @@ export interface RoomParts {
 /** From now on the room follows the voice context, until it is closed. */
 export function createGuildVoiceRoom(
   surroundings: RoomSurroundings,
-  parts: RoomParts,
+  parts: Partial<RoomParts> = {},
 ): GuildVoiceRoom {
   const state = createRoomState(surroundings.gatewayUrl);
   const session = newSession();
@@ -55,6 +66,9 @@ export function createGuildVoiceRoom(
     get microphone() {
       return microphone;
     },
+    get controls() {
+      return controls;
+    },
     get recovery() {
       return recovery;
     },
@@ -69,14 +83,29 @@ export function createGuildVoiceRoom(
       for (const end of ends.splice(0)) end();
     },
   };
-  const microphone = parts.microphone(room);
-  const recovery = parts.recovery(room);
+  const microphone = (parts.microphone ?? roomMicrophone)(room);
+  const controls = microphoneControls(room);
+  const recovery = (parts.recovery ?? roomRecovery)(room);
 
   followMembers(room);
   followRights(room);
   followPage(room);
+  followPushToTalk(room);
+  retryMicrophoneOnNewDevice(room);
+  followMoves(room);
+  followMigrations(room);
+  followConnection(room);
   followVoiceContext(room);
   return room;
+}
+
+function followConnection(room: GuildVoiceRoom): void {
+  const hints = rebalanceHints(room);
+  const probes = qualityProbes(room);
+  followNetwork(room, hints);
+  followQuality(room, probes, hints);
+  publishHud(room, probes);
+  tellShellOfVoice(room);
 }
 
 function followPage(room: GuildVoiceRoom): void {
@@ -114,6 +143,7 @@ function newSession(): RoomSession {
     reconnectPending: false,
     forceRelay: false,
     moving: false,
+    notice: null,
     mutedWithoutRight: false,
     device: null,
     sendTransport: null,

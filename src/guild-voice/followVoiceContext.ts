@@ -16,6 +16,7 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
   const { voice, callUi, clock } = surroundings;
   let handledJoinToken = voice.getState().joinToken;
   let isWaiting = false;
+  let isClosed = false;
   let cancelRetry: (() => void) | null = null;
 
   const facts = () => ({
@@ -33,6 +34,7 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
 
   function act(): void {
     isWaiting = false;
+    if (isClosed) return;
     const { voiceChannel, joinToken, setVoiceLeft } = voice.getState();
     const channelId = channelIdOf(voiceChannel);
     if (channelId !== state.getState().channelId) changeChannel(channelId);
@@ -61,12 +63,16 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
       : null;
   }
 
+  /** The room's own record there comes and goes with its sessions. */
+  const isInCall = (): boolean => (callUi.getState().hud?.owner ?? "guild") !== "guild";
+
+  room.onClose(() => (isClosed = true));
   room.onClose(
     whenChanged(
       [voice, callUi],
       () => {
         const { voiceChannel, joinToken, voiceLeft } = voice.getState();
-        return [channelIdOf(voiceChannel), joinToken, voiceLeft, callUi.getState().hud?.owner];
+        return [channelIdOf(voiceChannel), joinToken, voiceLeft, isInCall()];
       },
       actSoon,
     ),
@@ -75,8 +81,8 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
     whenChanged(
       [state, voice, callUi],
       () => {
-        const { autoRetry, connected, channelId, voiceLeft, activeSessionOwner } = facts();
-        return [autoRetry, connected, channelId, voiceLeft, activeSessionOwner];
+        const { autoRetry, connected, channelId, voiceLeft } = facts();
+        return [autoRetry, connected, channelId, voiceLeft, isInCall()];
       },
       retryLater,
     ),

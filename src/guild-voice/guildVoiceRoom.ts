@@ -2,6 +2,7 @@ import type { types } from "mediasoup-client";
 import type { Id } from "../core/records";
 import type { VoiceAudioContext } from "../voice/voiceAudioContext";
 import type { AudioOutput } from "./audioOutput";
+import type { MicrophoneControls } from "./microphoneControls";
 import type { OwnProducer, OwnProducers } from "./producers";
 import type { RemoteMedia } from "./remoteMedia";
 import type { RoomStore } from "./roomState";
@@ -41,6 +42,8 @@ export interface RoomSession {
   forceRelay: boolean;
   /** The next join request comes from a move, and not from the user. */
   moving: boolean;
+  /** Why the member is where he is: the join that follows a move shows it instead of an empty line. */
+  notice: string | null;
   /** `muted` comes from a missing right alone, and ends with the join that gives it. */
   mutedWithoutRight: boolean;
   device: Device | null;
@@ -67,6 +70,12 @@ export interface RoomMicrophone {
 /** What the room asks of whoever keeps its session alive. */
 export interface RoomRecovery {
   readonly handleTransportState: (transport: RoomTransport, state: types.ConnectionState) => void;
+  /** Looks for a new way through the network under both transports. */
+  readonly restartIce: () => void;
+  /** Gives the session up for a new one, and tells why. One at a time: others are not heard. */
+  readonly triggerVoiceReconnect: (message: string) => void;
+  /** The member wants his connection looked after. */
+  readonly manualReconnect: () => void;
   /** The session is over, and its transports with it. */
   readonly end: () => void;
 }
@@ -90,6 +99,7 @@ export interface GuildVoiceRoom {
   readonly speaking: SpeakingDetection;
   readonly output: AudioOutput;
   readonly microphone: RoomMicrophone;
+  readonly controls: MicrophoneControls;
   readonly recovery: RoomRecovery;
 
   /** The signed-in user. */

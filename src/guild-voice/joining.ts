@@ -17,7 +17,10 @@ export function startVoice(
   const { connected, channelId } = state.getState();
   if (connected || channelId === null) return Promise.resolve();
   // Any other join must not open a microphone that its owner has shut.
-  if (chosenByUser) state.setState({ muted: false });
+  if (chosenByUser) {
+    session.notice = null;
+    state.setState({ muted: false });
+  }
   if (session.joining) return session.joining;
 
   endMedia(room);
@@ -28,7 +31,7 @@ export function startVoice(
     if (session.joining === joining) session.joining = null;
   });
   session.joining = joining;
-  state.setState({ connecting: true, error: null });
+  state.setState({ connecting: true, error: session.notice });
   surroundings.voice.getState().setVoiceLeft(false);
   return joining;
 }
@@ -69,6 +72,7 @@ async function join(room: GuildVoiceRoom, routing: VoiceRouting, channelId: Id):
 
     session.connectedChannelId = channelId;
     session.reconnectPending = false;
+    session.notice = null;
     state.setState({ connected: true, connecting: false, autoRetry: false });
     trail("start:connected", { totalMs: total() });
   } catch (error) {

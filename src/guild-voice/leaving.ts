@@ -78,6 +78,7 @@ export function leaveChannel(
   const { state, session, surroundings } = room;
   session.manualLeave = manual;
   session.reconnectPending = false;
+  session.notice = null;
   surroundings.voice.getState().setVoiceLeft(true);
   surroundings.callUi.getState().clearHud("guild");
   room.cleanup(true, { preserveUsers: true });

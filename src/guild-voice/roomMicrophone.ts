@@ -1,22 +1,19 @@
-import { toId } from "../core/recordFields";
 import { whenChanged } from "../core/whenChanged";
-import { captureSettingsOf } from "../voice/captureSettings";
 import { describeMediaError } from "../voice/mediaErrorMessage";
+import { buildVoiceNoiseSuppressionRuntimeState } from "../voice/noiseSuppressionRuntime";
 import { createVoiceMicrophone } from "../voice/voiceMicrophone";
-import type { VoiceMicrophone } from "../voice/voiceMicrophone";
-import type { SentReports } from "../voice/voiceTelemetry";
 import type { GuildVoiceRoom, RoomMicrophone } from "./guildVoiceRoom";
-import type { OwnProducer } from "./producers";
+import { microphoneSession } from "./microphoneSession";
 import { MICROPHONE_UNAVAILABLE } from "./publishMicrophone";
 import { isEffectivelyMuted } from "./roomState";
 
-const INPUT_LOST = "Выбранный микрофон недоступен. Используется системное устройство.";
-
-/** The microphone of the room: published, muted and captured anew as its state and the settings want it. */
+/** The microphone of the room: published, muted and captured anew as the room and the settings want it. */
 export function roomMicrophone(room: GuildVoiceRoom): RoomMicrophone {
-  const { state } = room;
-  const { voice } = room.surroundings;
-  const microphone = engineFor(room, handleMicFailure);
+  const { state, surroundings } = room;
+  const { voice } = surroundings;
+  const microphone = createVoiceMicrophone(
+    microphoneSession(room, ({ error, message }) => handleMicFailure(error, message)),
+  );
 
   function handleMicFailure(
     error: unknown,
@@ -28,38 +25,39 @@ export function roomMicrophone(room: GuildVoiceRoom): RoomMicrophone {
     state.setState(isHeld ? { pendingMicNotice: message } : { error: message });
   }
 
-  function showHeldNotice(): void {
-    const { connected, pendingMicNotice } = state.getState();
-    if (connected && pendingMicNotice !== null) {
-      state.setState({ error: pendingMicNotice, pendingMicNotice: null });
-    }
+  function follow(read: () => readonly unknown[], react: () => void): void {
+    room.onClose(whenChanged([state, voice], read, react));
   }
 
-  room.onClose(
-    whenChanged([state], () => [isEffectivelyMuted(state.getState())], microphone.applyMute),
+  follow(() => [isEffectivelyMuted(state.getState())], microphone.applyMute);
+  follow(() => {
+    const { remoteStreams, remoteScreenAudioStreams } = state.getState();
+    return [remoteStreams, remoteScreenAudioStreams];
+  }, microphone.applyFarEnd);
+  follow(
+    () => [state.getState().connected, state.getState().settings, voice.getState().audioInputId],
+    () => {
+      if (state.getState().connected) void microphone.applySettings();
+    },
   );
-  room.onClose(
-    whenChanged(
-      [state],
-      () => [state.getState().remoteStreams, state.getState().remoteScreenAudioStreams],
-      microphone.applyFarEnd,
-    ),
+  // Until a microphone has been captured as asked. What the last one came to stays true otherwise.
+  follow(
+    () => [state.getState().settings.noiseSuppressionModeSetting],
+    () => {
+      const requestedMode = state.getState().settings.noiseSuppressionModeSetting;
+      const engine = requestedMode === "off" ? "off" : "browser";
+      const runtime = buildVoiceNoiseSuppressionRuntimeState({ requestedMode, engine });
+      state.setState({ noiseSuppressionRuntime: runtime });
+    },
   );
-  room.onClose(
-    whenChanged(
-      [state, voice],
-      () => [state.getState().connected, state.getState().settings, voice.getState().audioInputId],
-      () => {
-        if (state.getState().connected) void microphone.applySettings();
-      },
-    ),
-  );
-  room.onClose(
-    whenChanged(
-      [state],
-      () => [state.getState().connected, state.getState().pendingMicNotice],
-      showHeldNotice,
-    ),
+  follow(
+    () => [state.getState().connected, state.getState().pendingMicNotice],
+    () => {
+      const { connected, pendingMicNotice } = state.getState();
+      if (connected && pendingMicNotice !== null) {
+        state.setState({ error: pendingMicNotice, pendingMicNotice: null });
+      }
+    },
   );
 
   return {

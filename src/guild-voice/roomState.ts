@@ -7,6 +7,8 @@ import {
   readUserVolumes,
 } from "../voice/listeningPreferences";
 import type { MuteMap, VolumeMap } from "../voice/listeningPreferences";
+import { buildVoiceNoiseSuppressionRuntimeState } from "../voice/noiseSuppressionRuntime";
+import type { NoiseSuppressionRuntimeState } from "../voice/noiseSuppressionRuntime";
 import type { VoiceNode } from "../voice/voiceNodes";
 import { readVoiceSettings } from "../voice/voiceSettings";
 import type { VoiceSettings } from "../voice/voiceSettings";
@@ -103,6 +105,8 @@ export interface RoomState {
   /** By call id, in the order of the calls. */
   readonly pendingInvites: ReadonlyMap<string, PendingVoiceInvite>;
 
+  /** How the microphone is treated, or was when it was last captured. */
+  readonly noiseSuppressionRuntime: NoiseSuppressionRuntimeState;
   readonly micRetrying: boolean;
   /** A message about the microphone that waits until the room is connected. */
   readonly pendingMicNotice: string | null;
@@ -143,6 +147,7 @@ export function createRoomState(voiceSocketUrl: string): RoomStore {
     screenShareAudioVolumes: readScreenShareAudioVolumes(),
     userMutes: readUserMutes(),
     pendingInvites: new Map(),
+    noiseSuppressionRuntime: buildVoiceNoiseSuppressionRuntimeState(),
     micRetrying: false,
     pendingMicNotice: null,
     voiceSocketUrl,

@@ -80,17 +80,17 @@ export interface VoiceMicrophone<P extends MicrophoneProducer> {
   /** As captured, for measuring whether the user speaks. */
   readonly stream: MediaStream | null;
   /** Null without a transport, a microphone or a session to publish it for. */
-  start(): Promise<P | null>;
+  readonly start: () => Promise<P | null>;
   /** Captures anew, and publishes where nothing is published. Failures go to the session. */
-  restart(): Promise<void>;
+  readonly restart: () => Promise<void>;
   /** After any change of the settings, and on connecting: does the least that makes them heard. */
-  applySettings(): Promise<void>;
+  readonly applySettings: () => Promise<void>;
   /** After any change of the session's mute. */
-  applyMute(): void;
+  readonly applyMute: () => void;
   /** After any change of what the loudspeakers play. */
-  applyFarEnd(): void;
+  readonly applyFarEnd: () => void;
   /** With every end of the session: releases the capture, forgets what is under way. */
-  end(): void;
+  readonly end: () => void;
 }
 
 const LOST = "Микрофон отключен или устройство потеряно.";

@@ -1,0 +1,53 @@
+import { clampVoiceNoiseValue } from "../voice/noiseEngine";
+import type { NoiseSuppressionOption } from "../voice/noiseSuppressionOption";
+import { saveNoiseSuppressionOption, saveVoiceSetting } from "../voice/voiceSettings";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { publishMicrophone } from "./publishMicrophone";
+import { whyNotSpeak } from "./roomRights";
+import { isEffectivelyMuted } from "./roomState";
+
+/** What the member sets on his microphone. Stored settings come back to the room by their announcement. */
+export interface MicrophoneControls {
+  readonly toggleMic: () => void;
+  readonly toggleNoiseSuppression: () => void;
+  readonly togglePushToTalk: () => void;
+  /** Takes a number or its text, and nothing else. */
+  readonly updateMicGain: (value: unknown) => void;
+}
+
+export function microphoneControls(room: GuildVoiceRoom): MicrophoneControls {
+  const { state, session, surroundings, producers } = room;
+  /** Comes back when suppression is switched on again. */
+  let lastNoiseSuppression: NoiseSuppressionOption = "sonveil";
+
+  return {
+    toggleMic() {
+      const now = state.getState();
+      if (now.serverDeafened) return;
+      if (!now.voicePermissions.speak) {
+        state.setState({ error: whyNotSpeak(now.serverMuted) });
+        return;
+      }
+      const wasSilent = isEffectivelyMuted(now);
+      surroundings.playToggleSound(now.muted);
+      state.setState({ muted: !now.muted });
+      // Without a transport a join is still on its way to the microphone, or there is no session.
+      if (wasSilent && !producers.get("microphone") && session.sendTransport) {
+        void publishMicrophone(room);
+      }
+    },
+    toggleNoiseSuppression() {
+      const { noiseSuppressionModeSetting: current } = state.getState().settings;
+      if (current !== "off") lastNoiseSuppression = current;
+      saveNoiseSuppressionOption(current === "off" ? lastNoiseSuppression : "off");
+    },
+    togglePushToTalk() {
+      saveVoiceSetting("voicePushToTalk", !state.getState().settings.pushToTalk);
+    },
+    updateMicGain(value) {
+      const { micGain } = state.getState().settings;
+      const next = clampVoiceNoiseValue(value, 0, 2, micGain);
+      if (next !== micGain) saveVoiceSetting("voiceMicGain", next);
+    },
+  };
+}

@@ -1,0 +1,78 @@
+import { toId } from "../core/recordFields";
+import { captureSettingsOf } from "../voice/captureSettings";
+import type { MicrophoneFailure, MicrophoneSession } from "../voice/voiceMicrophone";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { OwnProducer } from "./producers";
+import { isEffectivelyMuted } from "./roomState";
+
+const INPUT_LOST = "Выбранный микрофон недоступен. Используется системное устройство.";
+
+/** What the microphone needs to know of the room, and what the room learns from it. */
+export function microphoneSession(
+  room: GuildVoiceRoom,
+  onFailure: (failure: MicrophoneFailure) => void,
+): MicrophoneSession<OwnProducer> {
+  const { state, session, surroundings, signalling, producers, remoteMedia } = room;
+  const { voice } = surroundings;
+
+  return {
+    audio: room.audio,
+    isMuted: () => isEffectivelyMuted(state.getState()),
+    farEndTracks: () =>
+      [...remoteMedia.consumers.values()]
+        .filter(({ kind, paused, track }) => {
+          return kind === "audio" && !paused && track.readyState !== "ended";
+        })
+        .map(({ track }) => track),
+    settings: () => captureSettingsOf(state.getState().settings, voice.getState().audioInputId),
+    joinKey: () => (session.manualLeave ? null : session.number),
+    isConnected: () => state.getState().connected,
+    produce() {
+      const { sendTransport } = session;
+      return sendTransport && ((options) => sendTransport.produce(options));
+    },
+
+    slot: {
+      get: () => producers.get("microphone"),
+      put(producer) {
+        producers.put("microphone", producer);
+        const { channelId } = state.getState();
+        surroundings.diagnostics()?.printSnapshot("guild-startAudio:committed", { channelId });
+      },
+      close: () => producers.stopProducer("microphone"),
+    },
+    sendPaused: (producerId, isPaused) =>
+      signalling.emitVoiceAsync(isPaused ? "voice.pauseProducer" : "voice.resumeProducer", {
+        producerId,
+      }),
+
+    onPublished(stream) {
+      const ownId = room.ownId();
+      if (ownId !== null) room.speaking.registerAnalyser(ownId, stream);
+      // Only now does the browser tell the names of the devices.
+      void voice.getState().refreshAudioDevices();
+    },
+    onNoiseRuntime: (noiseSuppressionRuntime) => state.setState({ noiseSuppressionRuntime }),
+    onFailure,
+    onInputLost() {
+      voice.getState().setAudioInputId("");
+      state.setState({ error: INPUT_LOST, pendingMicNotice: null });
+    },
+    onInputFine: () => state.setState({ error: session.notice, pendingMicNotice: null }),
+    telemetry: {
+      source: "guild_voice",
+      subject() {
+        const { voiceChannel } = voice.getState();
+        const channelId = toId(voiceChannel?.id);
+        return {
+          guildId: toId(voiceChannel?.guild?.id ?? voiceChannel?.guildId),
+          channelId,
+          scopeId: channelId,
+          voiceSessionId: session.voiceSessionId,
+          userId: room.ownId(),
+        };
+      },
+      sent: new Map(),
+    },
+  };
+}

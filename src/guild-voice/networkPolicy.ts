@@ -1,0 +1,61 @@
+import { whenChanged } from "../core/whenChanged";
+import { shouldForceRelayForVoiceConnection } from "../voice/voiceRecovery";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { RebalanceHints } from "./rebalanceHints";
+
+/** What some browsers tell of the network that the machine is on. */
+interface NetworkInformation extends EventTarget {
+  readonly effectiveType?: string;
+  readonly saveData?: boolean;
+}
+
+const HINT_EVERY_MS = 30_000;
+
+/** While connected, keeps up with the network under the session and with its distance to the servers. */
+export function followNetwork(room: GuildVoiceRoom, hints: RebalanceHints): void {
+  const { state, session, surroundings } = room;
+  const { clock } = surroundings;
+  let stop = (): void => {};
+
+  function watch(): () => void {
+    const { connection } = navigator as { connection?: NetworkInformation };
+    const watching = new AbortController();
+    const { signal } = watching;
+    const applyLinkPolicy = (): void => {
+      const { effectiveType, saveData } = connection ?? {};
+      session.forceRelay = shouldForceRelayForVoiceConnection({ effectiveType, saveData });
+    };
+    const onChange = (): void => {
+      applyLinkPolicy();
+      room.recovery.restartIce();
+      void hints.sendVoiceRebalanceHint("network_change");
+    };
+    const hintLater = (): (() => void) =>
+      clock.after(HINT_EVERY_MS, () => {
+        void hints.sendVoiceRebalanceHint("periodic");
+        cancelHint = hintLater();
+      });
+
+    applyLinkPolicy();
+    void hints.sendVoiceRebalanceHint("connected");
+    let cancelHint = hintLater();
+    window.addEventListener("online", onChange, { signal });
+    connection?.addEventListener("change", onChange, { signal });
+    return () => {
+      watching.abort();
+      cancelHint();
+    };
+  }
+
+  room.onClose(
+    whenChanged(
+      [state],
+      () => [state.getState().connected],
+      () => {
+        stop();
+        stop = state.getState().connected ? watch() : () => {};
+      },
+    ),
+  );
+  room.onClose(() => stop());
+}

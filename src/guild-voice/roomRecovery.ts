@@ -1,0 +1,94 @@
+import { listenTo } from "../core/gateway/listenTo";
+import {
+  resolveVoiceTransportRecoveryPlan,
+  shouldRunVoiceTransportRecovery,
+  shouldTriggerVoiceReconnect,
+} from "../voice/voiceRecovery";
+import type { GuildVoiceRoom, RoomRecovery } from "./guildVoiceRoom";
+import { iceRestarts } from "./iceRestarts";
+import { shouldAutoStartVoice } from "./sessionPredicates";
+
+/** The session ends, but not the stay: the next one takes its place, over the same socket. */
+export const KEEP_PLACE = { preserveUsers: true, preserveRelay: true, preserveSocket: true };
+
+/** Keeps the session alive: first on its transports, then by a new one. */
+export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
+  const { state, session, surroundings } = room;
+  const restartIceOf = iceRestarts(room);
+  /** In a row, by transport id. */
+  const failures = new Map<string, number>();
+  /** A join whose requests went down with the connection: their answers never come. */
+  let lostJoin: Promise<void> | null = null;
+
+  function triggerVoiceReconnect(message: string): void {
+    const isDue = shouldTriggerVoiceReconnect({
+      scopeId: state.getState().channelId,
+      sessionEligible: !session.manualLeave,
+      reconnectPending: session.reconnectPending,
+    });
+    if (!isDue) return;
+    session.reconnectPending = true;
+    room.cleanup(false, KEEP_PLACE);
+    state.setState({ error: message, autoRetry: true });
+  }
+
+  function restartIce(): void {
+    for (const transport of [session.sendTransport, session.recvTransport]) {
+      if (transport) void restartIceOf(transport);
+    }
+  }
+
+  function startAgain(): void {
+    if (lostJoin !== null && lostJoin === session.joining) room.cleanup(false, KEEP_PLACE);
+    lostJoin = null;
+    const isWanted = shouldAutoStartVoice({
+      ...state.getState(),
+      voiceLeft: surroundings.voice.getState().voiceLeft,
+      manualLeave: session.manualLeave,
+      joinInFlight: session.joining !== null,
+      activeSessionOwner: surroundings.callUi.getState().hud?.owner,
+    });
+    if (isWanted) void room.startVoice();
+  }
+
+  room.onClose(
+    room.signalling.listen({
+      connect: startAgain,
+      disconnect() {
+        lostJoin = session.joining;
+        if (state.getState().connected) {
+          triggerVoiceReconnect("Соединение потеряно. Переподключаемся...");
+        }
+      },
+    }),
+  );
+  // The gateway may be back while the voice server that the room waits for is gone for good.
+  room.onClose(listenTo(surroundings.gateway, { connect: startAgain }));
+
+  return {
+    handleTransportState(transport, connectionState) {
+      const plan = resolveVoiceTransportRecoveryPlan({
+        state: connectionState,
+        currentFailures: failures.get(transport.id),
+      });
+      failures.set(transport.id, plan.nextFailures);
+      if (plan.shouldRestartIce) void restartIceOf(transport);
+      if (plan.shouldForceRelay) session.forceRelay = true;
+      if (plan.shouldTriggerReconnect) {
+        triggerVoiceReconnect("Связь с голосовым сервером нестабильна. Переподключаемся...");
+      }
+    },
+    triggerVoiceReconnect,
+    restartIce,
+    manualReconnect() {
+      const isPossible = shouldRunVoiceTransportRecovery({
+        scopeId: state.getState().channelId,
+        sessionEligible: !session.manualLeave,
+      });
+      if (!isPossible) return;
+      restartIce();
+      if (!state.getState().connected) triggerVoiceReconnect("Переподключаемся...");
+    },
+    end: () => failures.clear(),
+  };
+}
