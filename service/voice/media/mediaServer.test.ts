@@ -1,0 +1,123 @@
+import { randomBytes } from "node:crypto";
+import { createSocket, type Socket } from "node:dgram";
+import { once } from "node:events";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { DtlsClient } from "werift";
+import { createIdentity, type Identity } from "./dtls";
+import { MediaServer } from "./mediaServer";
+import type { Peer } from "./peer";
+import { ATTRIBUTE, readStun, writeStun } from "./stun";
+
+type Offer = ReturnType<Peer["openTransport"]>;
+
+const CHANGE_OF_KEYS = 20;
+
+let server: MediaServer;
+let identity: Identity;
+const sockets: Socket[] = [];
+beforeAll(async () => {
+  server = await MediaServer.open("127.0.0.1");
+  identity = await createIdentity();
+});
+afterEach(() => {
+  for (const socket of sockets.splice(0)) socket.close();
+});
+afterAll(() => server.close());
+
+/** A client's end of the line, with all that has arrived there. */
+async function aLine({ iceCandidates: [candidate], iceParameters }: Offer) {
+  const socket = createSocket("udp4").bind(0, "127.0.0.1");
+  await once(socket, "listening");
+  sockets.push(socket);
+  const received: Buffer[] = [];
+  socket.on("message", (datagram) => received.push(datagram));
+  const send = (datagram: Buffer): void => socket.send(datagram, candidate!.port, candidate!.ip);
+  /** Asks as a browser does whether the way is open; what was sent before has then been seen to. */
+  const check = async (): Promise<void> => {
+    const id = randomBytes(12);
+    const name = Buffer.from(`${iceParameters.usernameFragment}:client`);
+    send(writeStun(1, id, [[ATTRIBUTE.username, name]], iceParameters.password));
+    for (;;) {
+      const [datagram] = (await once(socket, "message")) as [Buffer];
+      if (readStun(datagram)?.transactionId.equals(id)) return;
+    }
+  };
+  return { socket, received, send, check };
+}
+
+/** Gives the client once it has said all that it has to say; the node may leave that unanswered. */
+function shakeHands(
+  { socket, send }: Awaited<ReturnType<typeof aLine>>,
+  { certificate, key }: Pick<Identity, "certificate" | "key">,
+): Promise<DtlsClient> {
+  return new Promise((resolve) => {
+    const client = new DtlsClient({
+      transport: {
+        type: "udp",
+        address: { address: "", family: "IPv4", port: 0 },
+        closed: false,
+        onData: () => {},
+        send: async (datagram: Buffer) => {
+          send(datagram);
+          if (client.dtls.flight === 5) resolve(client);
+        },
+        close: async () => {},
+      },
+      cert: certificate,
+      key,
+      signatureHash: { signature: 3, hash: 4 },
+      srtpProfiles: [7],
+      extendedMasterSecret: true,
+    });
+    socket.on("message", (datagram) => {
+      if (datagram[0]! >= 20 && datagram[0]! < 64)
+        client.transport.socket.onData(datagram, ["", 0]);
+    });
+    void client.connect();
+  });
+}
+
+test("strangers and noise get no answer, and stop nothing", async () => {
+  const peer = server.openPeer();
+  const offer = peer.openTransport("127.0.0.1");
+  peer.connect(offer.id, [identity.fingerprint]);
+  const { received, send, check } = await aLine(offer);
+  const name = Buffer.from(`${offer.iceParameters.usernameFragment}:client`);
+  const guess = writeStun(1, randomBytes(12), [[ATTRIBUTE.username, name]], "guess");
+  const handshake = Buffer.from([22, 254, 253, 0, 0, 0, 0, 0, 0, 0, 0]);
+
+  for (let answers = 1; answers <= 8; answers++) {
+    send(guess);
+    for (let attempt = 0; attempt < 64; attempt++) {
+      // The first byte tells the node what to take a datagram for.
+      const first = Buffer.from([attempt * 4 + (answers % 4)]);
+      send(Buffer.concat([first, randomBytes(attempt * answers)]));
+      // All but its type: the relay does ask strangers who they are.
+      const damaged = Buffer.from(guess);
+      damaged[2 + attempt]! ^= answers;
+      send(damaged);
+    }
+    send(Buffer.concat([handshake, randomBytes(answers * 20)]));
+    await check();
+    // After the first check the node listens to this address, and still says no more than this.
+    expect(received).toHaveLength(answers);
+  }
+});
+
+test("only the client that was announced gets keys", async () => {
+  const other = await createIdentity();
+  const stolen = { certificate: identity.certificate, key: other.key };
+  const peer = server.openPeer();
+  for (const shown of [other, stolen, identity]) {
+    const offer = peer.openTransport("127.0.0.1");
+    peer.connect(offer.id, [identity.fingerprint]);
+    const line = await aLine(offer);
+    await line.check();
+    const client = await shakeHands(line, shown);
+    await line.check();
+    const isAccepted = line.received.some((datagram) => datagram[0] === CHANGE_OF_KEYS);
+    expect(isAccepted).toBe(shown === identity);
+    // The library would go on asking for half a minute.
+    client.dtls.flight = 10;
+  }
+});
