@@ -78,12 +78,29 @@ export function aMediaDevice() {
       await this.connect();
       const request = { kind: track.kind, rtpParameters: {}, appData };
       const { id } = await this.ask<{ id: string }>("produce", request);
-      return { id, track, closed: false, close: () => track.stop() };
+      return new AProducer(id, track);
     }
     async consume({ id, producerId, kind }: { id: string; producerId: string; kind: string }) {
       await this.connect();
       const track = aTrack(kind);
       return { id, producerId, kind, track, paused: false, close: () => track.stop() };
+    }
+  }
+
+  class AProducer {
+    closed = false;
+    paused = false;
+    constructor(
+      readonly id: string,
+      public track: MediaStreamTrack,
+    ) {}
+    pause = () => void (this.paused = true);
+    resume = () => void (this.paused = false);
+    close = () => this.track.stop();
+    replaceTrack({ track }: { track: MediaStreamTrack }): Promise<void> {
+      this.track.stop();
+      this.track = track;
+      return Promise.resolve();
     }
   }
 

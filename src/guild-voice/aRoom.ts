@@ -1,13 +1,11 @@
 import { setImmediate } from "node:timers/promises";
 import { createStore } from "zustand/vanilla";
 import type { AuthUser, Channel, Id } from "../core/records";
-import { runVoiceAudioProducerStart } from "../voice/audioProducerSequences";
 import { createCallUiStore } from "../voice/callUiStore";
 import { createVoiceStore } from "../voice/voiceStore";
 import { aMediaDevice, anAudioContext, aStream, aTrack } from "./aMediaDevice";
 import { aVoiceService } from "./aVoiceService";
 import { createGuildVoiceRoom } from "./createGuildVoiceRoom";
-import type { GuildVoiceRoom, RoomMicrophone } from "./guildVoiceRoom";
 import type { Clock, RoomSurroundings } from "./roomSurroundings";
 
 export const GATEWAY = "https://velmora.test";
@@ -55,33 +53,23 @@ export function aClock() {
   };
 }
 
-/** For tests: captures a moment late, and knows how many of its captures run. */
-function aMicrophone(captures: Set<MediaStreamTrack>) {
-  return (room: GuildVoiceRoom): RoomMicrophone => ({
-    start() {
-      const { sendTransport, manualLeave } = room.session;
-      const isCurrent = room.holdSession();
-      if (!sendTransport) return Promise.resolve(null);
-      return runVoiceAudioProducerStart({
-        async buildAudioTrack() {
-          const track = aTrack();
-          captures.add(track);
-          await settled(1);
-          return { track };
-        },
-        isSessionActive: () => isCurrent() && !manualLeave,
-        createCleanup:
-          ({ track }) =>
-          () =>
-            track.stop(),
-        produceTrack: (track) => sendTransport.produce({ track, appData: { mediaTag: "audio" } }),
-        onCommitted: (producer) => room.producers.put("microphone", producer),
-      });
+/** For tests: a microphone that opens a moment late, for everybody who asks; it knows its captures. */
+function aMicrophone() {
+  const captures: MediaStreamTrack[] = [];
+  const devices = Object.assign(new EventTarget(), {
+    async getUserMedia() {
+      const track = aTrack();
+      captures.push(track);
+      await settled(1);
+      return aStream(track);
     },
-    restart: () => Promise.resolve(),
-    handleMicFailure: (_error, fallback) => room.state.setState({ error: fallback }),
-    end: () => {},
+    enumerateDevices: () => Promise.resolve([]),
   });
+  Object.defineProperty(navigator, "mediaDevices", { configurable: true, value: devices });
+  // As it is captured: there is no sound here to treat.
+  localStorage.setItem("voiceNoiseSuppressionMode", "off");
+  localStorage.setItem("voiceMicGain", "1");
+  return { captures, devices };
 }
 
 /** For tests: the room of the member 1, and all that is around it. It is in no channel yet. */
@@ -92,7 +80,7 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
   const sound = anAudioContext();
   const voice = createVoiceStore();
   const callUi = createCallUiStore();
-  const captures = new Set<MediaStreamTrack>();
+  const { captures, devices } = aMicrophone();
   const log: string[] = [];
   const page = { hide: () => {}, show: () => {}, press: () => {}, changeSettings: () => {} };
   localStorage.setItem("devLogLevels", "error");
@@ -103,36 +91,33 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
   const gateway = service.open(GATEWAY);
   gateway.connect();
 
-  const room = createGuildVoiceRoom(
-    {
-      voice,
-      callUi,
-      session: createStore(() => ({ user: { id: 1, username: "Аня" } as AuthUser })),
-      gateway,
-      gatewayUrl: GATEWAY,
-      connectGateway: () => gateway.connect(),
-      createNodeSocket: (url) => Promise.resolve(service.open(url)),
-      rankNodes: () => Promise.resolve({ preferredNodeIds: ["MSK-1 "], nodes: [] }),
-      loadDevice: () => Promise.resolve(device.DeviceClass),
-      onSettings: hear("changeSettings"),
-      playToggleSound: (isOn) => log.push(isOn ? "on" : "off"),
-      closeDmCall: (channelId) => log.push(`close calls for ${channelId}`),
-      diagnostics: () => undefined,
-      clock: time.clock,
-      page: { onHide: hear("hide"), onVisible: hear("show"), onPress: hear("press") },
-      media: {
-        createStream: () => aStream(),
-        createAudio: () => ({
-          current: sound.context,
-          ensureAudioContext: () => sound.context,
-          resumeAudioContext: () => Promise.resolve(true),
-          closeAudioContext: () => {},
-        }),
-      },
-      ...changes,
+  const room = createGuildVoiceRoom({
+    voice,
+    callUi,
+    session: createStore(() => ({ user: { id: 1, username: "Аня" } as AuthUser })),
+    gateway,
+    gatewayUrl: GATEWAY,
+    connectGateway: () => gateway.connect(),
+    createNodeSocket: (url) => Promise.resolve(service.open(url)),
+    rankNodes: () => Promise.resolve({ preferredNodeIds: ["MSK-1 "], nodes: [] }),
+    loadDevice: () => Promise.resolve(device.DeviceClass),
+    onSettings: hear("changeSettings"),
+    playToggleSound: (isOn) => log.push(isOn ? "on" : "off"),
+    closeDmCall: (channelId) => log.push(`close calls for ${channelId}`),
+    diagnostics: () => undefined,
+    clock: time.clock,
+    page: { onHide: hear("hide"), onVisible: hear("show"), onPress: hear("press") },
+    media: {
+      createStream: () => aStream(),
+      createAudio: () => ({
+        current: sound.context,
+        ensureAudioContext: () => sound.context,
+        resumeAudioContext: () => Promise.resolve(true),
+        closeAudioContext: () => {},
+      }),
     },
-    { microphone: aMicrophone(captures) },
-  );
+    ...changes,
+  });
   const pick = (channelId: Id): void => {
     voice.getState().setVoiceChannel(aVoiceChannel(channelId));
     voice.getState().requestJoin();
@@ -147,9 +132,11 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
     page,
     log,
     sound,
+    captures,
+    devices,
     transports: device.transports,
     state: room.state.getState,
-    runningCaptures: () => [...captures].filter((track) => track.readyState === "live").length,
+    runningCaptures: () => captures.filter((track) => track.readyState === "live").length,
     /** What a press on a channel does. */
     pick,
     join: async (channelId: Id) => {
