@@ -135,7 +135,7 @@ test("older messages come in above the reader, who stays where he was", async ({
   page,
   service: running,
 }) => {
-  const { service, accounts } = running;
+  const { service } = running;
   const channel = channels(service.world).find(({ name }) => name === "фото")!;
   const [anna, boris] = ["anna", "boris"].map(
     (name) => users(service.world).find(({ email }) => email.startsWith(name))!.id,
@@ -144,7 +144,8 @@ test("older messages come in above the reader, who stays where he was", async ({
   const ids = Array.from({ length: 120 }, (_, place) => {
     const content = `${place + 1}. ${"Тихо шуршат листья. ".repeat((place * 7) % 12)}`;
     const authorId = (place > 60 && place < 80) || place % 2 === 0 ? anna : boris;
-    return postMessage(service, channel, authorId!, { content }).id;
+    const pinnedAt = place === 75 ? new Date().toISOString() : null;
+    return postMessage(service, channel, authorId!, { content, pinnedAt }).id;
   });
   const first = ids[70]!;
 
@@ -174,4 +175,7 @@ test("older messages come in above the reader, who stays where he was", async ({
   expect(Math.abs((await placeOf(page, first)) - before)).toBeLessThanOrEqual(1);
   await say(page, "Я видел");
   await expect(said(page, "Я видел")).toBeInViewport({ ratio: 0.99 });
+
+  await page.getByRole("button", { name: "НОЧЬ Анна Соколова 76." }).click();
+  await expect(page.locator(`#message-${ids[75]}`)).toBeInViewport({ ratio: 0.99 });
 });

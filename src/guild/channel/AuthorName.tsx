@@ -28,7 +28,7 @@ export function AuthorName({ user, interactive }: Props) {
   const roles = member?.roles;
 
   const shown = useMemo(() => withGuildTag(user, place), [user, place]);
-  const style = useMemo(() => (color ? { color } : undefined), [color]);
+  const style = useMemo(() => (color ? { color: readable(color) } : undefined), [color]);
   const profileOptions = useMemo(
     () => ({
       roles: [...(roles ?? [])],
@@ -40,4 +40,9 @@ export function AuthorName({ user, interactive }: Props) {
     [roles, place],
   );
   return <UserName user={shown} {...{ interactive, style, profileOptions }} />;
+}
+
+/** Roles choose their colours without knowing the theme; "--name-color-share" is the theme's answer. */
+function readable(color: string): string {
+  return `color-mix(in srgb, ${color} var(--name-color-share, 100%), var(--text))`;
 }

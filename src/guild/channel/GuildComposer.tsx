@@ -13,6 +13,7 @@ import { EmojiButton } from "./EmojiButton";
 import { useGuildStickers } from "./GuildStickersProvider";
 import { MessageField } from "./MessageField";
 import { SendButton } from "./SendButton";
+import { useComposerWords } from "./useComposerWords";
 import { VoiceButton, VoiceRecording } from "./VoiceRecording";
 import "./GuildComposer.css";
 
@@ -80,10 +81,6 @@ function ComposerErrors() {
 }
 
 function ComposerHint() {
-  const { gates } = useGuildPage();
-  const hint = useStore(gates, ({ isSystemChannel, canSendMessages }) => {
-    if (isSystemChannel) return "В системный канал нельзя писать вручную.";
-    return canSendMessages ? null : "Недостаточно прав для отправки сообщений в этом канале.";
-  });
+  const { hint } = useComposerWords();
   return hint && <p className="composer-note caption">{hint}</p>;
 }

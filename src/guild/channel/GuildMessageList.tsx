@@ -1,10 +1,11 @@
 import { useDeferredValue, useMemo } from "react";
-import type { KeyboardEvent, ReactNode } from "react";
+import type { KeyboardEvent, ReactNode, Ref } from "react";
 import { ChevronDown } from "lucide-react";
 import { useStore } from "zustand";
 import { useSlice } from "../../core/useSlice";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { VirtualizedMessageList } from "../messages/VirtualizedMessageList";
+import type { ListActions } from "../messages/VirtualizedMessageList";
 import { useGuildPage } from "../page/guildPageContext";
 import { MessageItem } from "./MessageItem";
 import { timelineRows } from "./timelineRows";
@@ -14,8 +15,12 @@ import "./GuildMessageList.css";
 /** A message of one line, the commonest one. */
 const ESTIMATED_ROW_PX = 44;
 
+interface Props {
+  actionsRef: Ref<ListActions>;
+}
+
 /** The messages of the open channel. */
-export function GuildMessageList() {
+export function GuildMessageList({ actionsRef }: Props) {
   const { feed } = useGuildPage();
   const state = useStore(feed, ({ loading, messages }) =>
     loading ? "loading" : messages.length > 0 ? "filled" : "empty",
@@ -25,21 +30,18 @@ export function GuildMessageList() {
     <section className="guild-messages" aria-label="Сообщения">
       {state === "loading" && <LoadingIndicator label="Загрузка сообщений..." />}
       {state === "empty" && <p className="list-state">Сообщений пока нет.</p>}
-      {state === "filled" && <Timeline key={channelId} />}
+      {state === "filled" && <Timeline key={channelId} actionsRef={actionsRef} />}
       {state === "filled" && <JumpToLatest />}
     </section>
   );
 }
 
-function Timeline() {
+function Timeline({ actionsRef }: Props) {
   const { feed } = useGuildPage();
+  const stickToBottom = useStore(feed, (state) => state.stickToBottom);
   // Typing and pressing come first while a long list is being arranged.
-  const { messages, loadingMore, stickToBottom } = useDeferredValue(
-    useSlice(feed, (state) => ({
-      messages: state.messages,
-      loadingMore: state.loadingMore,
-      stickToBottom: state.stickToBottom,
-    })),
+  const { messages, loadingMore } = useDeferredValue(
+    useSlice(feed, (state) => ({ messages: state.messages, loadingMore: state.loadingMore })),
   );
   const rows = useMemo(() => timelineRows(messages, loadingMore), [messages, loadingMore]);
   const { setScroller, handleScroll } = feed.getState();
@@ -52,6 +54,7 @@ function Timeline() {
         renderItem={renderVirtualItem}
         onScroll={handleScroll}
         outerRef={setScroller}
+        actionsRef={actionsRef}
         estimatedItemSize={ESTIMATED_ROW_PX}
         stickToBottom={stickToBottom}
         initialScrollToBottom
@@ -81,7 +84,8 @@ function walkMessages(event: KeyboardEvent<HTMLElement>): void {
   const focused = event.target as HTMLElement;
   const messages = [...event.currentTarget.querySelectorAll<HTMLElement>(".message")];
   const place = messages.indexOf(focused);
-  if (place < 0 && !focused.matches("[data-list]")) return;
+  const isList = focused.parentElement === event.currentTarget;
+  if (place < 0 && !isList) return;
   const step = event.key === "ArrowUp" ? -1 : 1;
   const bottom = event.currentTarget.getBoundingClientRect().bottom;
   const next =

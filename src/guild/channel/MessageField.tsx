@@ -4,6 +4,7 @@ import { useStore } from "zustand";
 import { GrowingField } from "../messages/GrowingField";
 import { useGuildPage } from "../page/guildPageContext";
 import { MentionMenu } from "./MentionMenu";
+import { useComposerWords } from "./useComposerWords";
 import { useMentionMenu } from "./useMentionMenu";
 
 /** The composer's text: Enter sends it, with Shift it makes a new line. */
@@ -13,10 +14,7 @@ export function MessageField() {
   const text = useStore(composer, (state) => state.text);
   const replyTo = useStore(composer, (state) => state.replyTo);
   const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
-  const placeholder = useStore(gates, ({ isSystemChannel, canSendMessages }) => {
-    if (isSystemChannel) return "Системный канал доступен только для уведомлений";
-    return canSendMessages ? "Написать сообщение..." : "Нет прав для отправки сообщений";
-  });
+  const { placeholder } = useComposerWords();
   const menu = useMentionMenu(fieldRef, text);
   const { setText, stopTyping, paste, send } = composer.getState();
 

@@ -1,6 +1,7 @@
 import { Pin } from "lucide-react";
 import { useStore } from "zustand";
 import { formatDisplayName } from "../../core/people/userTag";
+import type { Id } from "../../core/records";
 import { useGuildPage } from "../page/guildPageContext";
 import { withGuildTag } from "./guildTag";
 import { pinnedPreview } from "./pinnedPreview";
@@ -9,7 +10,7 @@ import "./PinnedPanel.css";
 const MAX_SHOWN = 6;
 
 /** What the channel wants everybody to find; a press leads to the message. */
-export function PinnedPanel() {
+export function PinnedPanel({ onOpen }: { onOpen: (messageId: Id) => void }) {
   const { feed, guild } = useGuildPage();
   const pinned = useStore(feed, ({ pinnedMessages }) => pinnedMessages);
   const record = useStore(guild, (state) => state.guild);
@@ -24,11 +25,7 @@ export function PinnedPanel() {
       <ul>
         {pinned.slice(0, MAX_SHOWN).map((message) => (
           <li key={message.id}>
-            <button
-              type="button"
-              className="pinned-message"
-              onClick={() => scrollToPinnedMessage(message.id)}
-            >
+            <button type="button" className="pinned-message" onClick={() => onOpen(message.id)}>
               <b className="truncate">{formatDisplayName(withGuildTag(message.author, record))}</b>
               <span className="truncate">{pinnedPreview(message)}</span>
             </button>
@@ -37,10 +34,4 @@ export function PinnedPanel() {
       </ul>
     </section>
   );
-}
-
-function scrollToPinnedMessage(messageId: number): void {
-  document
-    .getElementById(`message-${messageId}`)
-    ?.scrollIntoView({ behavior: "smooth", block: "center" });
 }

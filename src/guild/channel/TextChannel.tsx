@@ -1,4 +1,6 @@
+import { useRef } from "react";
 import { useStore } from "zustand";
+import type { ListActions } from "../messages/VirtualizedMessageList";
 import { useGuildPage } from "../page/guildPageContext";
 import { GuildComposer } from "./GuildComposer";
 import { GuildComposerPicker } from "./GuildComposerPicker";
@@ -8,12 +10,13 @@ import { PinnedPanel } from "./PinnedPanel";
 /** Pins, messages and composer of the open text channel, and the picker beside them. */
 export function TextChannel() {
   const { guild } = useGuildPage();
+  const list = useRef<ListActions>(null);
   const isOpen = useStore(guild, ({ activeChannel }) => activeChannel !== null);
   return (
     <div className="guild-center-content with-picker-panel">
       <div className="guild-chat">
-        <PinnedPanel />
-        <GuildMessageList />
+        <PinnedPanel onOpen={(messageId) => list.current?.scrollToItem(messageId)} />
+        <GuildMessageList actionsRef={list} />
         {isOpen && <GuildComposer />}
       </div>
       <GuildComposerPicker />

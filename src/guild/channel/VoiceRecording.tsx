@@ -31,7 +31,7 @@ export function VoiceButton() {
   return (
     <button
       type="button"
-      className="btn-icon"
+      className="btn-icon voice-button"
       title="Голосовое сообщение"
       disabled={uploading}
       onClick={() => void composer.getState().startRecording()}

@@ -7,6 +7,11 @@ import type { RowId } from "./rowOffsets";
 import { createRowStage } from "./rowStage";
 import type { RowStage } from "./rowStage";
 
+export interface ListActions {
+  /** Does nothing for an item that the list doesn't hold. */
+  scrollToItem: (id: RowId) => void;
+}
+
 interface Props<Item> {
   /** In the order shown. An item's `id` names its row, which keeps its height wherever it moves. */
   items: readonly Item[];
@@ -15,6 +20,7 @@ interface Props<Item> {
   onScroll?: (event: UIEvent<HTMLElement>) => void;
   /** Receives the scrolling element. */
   outerRef?: Ref<HTMLDivElement>;
+  actionsRef?: Ref<ListActions>;
   className?: string;
   containerClassName?: string;
   style?: CSSProperties;
@@ -54,6 +60,7 @@ export function VirtualizedMessageList<Item extends object>({
   renderItem,
   onScroll,
   outerRef,
+  actionsRef,
   className,
   containerClassName,
   style,
@@ -88,6 +95,7 @@ export function VirtualizedMessageList<Item extends object>({
   }
 
   useImperativeHandle(outerRef, () => scrollerRef.current!, []);
+  useImperativeHandle(actionsRef, () => ({ scrollToItem: stage.scrollTo }), [stage]);
   useLayoutEffect(() => stage.mount(scrollerRef.current!, boxRef.current!), [stage]);
   useLayoutEffect(
     () => stage.arrange(drawn, { overscanCount, opensAtEnd, stickToBottom, bottomThreshold }),
@@ -99,6 +107,9 @@ export function VirtualizedMessageList<Item extends object>({
       ref={scrollerRef}
       className={className}
       style={{ ...style, ...SCROLLER }}
+      // Its rows come and go: for the keyboard the list itself has to be there to scroll.
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
+      tabIndex={0}
       onScroll={(event) => {
         stage.handleScroll();
         onScroll?.(event);

@@ -22,6 +22,8 @@ interface Landmark {
 
 /** Rows lie on whole pixels, the view may stand between two of them. */
 const ROUNDING_PX = 2;
+/** A view that hasn't moved for so long has come to rest. */
+const REST_MS = 150;
 
 /**
  * Puts the drawn rows of a long list where they belong and holds the reader in his place: rows get
@@ -35,6 +37,8 @@ export interface RowStage {
   /** To be called whenever React has drawn rows. */
   arrange: (drawn: DrawnRows, settings: StageSettings) => void;
   handleScroll: () => void;
+  /** Brings a row into the middle of the view: gliding where it is near, at once from afar. */
+  scrollTo: (id: RowId) => void;
 }
 
 interface Options {
@@ -54,27 +58,40 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
   /** The list has yet to show its end: until its first rows have got their heights. */
   let isOpening = false;
   let openingFrame = 0;
+  /**
+   * How much lower than their places the rows lie. A view that is set while it scrolls loses its
+   * momentum, so until it rests the rows give way instead.
+   */
+  let shift = 0;
+  let isScrolling = false;
+  let restTimer = 0;
 
   const observer = typeof ResizeObserver === "undefined" ? null : new ResizeObserver(arrange);
 
   function arrange(): void {
     if (!scroller || !box || !drawn || !settings) return;
-    const offset = scroller.scrollTop;
-    const landmarks = landmarksFrom(offset - box.offsetTop, scroller.clientHeight);
+    const { scrollTop, clientHeight } = scroller;
+    const lead = box.offsetTop;
+    const landmarks = landmarksFrom(scrollTop - lead - shift, clientHeight);
     offsets.setRows(drawn.ids);
     for (const [id, element] of elements) {
       offsets.setHeight(offsets.indexOf(id), Math.ceil(element.getBoundingClientRect().height));
     }
-    setPixels(box, "height", offsets.total());
-    for (const [id, element] of elements) {
-      setPixels(element, "top", offsets.top(offsets.indexOf(id)));
-    }
 
-    const held = heldOffset(landmarks, box.offsetTop) ?? offset;
-    const end = scroller.scrollHeight - scroller.clientHeight;
-    const follows = settings.stickToBottom && (isAtEnd || isNearEnd(end - held));
-    const target = isOpening || follows ? end : held;
-    if (target !== offset) scroller.scrollTop = target;
+    const from = heldPlace(landmarks) ?? scrollTop - lead - shift;
+    const distanceToEnd = offsets.total() - from - clientHeight;
+    const follows = settings.stickToBottom && (isAtEnd || isNearEnd(distanceToEnd));
+    const goesToEnd = isOpening || follows;
+    const staysPut = isScrolling && !goesToEnd && scrollTop > clientHeight;
+    shift = staysPut ? scrollTop - lead - from : 0;
+    setPixels(box, "height", offsets.total() + shift);
+    for (const [id, element] of elements) {
+      setPixels(element, "top", offsets.top(offsets.indexOf(id)) + shift);
+    }
+    if (goesToEnd) scroller.scrollTop = scroller.scrollHeight;
+    // The box itself moves while its list is shorter than the view.
+    else if (!staysPut) setScrollTop(scroller, box.offsetTop + from);
+
     if (isOpening && drawn.ids.length > 0) openingFrame ||= requestAnimationFrame(finishOpening);
     drawView(false);
   }
@@ -90,19 +107,17 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
     const landmarks: Landmark[] = [];
     for (let index = offsets.indexAt(from); index < ids.length; index += 1) {
       if (offsets.top(index) >= from + height) break;
-      // Nobody has looked at a row that was never drawn, and it is about to change its height.
-      if (!offsets.isMeasured(index)) continue;
       const edge = offsets.top(index + 1) <= from + height ? 1 : 0;
       landmarks.push({ id: ids[index]!, edge, distance: offsets.top(index + edge) - from });
     }
     return landmarks;
   }
 
-  /** Where the view has to stand for the first row that is still there to stay in its place. */
-  function heldOffset(landmarks: readonly Landmark[], lead: number): number | null {
+  /** Where in the list the view has to begin for the first row that is still there not to move. */
+  function heldPlace(landmarks: readonly Landmark[]): number | null {
     for (const { id, edge, distance } of landmarks) {
       const index = offsets.indexOf(id);
-      if (index >= 0) return Math.max(0, lead + offsets.top(index + edge) - distance);
+      if (index >= 0) return Math.max(0, offsets.top(index + edge) - distance);
     }
     return null;
   }
@@ -115,20 +130,32 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
     if (!scroller || !box || !drawn || !settings) return;
     const { scrollTop, clientHeight, scrollHeight } = scroller;
     isAtEnd = isNearEnd(scrollHeight - clientHeight - scrollTop);
-    const from = scrollTop - box.offsetTop;
+    const from = scrollTop - box.offsetTop - shift;
     const lastInView = offsets.indexAt(from + clientHeight);
     const first = Math.max(0, offsets.indexAt(from) - settings.overscanCount);
     const last = Math.min(drawn.ids.length - 1, lastInView + settings.overscanCount);
     if (first !== drawn.first || last !== drawn.last) draw(first, last, atOnce);
   }
 
+  function rest(): void {
+    isScrolling = false;
+    if (shift !== 0) arrange();
+  }
+
   function open(): void {
     cancelAnimationFrame(openingFrame);
     openingFrame = 0;
+    shift = 0;
     offsets.forget();
     isAtEnd = false;
     isOpening = settings?.opensAtEnd ?? false;
     if (scroller) scroller.scrollTop = 0;
+  }
+
+  /** Where the view has to stand for a row to be in its middle. */
+  function middleOf(index: number): number {
+    const rowMiddle = (offsets.top(index) + offsets.top(index + 1)) / 2;
+    return (box?.offsetTop ?? 0) + shift + rowMiddle - (scroller?.clientHeight ?? 0) / 2;
   }
 
   return {
@@ -138,6 +165,7 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
       observer?.observe(scrollerElement);
       return () => {
         cancelAnimationFrame(openingFrame);
+        window.clearTimeout(restTimer);
         observer?.disconnect();
         scroller = null;
         box = null;
@@ -158,8 +186,29 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
       if (isAnotherList) open();
       arrange();
     },
-    handleScroll: () => drawView(true),
+    handleScroll() {
+      isScrolling = true;
+      window.clearTimeout(restTimer);
+      restTimer = window.setTimeout(rest, REST_MS);
+      drawView(true);
+    },
+    scrollTo(id) {
+      const index = offsets.indexOf(id);
+      if (!scroller || index < 0) return;
+      const isNear = elements.has(id);
+      if (!isNear) {
+        // The rows there get their heights first.
+        scroller.scrollTop = middleOf(index);
+        drawView(true);
+      }
+      scroller.scrollTo({ top: middleOf(index), behavior: isNear ? "smooth" : "instant" });
+    },
   };
+}
+
+/** Setting it costs a scroll event, also where nothing moves. */
+function setScrollTop(element: HTMLElement, value: number): void {
+  if (element.scrollTop !== value) element.scrollTop = value;
 }
 
 function setPixels(element: HTMLElement, property: "top" | "height", value: number): void {
