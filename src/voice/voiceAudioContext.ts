@@ -1,5 +1,7 @@
 /** The only rate that the denoiser knows. */
 const SAMPLE_RATE = 48_000;
+/** Before the user has touched the page, a browser may never answer the wish to resume. */
+const RESUME_MS = 1000;
 
 /**
  * The one audio context of a voice session: for the microphone's processing, for measuring who
@@ -34,14 +36,17 @@ export function createVoiceAudioContext(): VoiceAudioContext {
   };
 }
 
-/** Browsers hold a context back until the user has touched the page. */
 export async function resumeAudioContext(context: AudioContext | null): Promise<boolean> {
   if (context && context.state !== "running") {
-    try {
-      await context.resume();
-    } catch {
-      // Refused: the state tells.
-    }
+    await new Promise<void>((resolve) => {
+      const timer = setTimeout(resolve, RESUME_MS);
+      const settle = (): void => {
+        clearTimeout(timer);
+        resolve();
+      };
+      // Refused or not: the state tells.
+      context.resume().then(settle, settle);
+    });
   }
   return context?.state === "running";
 }

@@ -11,11 +11,12 @@ export function LevelField({ side, label }: Props) {
   const level = useCallHud(side.level) ?? 1;
   const canSet = useCallHud((hud) => Boolean(side.onSetLevel(hud)));
   const control = useCallControl();
+  const percent = `${Math.round(level * 100)}%`;
   return canSet ? (
-    <label className="field">
+    <label className="field call-level">
       <span className="call-field-label">
         {label}
-        <output>{Math.round(level * 100)}%</output>
+        <span aria-hidden>{percent}</span>
       </span>
       <input
         type="range"
@@ -23,6 +24,7 @@ export function LevelField({ side, label }: Props) {
         max={side.maxLevel}
         step={0.05}
         value={level}
+        aria-valuetext={percent}
         onChange={({ target }) => control((hud) => side.onSetLevel(hud)?.(Number(target.value)))}
       />
     </label>

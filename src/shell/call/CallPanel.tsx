@@ -18,10 +18,10 @@ export function CallPanel() {
   const hasHud = useCallUi(({ hud }) => hud !== null);
   const titleId = useId();
   return useIsCallPanelVisible() ? (
-    <div className="call-panel" role="group" aria-labelledby={titleId}>
+    <section className="call-panel" aria-labelledby={titleId}>
       <Heading titleId={titleId} />
       {hasHud && <Controls />}
-    </div>
+    </section>
   ) : null;
 }
 

@@ -1,5 +1,7 @@
 import { useEffect } from "react";
+import type { ReactNode } from "react";
 import { Modal } from "../../ui/Modal";
+import { useCallUiStore } from "../../voice/CallUiProvider";
 import type { CallHud } from "../../voice/CallUiProvider";
 import { DeviceField, LevelField } from "./AudioFields";
 import { MICROPHONE, SPEAKER } from "./audioSide";
@@ -35,9 +37,9 @@ export function CallSettings({ onClose }: { onClose: () => void }) {
 
 /** Not at every change of the record: fresh lists are a change too, and would ask for more of them. */
 function useFreshDevices(): void {
-  const control = useCallControl();
+  const callUi = useCallUiStore();
   const callKey = useCallHud(callKeyOf);
-  useEffect(() => control((hud) => hud.onRefreshDevices?.()), [callKey]);
+  useEffect(() => callUi.getState().hud?.onRefreshDevices?.(), [callUi, callKey]);
 }
 
 function NoDevices() {
@@ -97,7 +99,7 @@ interface ToggleProps {
   text: string;
   /** Missing when the call does not offer it: then nothing is drawn. */
   operation: (hud: CallHud) => (() => void) | undefined;
-  children?: React.ReactNode;
+  children?: ReactNode;
 }
 
 function Toggle({ label, isOn, text, operation, children }: ToggleProps) {
@@ -109,7 +111,7 @@ function Toggle({ label, isOn, text, operation, children }: ToggleProps) {
         {label}
         <button
           type="button"
-          className={`btn-small ${isOn ? "is-on" : ""}`}
+          className={`btn-ghost btn-small ${isOn ? "is-on" : ""}`}
           aria-label={`${label}: ${text}`}
           aria-pressed={isOn}
           onClick={() => control((hud) => operation(hud)?.())}

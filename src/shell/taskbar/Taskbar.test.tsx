@@ -135,7 +135,7 @@ test("a call's changing levels and speakers redraw nothing", async () => {
   });
   onRender.mockClear();
   act(() => {
-    callUi.getState().setHud({ owner: "dm", micGain: 0.5, micMuted: true });
+    callUi.getState().setHud({ owner: "dm", micGain: 0.5, pttActive: true });
     voice.getState().setVoiceSpeakingIds(new Set([1]));
   });
   expect(onRender).not.toHaveBeenCalled();

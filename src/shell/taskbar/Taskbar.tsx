@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { connectSocket } from "../../core/gateway/socket";
+import { CallPanel } from "../call/CallPanel";
 import { NotificationBell } from "../notices/NotificationBell";
 import { useCallActivityReports } from "./callPresence";
 import { QuickAccess } from "./QuickAccess";
@@ -16,6 +17,7 @@ export function Taskbar() {
         <TaskbarNavigation />
         <QuickAccess />
       </div>
+      <CallPanel />
       <div className="taskbar-zone is-end">
         <NotificationBell />
         <UserArea />
