@@ -48,6 +48,7 @@ export function aVoiceService(clock: Clock) {
     const listeners = new Map<string, Set<GatewayListener>>();
     const unsent = new Set<() => void>();
     let isConnected = false;
+    let lostConnections = 0;
     let work = Promise.resolve();
 
     /** Like the real one it keeps what is said without a connection, until nobody waits for it. */
@@ -55,10 +56,11 @@ export function aVoiceService(clock: Clock) {
       const deliver = (): void => {
         unsent.delete(deliver);
         sent.push({ event, payload: payload as Payload, url });
+        const connection = lostConnections;
         work = work.then(async () => {
           await delay();
           const answer = await answers[event]?.(payload as Payload, socket);
-          if (isConnected) reply?.(answer);
+          if (connection === lostConnections) reply?.(answer);
         });
       };
       if (isConnected) deliver();
@@ -91,6 +93,8 @@ export function aVoiceService(clock: Clock) {
       disconnect() {
         if (!isConnected) return;
         isConnected = false;
+        lostConnections += 1;
+        work = Promise.resolve();
         socket.receive("disconnect");
       },
       emit: (event, payload) => send(event, payload),
