@@ -4,6 +4,7 @@ import { useLocation } from "react-router";
 import { DmCallProvider } from "../calls/DmCallProvider";
 import { createDevLogger } from "../core/log/devLog";
 import { maskAddress } from "../core/log/maskAddress";
+import { VoiceHost } from "../guild-voice/VoiceHost";
 import { UserProfileProvider } from "../profiles/UserProfileProvider";
 import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { CallUiProvider } from "../voice/CallUiProvider";
@@ -26,6 +27,7 @@ export default function AppLayout({ children }: { children: ReactNode }) {
         <DmCallProvider>
           <UserProfileProvider>
             <Screen>{children}</Screen>
+            <VoiceHost />
             <ProExpiryReminder />
           </UserProfileProvider>
         </DmCallProvider>
