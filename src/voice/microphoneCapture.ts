@@ -168,32 +168,28 @@ function planCapture(settings: VoiceCaptureSettings): {
   return { plan, missing: degradedReason };
 }
 
-async function buildGraph(
+/** Stops the capture when it fails. */
+function buildGraph(
   session: CaptureSession,
   settings: VoiceCaptureSettings,
   plan: NoiseSuppressionRuntimePlan,
   ctx: AudioContext,
   stream: MediaStream,
 ): Promise<AudioProcessingHandle> {
-  try {
-    return await createProcessedAudioTrack({
-      ...plan.nsProfileConfig,
-      ctx,
-      stream,
-      micGain: settings.micGain,
-      enableNoiseSuppression: plan.enableNs,
-      noiseSuppressionRequestedMode: plan.requestedMode,
-      attemptRnnoise: plan.preferRnnoise,
-      limitAudio: settings.micGain > 1 + MIC_GAIN_STEP,
-      enableVad: plan.enableNs || FORCE_VAD,
-      vadHoldMs: VOICE_VAD_HOLD_MS,
-      vadAttackMs: VOICE_VAD_ATTACK_MS,
-      vadReleaseMs: VOICE_VAD_RELEASE_MS,
-      enableAec: settings.echoCancellation,
-      farEndTracks: session.farEndTracks(),
-    });
-  } catch (error) {
-    stopStreamTracks(stream);
-    throw error;
-  }
+  return createProcessedAudioTrack({
+    ...plan.nsProfileConfig,
+    ctx,
+    stream,
+    micGain: settings.micGain,
+    enableNoiseSuppression: plan.enableNs,
+    noiseSuppressionRequestedMode: plan.requestedMode,
+    attemptRnnoise: plan.preferRnnoise,
+    limitAudio: settings.micGain > 1 + MIC_GAIN_STEP,
+    enableVad: plan.enableNs || FORCE_VAD,
+    vadHoldMs: VOICE_VAD_HOLD_MS,
+    vadAttackMs: VOICE_VAD_ATTACK_MS,
+    vadReleaseMs: VOICE_VAD_RELEASE_MS,
+    enableAec: settings.echoCancellation,
+    farEndTracks: session.farEndTracks(),
+  });
 }

@@ -16,12 +16,12 @@ test("both directions count together", async () => {
   const inbound = { type: "inbound-rtp", kind: "audio", packetsLost: 3, packetsReceived: 997 };
   const stats = await readVoiceQualityStats(
     aReport(
-      { type: "local-candidate", id: "l", candidateType: "relay" },
+      { type: "local-candidate", id: "l", candidateType: "relay", protocol: "udp" },
       aPair(0.08, { nominated: true, localCandidateId: "x" }),
       { ...inbound, jitter: 0.012 },
       { type: "inbound-rtp", kind: "video", packetsLost: 900, packetsReceived: 1 },
     ),
-    aReport(aPair(0.04, { localCandidateId: "l", protocol: "udp" }), { ...inbound, jitter: 0.004 }),
+    aReport(aPair(0.04, { localCandidateId: "l" }), { ...inbound, jitter: 0.004 }),
   );
   expect(stats).toEqual({
     rttMs: 40,

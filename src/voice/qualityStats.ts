@@ -16,6 +16,7 @@ interface CandidatePair extends RTCIceCandidatePairStats {
 
 interface Candidate extends RTCStats {
   candidateType?: string;
+  protocol?: string;
 }
 
 interface InboundAudio extends RTCInboundRtpStreamStats {
@@ -45,14 +46,13 @@ export async function readVoiceQualityStats(
   const candidates = new Map<string | undefined, Candidate>(
     entries.filter(isCandidate).map((candidate) => [candidate.id, candidate]),
   );
+  const local = candidates.get(pair?.localCandidateId);
   return {
     rttMs: lowest(succeededPairs(entries).map(rttOf)),
     ...inboundAudioQuality(entries),
-    iceType:
-      candidates.get(pair?.localCandidateId)?.candidateType ||
-      candidates.get(pair?.remoteCandidateId)?.candidateType ||
-      null,
-    iceProtocol: pair?.protocol || pair?.transportType || null,
+    iceType: local?.candidateType || candidates.get(pair?.remoteCandidateId)?.candidateType || null,
+    // Today's engines tell it of the candidate only.
+    iceProtocol: pair?.protocol || pair?.transportType || local?.protocol || null,
   };
 }
 

@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from "vitest";
 import { getVoiceCameraConstraints, getVoiceCameraProducerConfig } from "./cameraCapture";
+import { produceCameraTrack } from "./cameraPublishing";
 import { getVoiceAudioConstraints } from "./microphoneConstraints";
 import { getVoiceOpusCodecOptions } from "./opusOptions";
 import { tuneAudioProducerSender, tuneVideoProducerSender } from "./senderTuning";
@@ -82,6 +83,19 @@ describe("a published track's sender", () => {
     } as unknown as RTCRtpSender;
     await expect(tuneAudioProducerSender({})).resolves.toBeUndefined();
     await expect(tuneVideoProducerSender({ rtpSender: refusing })).resolves.toBeUndefined();
+  });
+});
+
+test("a camera that is refused in three sizes is published in one", async () => {
+  const produce = vi
+    .fn<(options: object) => Promise<object>>()
+    .mockRejectedValueOnce(new Error("layers"))
+    .mockResolvedValue({});
+  const { refusals } = await produceCameraTrack({} as MediaStreamTrack, produce);
+  expect(refusals).toEqual([new Error("layers")]);
+  expect(produce.mock.calls[1]![0]).toMatchObject({
+    appData: { mediaTag: "camera" },
+    encodings: [{ scaleResolutionDownBy: 1 }],
   });
 });
 

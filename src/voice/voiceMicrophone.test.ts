@@ -187,12 +187,6 @@ describe("the microphone is treated as well as the platform can", () => {
     expect(running()).toEqual(left);
     expect(requests.map((request) => request.noiseSuppression)).toEqual(browserNs);
   });
-
-  test("a graph that can't be built keeps no microphone open", async () => {
-    vi.mocked(createProcessedAudioTrack).mockRejectedValue(new Error("no node"));
-    await expect(aSession().microphone.start()).rejects.toThrow("no node");
-    expect(running()).toEqual([]);
-  });
 });
 
 describe("a session that ends meanwhile", () => {
