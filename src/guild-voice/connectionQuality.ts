@@ -20,11 +20,17 @@ const POLL_EVERY_MS = 5000;
 
 export function qualityProbes({ session }: Pick<GuildVoiceRoom, "session">): QualityProbes {
   const statsOf = (transport: RoomTransport | null) => transport && (() => transport.getStats());
+  // A transport that goes while it is asked has nothing to tell.
+  const nothing = (): null => null;
   return {
     getQualityStats: () =>
-      readVoiceQualityStats(statsOf(session.recvTransport), statsOf(session.sendTransport)),
+      readVoiceQualityStats(statsOf(session.recvTransport), statsOf(session.sendTransport)).catch(
+        nothing,
+      ),
     getQualityMs: () =>
-      readRoundTripMs(statsOf(session.sendTransport), statsOf(session.recvTransport)),
+      readRoundTripMs(statsOf(session.sendTransport), statsOf(session.recvTransport)).catch(
+        nothing,
+      ),
   };
 }
 
@@ -39,7 +45,7 @@ export function followQuality(
 
   async function pollWhile(isCurrent: () => boolean): Promise<void> {
     const startedAt = performance.now();
-    const stats = await getQualityStats().catch(() => null);
+    const stats = await getQualityStats();
     if (!isCurrent()) return;
     if (stats) tell(stats);
     log.addPoll(performance.now() - startedAt);
