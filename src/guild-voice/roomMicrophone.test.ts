@@ -130,7 +130,7 @@ describe("a microphone that can't be had", () => {
 
   test("is asked for again by who opens it", async () => {
     const { refuse, join, controls, devices, room, state } = await aMember();
-    const open = devices.getUserMedia;
+    const open = devices.getUserMedia.bind(devices);
     refuse("NotReadableError");
     await join(6);
     controls.toggleMic();
