@@ -1,3 +1,5 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { findBrowser } from "../scripts/browser";
 import { expect, test } from "./service";
 import { pageScript } from "./voice/pageScript";
@@ -85,13 +87,18 @@ test("what cannot be loaded is left out, until the next audio context", async ({
   expect(await modeOf()).toBe("sonveil");
 });
 
-test("processors start from a host that doesn't call them scripts", async ({ page }) => {
-  await page.route("**/worklets/aec-processor", async (route) => {
-    const response = await route.fetch();
-    await route.fulfill({ response, contentType: "application/octet-stream" });
+test("processors start from a host that doesn't call them scripts", async ({ page, service }) => {
+  const host = createServer(async (request, response) => {
+    const file = await fetch(`${service.origin}${request.url}`);
+    response.end(new Uint8Array(await file.arrayBuffer()));
   });
+  await new Promise<void>((resolve) => host.listen(0, "127.0.0.1", resolve));
+  const { port } = host.address() as AddressInfo;
+  await page.goto(`http://127.0.0.1:${port}/terms/`);
+  await page.addScriptTag({ content: script });
   const { stages } = await page.evaluate(() => window.lab.stagesOf({ enableAec: true }));
   expect(stages).toBe("AudioWorklet Gain Gain");
+  host.close();
 });
 
 test("the denoiser still starts after many changes of the settings", async ({ page }) => {
