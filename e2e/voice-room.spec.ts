@@ -1,0 +1,133 @@
+import type { Browser, Page } from "@playwright/test";
+import { findBrowser } from "../scripts/browser";
+import { aGuild, type Client, type TestService } from "../service/testing";
+import { voiceOf } from "../service/voice/voice";
+import type { Channel, Id } from "../src/core/records";
+import { expect, handSession, test } from "./service";
+import { pageScript } from "./voice/pageScript";
+import type * as room from "./voice/room";
+
+declare global {
+  interface Window {
+    room: typeof room;
+    me: ReturnType<typeof room.openRoom>;
+  }
+}
+
+test.use({
+  trace: "off",
+  launchOptions: {
+    executablePath: findBrowser() ?? undefined,
+    args: [
+      "--use-fake-device-for-media-stream",
+      "--use-fake-ui-for-media-stream",
+      "--autoplay-policy=no-user-gesture-required",
+      "--allow-loopback-in-peer-connection",
+      "--disable-background-timer-throttling",
+      "--disable-renderer-backgrounding",
+      "--disable-backgrounding-occluded-windows",
+    ],
+  },
+});
+
+let script: string;
+test.beforeAll(async () => {
+  script = await pageScript("e2e/voice/room.ts", "room");
+});
+
+async function open(browser: Browser, { origin }: TestService, person: Client): Promise<Page> {
+  const context = await browser.newContext();
+  await handSession(context, person, origin);
+  const page = await context.newPage();
+  await page.goto(`${origin}/terms/`);
+  await page.addScriptTag({ content: script });
+  await page.evaluate((userId) => void (window.me = window.room.openRoom(userId)), person.id);
+  return page;
+}
+
+const now = (page: Page) => page.evaluate(() => window.me.now());
+const pick = (page: Page, channelId: Id) => page.evaluate((id) => window.me.pick(id), channelId);
+
+async function voiceChannels(owner: Client, guildId: Id, count: number): Promise<Id[]> {
+  const channels: Channel[] = [];
+  for (let number = 1; number <= count; number += 1) {
+    const created = { name: `Комната ${number}`, type: "voice" };
+    channels.push(await owner.post<Channel>(`/channels/${guildId}/create`, created));
+  }
+  return channels.map(({ id }) => id);
+}
+
+/** Where the service has the person. */
+async function placesOf(person: Client, guildId: Id): Promise<Id[]> {
+  const rooms = await person.get<{ channelId: Id; users: { userId: Id }[] }[]>(
+    `/voice/guild/${guildId}/users`,
+  );
+  return rooms
+    .filter(({ users }) => users.some(({ userId }) => userId === person.id))
+    .map(({ channelId }) => channelId);
+}
+
+test("two people hear each other, and who closes the page is gone at once", async ({
+  service,
+  browser,
+}) => {
+  const [lev, maya] = await service.people("Лев", "Майя");
+  const guild = await aGuild(lev, maya);
+  const [channelId] = await voiceChannels(lev, guild.id, 1);
+  const [near, far] = [await open(browser, service, lev), await open(browser, service, maya)];
+  await pick(near, channelId!);
+  await pick(far, channelId!);
+  for (const [page, other] of [
+    [near, maya],
+    [far, lev],
+  ] as const) {
+    await expect.poll(() => now(page)).toMatchObject({ connected: true, heard: [other.id] });
+    await expect.poll(() => page.evaluate(() => window.me.soundPackets())).toBeGreaterThan(10);
+  }
+  await far.close();
+  await expect.poll(() => placesOf(maya, guild.id), { timeout: 2000 }).toEqual([]);
+  await expect.poll(() => now(near)).toMatchObject({ connected: true, heard: [] });
+});
+
+test("fifty quick changes end in one room, with one microphone open", async ({
+  service,
+  browser,
+}) => {
+  // A hundred joins with real media take a busy machine a while.
+  test.slow();
+  const [lev, ...others] = await service.people("Лев", "Майя", "Нина", "Яна");
+  const guild = await aGuild(lev, ...others);
+  const channels = await voiceChannels(lev, guild.id, others.length);
+  const { nodes } = voiceOf(service.service);
+  await nodes.open();
+  // Each room runs where its first member wants it: the changes go from server to server.
+  for (const [index, other] of others.entries()) {
+    const preferredNodeIds = [nodes.all[index % nodes.all.length]!.id];
+    const request = { channelId: channels[index], preferredNodeIds };
+    const { redirect } = await (
+      await other.connect()
+    ).ask<{ redirect?: { wsUrl: string } }>("voice.join", request);
+    if (redirect) await (await other.connect(undefined, redirect.wsUrl)).ask("voice.join", request);
+  }
+
+  const page = await open(browser, service, lev);
+  for (const [round, pauseMs] of [0, 60].entries()) {
+    await page.evaluate(
+      async ([ids, pause]) => {
+        for (let change = 0; change < 50; change += 1) {
+          window.me.pick(ids[Math.floor(Math.random() * ids.length)]!);
+          await new Promise((resolve) => setTimeout(resolve, Math.random() * pause));
+        }
+      },
+      [channels, pauseMs] as const,
+    );
+    const channelId = channels[round]!;
+    await pick(page, channelId);
+    await expect.poll(() => now(page)).toMatchObject({ connected: true, channelId, error: null });
+    await expect.poll(() => placesOf(lev, guild.id)).toEqual([channelId]);
+    await expect.poll(async () => (await now(page)).microphones).toBe(1);
+  }
+  await page.evaluate(() => window.me.leave());
+  await expect.poll(() => placesOf(lev, guild.id)).toEqual([]);
+  expect(await now(page)).toMatchObject({ connected: false, microphones: 0 });
+});

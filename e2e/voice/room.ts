@@ -1,0 +1,55 @@
+import { createStore } from "zustand/vanilla";
+import type { AuthUser, Id } from "../../src/core/records";
+import { createGuildVoiceRoom } from "../../src/guild-voice/createGuildVoiceRoom";
+import { keepVoiceRoom } from "../../src/guild-voice/keepVoiceRoom";
+import { pageSurroundings } from "../../src/guild-voice/pageSurroundings";
+import { createCallUiStore } from "../../src/voice/callUiStore";
+import { createVoiceStore } from "../../src/voice/voiceStore";
+
+/** Somebody's voice room, without the screens around it. */
+export function openRoom(userId: Id) {
+  const voice = createVoiceStore();
+  const surroundings = pageSurroundings({
+    voice,
+    callUi: createCallUiStore(),
+    session: createStore(() => ({ user: { id: userId } as AuthUser })),
+  });
+  const keeper = keepVoiceRoom(voice, () => createGuildVoiceRoom(surroundings));
+  keeper.follow();
+
+  const microphones: MediaStreamTrack[] = [];
+  const capture = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+  navigator.mediaDevices.getUserMedia = async (constraints) => {
+    const stream = await capture(constraints);
+    microphones.push(...stream.getAudioTracks());
+    return stream;
+  };
+
+  return {
+    pick(channelId: Id): void {
+      voice.getState().setVoiceChannel({ id: channelId, name: "", type: "voice", position: 0 });
+      voice.getState().requestJoin();
+    },
+    leave: () => keeper.current.getState()?.leaveChannel(),
+    toggleMic: () => keeper.current.getState()?.controls.toggleMic(),
+    /** How many packets of sound have come in. */
+    async soundPackets() {
+      const report = await keeper.current.getState()?.session.recvTransport?.getStats();
+      const entries = [...(report?.values() ?? [])] as Record<string, unknown>[];
+      const sounds = entries.filter(({ type, kind }) => type === "inbound-rtp" && kind === "audio");
+      return sounds.reduce((sum, { packetsReceived }) => sum + Number(packetsReceived), 0);
+    },
+    /** What a test looks at, as it can travel to it. */
+    now() {
+      const state = keeper.current.getState()?.state.getState();
+      return {
+        channelId: state?.channelId,
+        connected: state?.connected,
+        error: state?.error,
+        muted: state?.muted,
+        heard: state?.remoteStreams.map((remote) => remote.userId),
+        microphones: microphones.filter((track) => track.readyState === "live").length,
+      };
+    },
+  };
+}
