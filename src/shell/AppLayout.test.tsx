@@ -5,7 +5,10 @@ import { apiClient } from "../core/api/apiClient";
 import AppLayout from "./AppLayout";
 import { renderInFrame } from "./renderInFrame";
 
-vi.mock("../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+vi.mock("../core/gateway/socket", () => ({
+  socket: { on() {}, off() {} },
+  connectSocket: () => {},
+}));
 
 let log: string[];
 

@@ -4,6 +4,7 @@ import { useLocation } from "react-router";
 import { DmCallProvider } from "../calls/DmCallProvider";
 import { createDevLogger } from "../core/log/devLog";
 import { maskAddress } from "../core/log/maskAddress";
+import { GuildVoiceInviteOverlay } from "../guild-voice/GuildVoiceInviteOverlay";
 import { VoiceHost } from "../guild-voice/VoiceHost";
 import { UserProfileProvider } from "../profiles/UserProfileProvider";
 import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
@@ -28,6 +29,7 @@ export default function AppLayout({ children }: { children: ReactNode }) {
           <UserProfileProvider>
             <Screen>{children}</Screen>
             <VoiceHost />
+            <GuildVoiceInviteOverlay />
             <ProExpiryReminder />
           </UserProfileProvider>
         </DmCallProvider>

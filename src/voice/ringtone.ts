@@ -8,25 +8,23 @@ export function createRingtone(): Ringtone | null {
   const sound = new Audio("/calling-me.wav");
   sound.loop = true;
   sound.volume = 0.45;
-  const ringing = new AbortController();
+  const waiting = new AbortController();
 
   function retry(): void {
-    stopWaiting.abort();
+    waiting.abort();
     sound.play().catch(() => {
-      // The platform stays silent; the window on screen has to do.
+      // It stays silent: the window on screen has to do.
     });
   }
-  // Before the user has touched the page a browser plays nothing.
-  const stopWaiting = new AbortController();
-  const signal = AbortSignal.any([ringing.signal, stopWaiting.signal]);
-  sound.play().catch(() => {
-    window.addEventListener("pointerdown", retry, { signal });
-    window.addEventListener("keydown", retry, { signal });
-  });
 
+  // A page that the user has not touched yet may make no sound.
+  sound.play().catch(() => {
+    window.addEventListener("pointerdown", retry, { signal: waiting.signal });
+    window.addEventListener("keydown", retry, { signal: waiting.signal });
+  });
   return {
     stop() {
-      ringing.abort();
+      waiting.abort();
       sound.pause();
       sound.currentTime = 0;
     },

@@ -112,6 +112,16 @@ describe("a voice channel that the user picks", () => {
     expect(pendingVoiceJoin.read()).toBeNull();
   });
 
+  test("by accepting an invitation is joined, although he had left it", async () => {
+    const page = await aPage();
+    await page.open(1);
+    page.talkIn(6);
+    page.voice.setState({ voiceConnected: false, voiceLeft: true });
+    pendingVoiceJoin.write({ guildId: 1, channelId: 6, ts: Date.now() });
+    page.link(6);
+    expect(page.state()).toEqual([6, 6, "full", 1]);
+  });
+
   test.each([
     ["too long ago is forgotten", { guildId: 1, channelId: 7, ts: Date.now() - 121_000 }, null],
     ["for another guild goes on waiting", { guildId: 2, channelId: 7, ts: 0 }, 2],

@@ -73,6 +73,11 @@ export function createChannelChoice({ guild, voice, callUi }: Surroundings): Cha
     }
   }
 
+  function takePick(guildId: Id | null): void {
+    const channelId = guildId && takePendingVoiceJoin(guildId);
+    if (channelId) pickedElsewhere = { guildId, channelId };
+  }
+
   /** What others ask the page to show waits until the guild has the channel. */
   function openWhatIsWanted(): void {
     const { guildId, channels, loading } = guild.getState();
@@ -86,7 +91,7 @@ export function createChannelChoice({ guild, voice, callUi }: Surroundings): Cha
       const opened = link;
       link = null;
       pickedElsewhere = null;
-      openChannel(target, opened === null);
+      openChannel(target, target.id === picked);
       opened?.onOpened();
     }
 
@@ -141,12 +146,13 @@ export function createChannelChoice({ guild, voice, callUi }: Surroundings): Cha
     },
     followLink(next) {
       link = next;
+      // Whoever accepts an invitation into a room has picked the channel that the link names.
+      takePick(guild.getState().guildId);
       keepInStep();
     },
     enterGuild(guildId) {
       joinAfterCall = null;
-      const channelId = guildId && takePendingVoiceJoin(guildId);
-      if (channelId) pickedElsewhere = { guildId, channelId };
+      takePick(guildId);
     },
     follow() {
       const ends = [guild, voice, callUi].map((store) => store.subscribe(keepInStep));
