@@ -8,7 +8,10 @@ import { AuthContext } from "../core/session/AuthProvider";
 import { AppRouter } from "./AppRouter";
 import { frame } from "./pages";
 
-vi.mock("../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+vi.mock("../core/gateway/socket", () => ({
+  socket: { on() {}, off() {} },
+  connectSocket: () => {},
+}));
 // What the pages hold is their own tests' business.
 vi.mock("../profiles/HomePage", () => ({ default: () => <h1>Главная</h1> }));
 vi.mock("../profiles/GroupsPage", () => ({ default: () => <h1>Серверы</h1> }));
