@@ -11,7 +11,6 @@ interface SessionFacts {
   manualLeave?: boolean;
   joinInFlight?: boolean;
   autoRetry?: boolean;
-  reconnectPending?: boolean;
   /** Who holds the client's one live session. */
   activeSessionOwner?: CallOwner | null;
 }
@@ -27,10 +26,6 @@ export function shouldAutoStartVoice(facts: SessionFacts): boolean {
 
 export function shouldRunVoiceAutoRetry(facts: SessionFacts): boolean {
   return Boolean(facts.autoRetry) && mayJoinUnasked(facts) && !facts.connected;
-}
-
-export function shouldResumeVoiceReconnect(facts: SessionFacts): boolean {
-  return Boolean(facts.reconnectPending) && mayJoinUnasked(facts);
 }
 
 export function shouldApplyVoicePermissionsToActiveSession(facts: SessionFacts): boolean {

@@ -126,7 +126,8 @@ export function voiceRouting(
       if (node === route) quit();
       route.socket.disconnect();
     });
-    partings.add(parting);
+    // A voice server that is gone undoes nothing.
+    if (on.connected) partings.add(parting);
   }
 
   return {
