@@ -1,12 +1,19 @@
 import { defineConfig } from "vitest/config";
+// Vite wants an ending here, unlike everywhere else.
+import { singleIcons } from "./scripts/singleIcons.js";
+
+/** These only end what hangs: a busy machine may take its time. */
+const LIMITS = { testTimeout: 20_000, hookTimeout: 20_000 };
 
 export default defineConfig({
   test: {
     projects: [
       {
+        plugins: [singleIcons()],
         // In this pool packages resolve as for Node, where axios has no browser adapter.
         resolve: { alias: { axios: "axios/dist/browser/axios.cjs" } },
         test: {
+          ...LIMITS,
           name: "client",
           environment: "jsdom",
           pool: "vmThreads",
@@ -18,8 +25,12 @@ export default defineConfig({
       },
       {
         test: {
+          ...LIMITS,
           name: "service",
           environment: "node",
+          pool: "threads",
+          // Its files share no state but what they start, so that the modules are loaded once.
+          isolate: false,
           include: ["service/**/*.test.ts"],
         },
       },

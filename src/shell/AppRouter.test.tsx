@@ -1,12 +1,12 @@
 import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { StrictMode } from "react";
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
 import { aSession, aUser } from "../core/session/aSession";
 import { AuthContext } from "../core/session/AuthProvider";
 import { AppRouter } from "./AppRouter";
-import { frame } from "./pages";
+import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
 
 vi.mock("../core/gateway/socket", () => ({
   socket: { on() {}, off() {} },
@@ -23,8 +23,11 @@ vi.mock("../account/SettingsPage", () => ({ default: () => <h1>Настройк�
 vi.mock("../account/StorePage", () => ({ default: () => <h1>Магазин</h1> }));
 vi.mock("../admin/AdminPanel", () => ({ default: () => <h1>Админ-панель</h1> }));
 
-// A busy machine takes longer over the first import than a test waits for a page.
-beforeAll(() => frame.load());
+// Nothing limits the time here. Within a test a busy machine takes longer over an import than the test
+// waits for a page.
+await Promise.all(
+  [frame, inviteJoinPage, ...FRAME_PAGES.map(({ page }) => page)].map((part) => part.load()),
+);
 
 beforeEach(() => {
   vi.spyOn(apiClient, "get").mockResolvedValue({ data: null });
