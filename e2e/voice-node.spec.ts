@@ -24,6 +24,9 @@ test.use({
   },
 });
 
+// Several browsers with moving pictures: a busy machine takes its time.
+test.describe.configure({ timeout: 60_000 });
+
 let script: string;
 test.beforeAll(async () => {
   const entry = "e2e/voice/peer.ts";

@@ -1,9 +1,15 @@
 import { readSettings } from "./settings";
 import { startService } from "./start";
+import { voiceOf } from "./voice/voice";
 import { accountList } from "./world/demoAccounts";
 
 const running = await startService(readSettings(process.env));
 console.log(`Velmora is ready: ${running.origin}\n${accountList(running.accounts)}`);
+
+// Otherwise the first who wants to talk would wait for the media server to load.
+voiceOf(running.service)
+  .nodes.open()
+  .catch((error: unknown) => console.error("The voice nodes could not open:", error));
 
 for (const signal of ["SIGINT", "SIGTERM"] as const) {
   process.once(signal, () => void running.close().then(() => process.exit(0)));

@@ -19,7 +19,7 @@ export const refuse = {
 };
 
 /** The record, or the refusal that stands for unknown and invisible alike. */
-export function found<T>(record: T | null | undefined): T {
-  if (record === null || record === undefined) throw refuse.unknown();
+export function found<T>(record: T | null | undefined, message?: string): T {
+  if (record === null || record === undefined) throw refuse.unknown(message);
   return record;
 }

@@ -68,11 +68,14 @@ export class Calls extends RoomSet {
     }
     const isNew = !this.#calls.has(id);
     const call = this.#open(id, callId ?? randomUUID(), connection.user.id);
-    const session = this.seat(connection, at, request);
-    // The call begins on the other node.
-    if ("redirect" in session && isNew) this.#calls.delete(id);
-    else call.stopWaiting();
-    return session;
+    try {
+      const session = this.seat(connection, at, request);
+      if (!("redirect" in session)) call.stopWaiting();
+      return session;
+    } finally {
+      // The call begins on the other node, or not at all.
+      if (isNew && !this.rooms.has(id)) this.#calls.delete(id);
+    }
   }
 
   welcome(room: Room): object {

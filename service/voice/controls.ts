@@ -59,7 +59,7 @@ export function voiceControls(site: Hono, service: Service, voice: Voice): void 
 /** Staff, or whoever sits at this machine; never the page of somebody else that is open there. */
 function requireOperator(service: Service, context: Context): void {
   const { origin, host } = context.req.header();
-  if (!isTrustedOrigin(origin, host)) throw refuse.right();
+  if (origin !== service.origin && !isTrustedOrigin(origin, host)) throw refuse.right();
   if (isLoopback(addressOf(context))) return;
   if (!isStaff(requireSession(service, context).user)) throw refuse.right();
 }

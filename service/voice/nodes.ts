@@ -40,7 +40,7 @@ export class VoiceNodes {
   ) {}
 
   open(): Promise<void> {
-    this.#opening ??= Promise.all(this.all.map((node) => this.start(node))).then(() => {});
+    this.#opening ??= this.#openAll();
     return this.#opening;
   }
 
@@ -71,7 +71,8 @@ export class VoiceNodes {
 
   async close(): Promise<void> {
     this.#isClosed = true;
-    await this.#opening;
+    // Those that could not open need no closing.
+    await this.#opening?.catch(() => {});
     await Promise.all(this.all.map((node) => this.stop(node)));
   }
 
@@ -103,6 +104,16 @@ export class VoiceNodes {
     const http = node.running?.http;
     if (!http) return `http://${host}`;
     return `http://${host.replace(/:\d+$/, "")}:${(http.address() as AddressInfo).port}`;
+  }
+
+  async #openAll(): Promise<void> {
+    try {
+      await Promise.all(this.all.map((node) => this.start(node)));
+    } catch (error) {
+      // Whoever asks next tries again.
+      this.#opening = null;
+      throw error;
+    }
   }
 
   async #listen(gateway: Gateway, host: string): Promise<Server> {

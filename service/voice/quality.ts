@@ -28,7 +28,3 @@ export function recordQuality(
     if (quality[key].length > KEPT) quality[key].shift();
   }
 }
-
-export function forgetQuality(service: Service): void {
-  recorded.delete(service);
-}

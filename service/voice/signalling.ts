@@ -115,20 +115,16 @@ export function declareRequests(gateway: Gateway, nodes: VoiceNodes, rooms: Room
 
   on("consume", consume, ({ room, session }, body) => {
     transportOf(session, body.transportId);
-    const published = room.findTrack(session, body.producerId);
-    const consumer =
-      published &&
-      session.peer.consume(
-        body.transportId,
-        published.track.producer,
-        body.rtpCapabilities,
-        // Browsers play tracks of one name in step: a face with its voice, a screen with its sound.
-        `${published.owner.id}-${RIGHT_TO_SEND[published.track.tag] === "stream" ? "screen" : "self"}`,
-      );
-    if (!consumer) throw refuse.unknown("Cannot consume");
-    const { kind } = consumer.producer;
+    const { owner, track } = found(room.findTrack(session, body.producerId), "Cannot consume");
+    // Browsers play tracks of one name in step: a face with its voice, a screen with its sound.
+    const name = `${owner.id}-${RIGHT_TO_SEND[track.tag] === "stream" ? "screen" : "self"}`;
+    const { producer, appData } = track;
+    const consumer = found(
+      session.peer.consume(body.transportId, producer, body.rtpCapabilities, name),
+      "Cannot consume",
+    );
+    const { kind } = producer;
     if (kind === "audio") consumer.silence(rooms.standingOf(room, session.userId).deafened);
-    const { appData } = published.track;
     const { id, rtpParameters: parameters } = consumer;
     return { id, producerId: body.producerId, kind, rtpParameters: parameters, appData };
   });
@@ -149,18 +145,14 @@ export function declareRequests(gateway: Gateway, nodes: VoiceNodes, rooms: Room
     session.outputMuted = outputMuted;
     room.tellState(session.userId);
   });
+  // Their hints about nodes repeat the same figures, and rooms move only when somebody wants it.
   on("stats", quality, ({ session }, figures) =>
-    recordQuality(session.connection.service, figures),
-  );
-  on("rebalanceHint", quality, ({ session }, figures) =>
     recordQuality(session.connection.service, figures),
   );
 }
 
 function transportOf(session: Session, id: string): Transport {
-  const transport = session.peer.transport(id);
-  if (!transport) throw refuse.unknown("Transport not found");
-  return transport;
+  return found(session.peer.transport(id), "Transport not found");
 }
 
 function requireRight(rooms: RoomSet, room: Room, { userId }: Session, tag: MediaTag): void {

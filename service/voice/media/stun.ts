@@ -83,14 +83,6 @@ export function writeAddress({ address, port }: Address): Buffer {
   return value;
 }
 
-/** Null for anything but IPv4. */
-export function readAddress(value: Buffer | undefined): Address | null {
-  if (value?.length !== 8 || value[1] !== 1) return null;
-  const plain = Buffer.alloc(4);
-  plain.writeUInt32BE((value.readUInt32BE(4) ^ COOKIE) >>> 0);
-  return { address: plain.join("."), port: value.readUInt16BE(2) ^ (COOKIE >>> 16) };
-}
-
 /** The signature counts as part of the length that it signs. */
 function sign(message: Buffer, key: string | Buffer): Buffer {
   return createHmac("sha1", key).update(withLength(message, 24)).digest();
