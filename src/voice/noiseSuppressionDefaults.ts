@@ -1,14 +1,9 @@
-import type {
-  AudioTuningMode,
-  NoiseSuppressionOption,
-  NoiseSuppressionProfile,
-} from "./noiseSuppressionOption";
+import type { NoiseSuppressionOption, NoiseSuppressionProfile } from "./noiseSuppressionOption";
 
 /** How the microphone is treated until the user chooses otherwise. */
 export const DEFAULT_VOICE_NOISE_SUPPRESSION_ENABLED = true;
 export const DEFAULT_VOICE_NOISE_SUPPRESSION_PROFILE: NoiseSuppressionProfile = "ai";
 export const DEFAULT_VOICE_NOISE_SUPPRESSION_REQUESTED_MODE: NoiseSuppressionOption = "sonveil";
-export const DEFAULT_VOICE_AUDIO_TUNING_MODE: AudioTuningMode = "auto";
 export const DEFAULT_VOICE_ECHO_CANCELLATION = true;
 export const DEFAULT_VOICE_SONVEIL_AGGRESSIVENESS = 0.92;
 export const DEFAULT_VOICE_SONVEIL_ADAPTIVITY = 0.82;
