@@ -113,12 +113,16 @@ test("the denoiser still starts after many changes of the settings", async ({ pa
   expect(modes).toEqual(["sonveil"]);
 });
 
-test("the processed microphone is heard, and a capture without sound is stopped", async ({
-  page,
-}) => {
-  const treatment = { enableAec: true, enableNoiseSuppression: true };
-  expect(
-    await page.evaluate((wanted) => window.lab.publishedLevel(wanted), treatment),
-  ).toBeGreaterThan(0);
+test("the microphone is heard without the sound that is known to be played", async ({ page }) => {
+  const room = await page.evaluateHandle(() => window.lab.openEchoingRoom());
+  const level = () => room.evaluate((open) => open.publishedLevel());
+  await expect.poll(level).toBeGreaterThan(0.6);
+  await room.evaluate((open) => open.tellWhatIsPlayed(true));
+  await expect.poll(level).toBeLessThan(0.4);
+  await room.evaluate((open) => open.tellWhatIsPlayed(false));
+  await expect.poll(level).toBeGreaterThan(0.6);
+});
+
+test("a capture whose processing cannot be built is stopped", async ({ page }) => {
   expect(await page.evaluate(() => window.lab.refusesSilentCapture())).toBe(true);
 });

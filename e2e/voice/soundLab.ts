@@ -10,6 +10,7 @@ import type { AudioProcessingOptions } from "../../src/voice/microphone/processi
 const RATE = 48_000;
 const SECONDS = 4;
 const LENGTH = SECONDS * RATE;
+const FAN_LEVEL = 0.02;
 
 /** How many decibels the denoiser takes from a sound. */
 export async function denoisedBy(sound: Float32Array): Promise<number> {
@@ -55,20 +56,38 @@ export async function refusesSilentCapture(): Promise<boolean> {
   return refused && stream.getTracks().every((track) => track.readyState === "ended");
 }
 
-/** The level of the published track, once it has one. */
-export async function publishedLevel(treatment: Treatment): Promise<number> {
-  const { track, processing } = await process(treatment);
-  const analyser = new AnalyserNode(processing.ctx);
+/** A live microphone that hears the loudspeakers, and what the processing makes of it. */
+export async function openEchoingRoom() {
+  const ctx = new AudioContext({ sampleRate: RATE });
+  const buffer = new AudioBuffer({ length: LENGTH, sampleRate: RATE });
+  buffer.copyToChannel(Float32Array.from(fan()), 0);
+  const played = new AudioBufferSourceNode(ctx, { buffer, loop: true });
+  const loudspeakers = new MediaStreamAudioDestinationNode(ctx);
+  const microphone = new MediaStreamAudioDestinationNode(ctx);
+  played.connect(loudspeakers);
+  played.connect(new DelayNode(ctx, { delayTime: 0.012 })).connect(microphone);
+  played.start();
+
+  const { track, processing } = await createProcessedAudioTrack({
+    ctx,
+    stream: microphone.stream,
+    enableAec: true,
+    aecFilterLength: 1024,
+  });
+  const analyser = new AnalyserNode(ctx, { fftSize: 4096 });
   const published = new MediaStream([track!]);
-  new MediaStreamAudioSourceNode(processing.ctx, { mediaStream: published }).connect(analyser);
+  new MediaStreamAudioSourceNode(ctx, { mediaStream: published }).connect(analyser);
   const samples = new Float32Array(analyser.fftSize);
-  while (rms(samples) === 0) {
-    await new Promise((resolve) => setTimeout(resolve, 20));
-    analyser.getFloatTimeDomainData(samples);
-  }
-  disposeAudioProcessing(processing, { closeContext: true });
-  shared = null;
-  return rms(samples);
+  return {
+    tellWhatIsPlayed(isPlaying: boolean): void {
+      processing.syncFarEndTracks(isPlaying ? loudspeakers.stream.getTracks() : []);
+    },
+    /** Against that of the microphone. */
+    publishedLevel(): number {
+      analyser.getFloatTimeDomainData(samples);
+      return rms(samples) / FAN_LEVEL;
+    },
+  };
 }
 
 function process(treatment: Treatment): Promise<AudioProcessingHandle> {
@@ -117,7 +136,7 @@ export function fan(): Float32Array {
     low += 0.05 * (state / 2_147_483_647 - 0.5 - low);
     return low;
   });
-  return scaledTo(0.02, sound);
+  return scaledTo(FAN_LEVEL, sound);
 }
 
 /** What comes back from the room into the microphone. */
