@@ -46,6 +46,7 @@ export class DtlsLink {
   readonly #server: DtlsServer;
   #bytes = 0;
   #isOver = false;
+  #isProven = false;
   /** The last two datagrams: a client that has missed them repeats its own. */
   #lastSent: Buffer[] = [];
 
@@ -59,8 +60,9 @@ export class DtlsLink {
     const answer = async (datagram: Buffer): Promise<void> => {
       if (this.#isOver) return;
       // The last word is for the client who was expected, and for nobody else.
-      if (this.#server.dtls.flight >= LAST_FLIGHT && !isProven(this.#server, expected)) {
-        return this.close();
+      if (this.#server.dtls.flight >= LAST_FLIGHT && !this.#isProven) {
+        this.#isProven = isProven(this.#server, expected);
+        if (!this.#isProven) return this.close();
       }
       this.#lastSent = [...this.#lastSent, datagram].slice(-2);
       send(datagram);
@@ -82,7 +84,8 @@ export class DtlsLink {
       extendedMasterSecret: true,
     });
     this.#server.onConnect.subscribe(() => {
-      if (this.#isOver || this.#server.srtp.srtpProfile !== MEDIA_PROFILE) return;
+      const isSafe = this.#isProven && this.#server.srtp.srtpProfile === MEDIA_PROFILE;
+      if (this.#isOver || !isSafe) return;
       const keys = this.#server.extractSessionKeys(16, 12);
       agreed({
         incoming: { key: keys.remoteKey, salt: keys.remoteSalt },
@@ -121,14 +124,18 @@ function isProven({ remoteCertificate, dtls }: DtlsServer, expected: Fingerprint
   const messages = dtls.sortedHandshakeCache;
   const proof = messages.find((message) => message.msg_type === CERTIFICATE_VERIFY)?.fragment;
   if (!remoteCertificate || !proof || proof[0] !== SIGNATURE.hash) return false;
-  const certificate = new X509Certificate(remoteCertificate);
-  const isAnnounced = expected.some(
-    ({ algorithm, value }) =>
-      algorithm.toLowerCase() === "sha-256" && value.toUpperCase() === certificate.fingerprint256,
-  );
   const signed = messages
     .filter(({ msg_type: type }) => type !== CERTIFICATE_VERIFY && type !== FINISHED)
     .map((message) => message.serialize());
-  const signature = proof.subarray(4);
-  return isAnnounced && verify("sha256", Buffer.concat(signed), certificate.publicKey, signature);
+  try {
+    const { fingerprint256, publicKey } = new X509Certificate(remoteCertificate);
+    const isAnnounced = expected.some(
+      ({ algorithm, value }) =>
+        algorithm.toLowerCase() === "sha-256" && value.toUpperCase() === fingerprint256,
+    );
+    return isAnnounced && verify("sha256", Buffer.concat(signed), publicKey, proof.subarray(4));
+  } catch {
+    // No certificate at all, or a key of a kind that signs nothing.
+    return false;
+  }
 }

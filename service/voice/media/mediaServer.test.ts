@@ -48,7 +48,7 @@ async function aLine({ iceCandidates: [candidate], iceParameters }: Offer) {
 /** Gives the client once it has said all that it has to say; the node may leave that unanswered. */
 function shakeHands(
   { socket, send }: Awaited<ReturnType<typeof aLine>>,
-  { certificate, key }: Pick<Identity, "certificate" | "key">,
+  { certificate, key, shown }: { certificate: string; key: string; shown?: Buffer },
 ): Promise<DtlsClient> {
   return new Promise((resolve) => {
     const client = new DtlsClient({
@@ -73,6 +73,7 @@ function shakeHands(
       if (datagram[0]! >= 20 && datagram[0]! < 64)
         client.transport.socket.onData(datagram, ["", 0]);
     });
+    if (shown) client.cipher.localCert = shown;
     void client.connect();
   });
 }
@@ -106,17 +107,18 @@ test("strangers and noise get no answer, and stop nothing", async () => {
 
 test("only the client that was announced gets keys", async () => {
   const other = await createIdentity();
-  const stolen = { certificate: identity.certificate, key: other.key };
+  const stolen = { ...identity, key: other.key };
+  const nonsense = { ...identity, shown: randomBytes(300) };
   const peer = server.openPeer();
-  for (const shown of [other, stolen, identity]) {
+  for (const person of [other, stolen, nonsense, identity]) {
     const offer = peer.openTransport("127.0.0.1");
     peer.connect(offer.id, [identity.fingerprint]);
     const line = await aLine(offer);
     await line.check();
-    const client = await shakeHands(line, shown);
+    const client = await shakeHands(line, person);
     await line.check();
     const isAccepted = line.received.some((datagram) => datagram[0] === CHANGE_OF_KEYS);
-    expect(isAccepted).toBe(shown === identity);
+    expect(isAccepted).toBe(person === identity);
     // The library would go on asking for half a minute.
     client.dtls.flight = 10;
   }
