@@ -1,17 +1,17 @@
 import { build, type Plugin } from "vite";
 
 /** Addresses that never change, because the client names them and other hosts may serve them. */
-const PROCESSORS: Record<string, string> = {
-  "worklets/aec-processor": "src/worklets/aecProcessor.ts",
-  "worklets/rnnoise-processor": "src/worklets/rnnoiseProcessor.ts",
-};
+const PROCESSORS = new Map([
+  ["worklets/aec-processor", "src/worklets/aecProcessor.ts"],
+  ["worklets/rnnoise-processor", "src/worklets/rnnoiseProcessor.ts"],
+]);
 
 /** Builds the processors of the audio thread with the client, and on demand while developing. */
 export function worklets(): Plugin {
   return {
     name: "worklets",
     async generateBundle() {
-      const building = Object.entries(PROCESSORS).map(async ([fileName, entry]) => {
+      const building = [...PROCESSORS].map(async ([fileName, entry]) => {
         this.emitFile({ type: "asset", fileName, source: await bundleScript(entry) });
       });
       await Promise.all(building);
@@ -19,7 +19,7 @@ export function worklets(): Plugin {
     configureServer(server) {
       server.middlewares.use((request, response, next) => {
         const [path = ""] = (request.url ?? "").slice(1).split("?");
-        const entry = PROCESSORS[path];
+        const entry = PROCESSORS.get(path);
         if (!entry) {
           next();
           return;
