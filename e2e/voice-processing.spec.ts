@@ -123,6 +123,14 @@ test("the microphone is heard without the sound that is known to be played", asy
   await expect.poll(level).toBeGreaterThan(0.6);
 });
 
+test("the speech gate turns down what is too quiet to be speech", async ({ page }) => {
+  const gate = await page.evaluateHandle(() => window.lab.openGate(0.0035));
+  const share = () => gate.evaluate((open) => open.share());
+  await expect.poll(share).toBeCloseTo(0.05, 2);
+  await gate.evaluate((open) => open.setLevel(0.0045));
+  await expect.poll(share).toBeCloseTo(1, 1);
+});
+
 test("a capture whose processing cannot be built is stopped", async ({ page }) => {
   expect(await page.evaluate(() => window.lab.refusesSilentCapture())).toBe(true);
 });

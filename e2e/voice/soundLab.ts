@@ -5,6 +5,7 @@ import {
   disposeAudioProcessing,
   type AudioProcessingHandle,
 } from "../../src/voice/microphone/processedAudioTrack";
+import { createSpeechGate } from "../../src/voice/microphone/speechGate";
 import type { AudioProcessingOptions } from "../../src/voice/microphone/processingOptions";
 
 const RATE = 48_000;
@@ -42,6 +43,26 @@ export async function stagesOf(treatment: Treatment) {
 export async function closeContext(): Promise<void> {
   await shared?.close();
   shared = null;
+}
+
+/** What the speech gate lets through of a steady sound. */
+export function openGate(level: number) {
+  const ctx = new AudioContext({ sampleRate: RATE });
+  const sound = new ConstantSourceNode(ctx, { offset: level });
+  const analyser = new AnalyserNode(ctx);
+  const gate = createSpeechGate(ctx, sound);
+  gate.node.connect(analyser);
+  sound.start();
+  const samples = new Float32Array(analyser.fftSize);
+  return {
+    share(): number {
+      analyser.getFloatTimeDomainData(samples);
+      return rms(samples) / level;
+    },
+    setLevel(next: number): void {
+      sound.offset.value = level = next;
+    },
+  };
 }
 
 /** True when a capture without sound is refused and stopped. */

@@ -1,3 +1,5 @@
+import { steadyInterval } from "../steadyInterval";
+
 export interface SpeechGateSettings {
   /** From this level on sound counts as speech. */
   thresholdDb?: number;
@@ -41,7 +43,7 @@ export function createSpeechGate(
   const release = timeToAlpha(releaseMs, tickMs);
   const samples = new Float32Array(WINDOW);
   let gain = 1;
-  const timer = setInterval(() => {
+  const stopTicking = steadyInterval(() => {
     analyser.getFloatTimeDomainData(samples);
     const target = rmsOf(samples) >= threshold ? 1 : floorGain;
     gain = target + (gain - target) * (target > gain ? attack : release);
@@ -51,7 +53,7 @@ export function createSpeechGate(
   return {
     node: gate,
     dispose() {
-      clearInterval(timer);
+      stopTicking();
       inputNode.disconnect(analyser);
       analyser.disconnect();
     },
