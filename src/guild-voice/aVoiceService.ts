@@ -22,7 +22,7 @@ export function aVoiceService(clock: Clock) {
   const sockets: AVoiceSocket[] = [];
   const sent: { event: string; payload: Payload; url: string }[] = [];
   const unreachable = new Set<string>();
-  let delay = (): Promise<void> => Promise.resolve();
+  let delay: (() => Promise<void>) | null = null;
   let lastId = 0;
   const named = (name: unknown): { id: string } => ({ id: `${String(name)}-${(lastId += 1)}` });
 
@@ -58,7 +58,7 @@ export function aVoiceService(clock: Clock) {
         sent.push({ event, payload: payload as Payload, url });
         const connection = lostConnections;
         work = work.then(async () => {
-          await delay();
+          await delay?.();
           const answer = await answers[event]?.(payload as Payload, socket);
           if (connection === lostConnections) reply?.(answer);
         });
@@ -86,9 +86,13 @@ export function aVoiceService(clock: Clock) {
           socket.receive("connect_error", new Error("xhr poll error"));
           return;
         }
-        isConnected = true;
-        for (const deliver of unsent) deliver();
-        socket.receive("connect");
+        const open = (): void => {
+          isConnected = true;
+          for (const deliver of unsent) deliver();
+          socket.receive("connect");
+        };
+        if (delay) void delay().then(open);
+        else open();
       },
       disconnect() {
         if (!isConnected) return;
@@ -118,7 +122,7 @@ export function aVoiceService(clock: Clock) {
     sockets,
     unreachable,
     open,
-    /** Makes every request wait on its way. */
+    /** Makes every request and connection wait on its way. */
     slowDown: (wait: () => Promise<void>) => void (delay = wait),
     /** The rooms that the service has the member in. */
     rooms: () => sockets.flatMap(({ room }) => (room === null ? [] : [room])),

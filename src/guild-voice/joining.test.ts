@@ -170,37 +170,96 @@ describe("the own mute", () => {
 });
 
 describe("who changes his mind", () => {
-  test("leaves the room that takes him in too late", async () => {
-    const room = aRoom();
-    let takeIn = (): void => {};
-    const join = room.service.answers["voice.join"]!;
-    room.service.answers["voice.join"] = async (payload, socket) => {
-      await new Promise<void>((resolve) => (takeIn = resolve));
+  /** The service takes the member in when the test says so. */
+  function holdJoins({ service }: Room, url = GATEWAY): () => Promise<void> {
+    const join = service.answers["voice.join"]!;
+    let letIn = (): void => {};
+    const isOpen = new Promise<void>((resolve) => (letIn = resolve));
+    service.answers["voice.join"] = async (payload, socket) => {
+      if (socket.url === url) await isOpen;
       return join(payload, socket);
     };
+    return () => {
+      letIn();
+      return settled();
+    };
+  }
+
+  test("leaves the room that takes him in too late", async () => {
+    const room = aRoom();
+    const letIn = holdJoins(room);
     await room.join(5);
     room.room.cleanup(false);
-    takeIn();
-    await settled();
+    await letIn();
     expect(room.service.rooms()).toEqual([]);
     expect(room.state().connected).toBe(false);
     expect(room.transports).toEqual([]);
   });
 
-  test("keeps the voice server that he comes back to while he leaves it", async () => {
+  test("stays in the room that he asks for twice", async () => {
     const room = aRoom();
-    redirect(room, GATEWAY, NODE);
+    const letIn = holdJoins(room);
     await room.join(5);
-    // The leave is never answered.
-    room.service.answers["voice.leave"] = () => new Promise(() => {});
-    room.pick(5);
-    await room.pass(3000);
-    expect(room.state()).toMatchObject({ connected: true, voiceSocketUrl: NODE });
-    const [, old, current] = room.service.sockets;
-    expect(old).toMatchObject({ connected: false });
-    expect(current).toMatchObject({ connected: true, room: 5 });
+    await room.join(5);
+    await letIn();
+    expect(room.state().connected).toBe(true);
     expect(room.service.rooms()).toEqual([5]);
   });
+
+  test("is not taken out of his room by a voice server that was slow", async () => {
+    const room = aRoom();
+    const join = room.service.answers["voice.join"]!;
+    room.service.answers["voice.join"] = (payload, socket) =>
+      payload.channelId === 5 && socket.url === GATEWAY
+        ? { redirect: { wsUrl: NODE } }
+        : join(payload, socket);
+    const letIn = holdJoins(room, NODE);
+    await room.join(5);
+    await room.join(6);
+    await letIn();
+    expect(room.state()).toMatchObject({ connected: true, voiceSocketUrl: GATEWAY });
+    expect(room.service.rooms()).toEqual([6]);
+  });
+
+  test("is not followed by a voice server that he reaches too late", async () => {
+    let reach = (): void => {};
+    const room = aRoom({
+      async createNodeSocket(url) {
+        await new Promise<void>((resolve) => (reach = resolve));
+        return room.service.open(url);
+      },
+    });
+    const join = room.service.answers["voice.join"]!;
+    room.service.answers["voice.join"] = (payload, socket) =>
+      payload.channelId === 5 ? { redirect: { wsUrl: NODE } } : join(payload, socket);
+    await room.join(5);
+    await room.join(6);
+    reach();
+    await settled();
+    expect(room.state()).toMatchObject({ connected: true, voiceSocketUrl: GATEWAY });
+    expect(room.service.sockets.map(({ connected }) => connected)).toEqual([true, false]);
+  });
+
+  test.each(["answers no more", "is gone"])(
+    "comes back to a voice server that %s while he leaves it",
+    async (fate) => {
+      const room = aRoom();
+      redirect(room, GATEWAY, NODE);
+      await room.join(5);
+      const [, old] = room.service.sockets;
+      const leave = room.service.answers["voice.leave"]!;
+      room.service.answers["voice.leave"] = (payload, socket) =>
+        socket === old ? new Promise(() => {}) : leave(payload, socket);
+      if (fate === "is gone") old!.disconnect();
+      room.room.leaveChannel();
+      void room.room.startVoice({ chosenByUser: true });
+      await room.pass(3000);
+      expect(room.state()).toMatchObject({ connected: true, voiceSocketUrl: NODE });
+      const current = room.service.sockets.at(-1)!;
+      expect(old!.connected).toBe(false);
+      expect(current).toMatchObject({ connected: true, url: NODE, room: 5 });
+    },
+  );
 
   test.each([7, 40])("fifty times ends in one room, with one capture (%i)", async (seed) => {
     let last = seed;
