@@ -46,7 +46,8 @@ interface Attempt extends Omit<ScreenCapture, "stream"> {
 /**
  * Captures a display or a window, in whatever way this platform can. The ways follow each other:
  * the platform's own, the source chosen in the desktop shell (which replaces the first), the
- * platform's way prepared by the shell, and the plainest request. Fails with the telling failure.
+ * platform's way prepared by the shell, and the plainest request. Fails with the telling failure, and
+ * at once when the user has refused.
  */
 export async function captureScreen(request: ScreenShareRequest): Promise<ScreenCapture> {
   const attempt: Attempt = {
@@ -58,9 +59,7 @@ export async function captureScreen(request: ScreenShareRequest): Promise<Screen
     notice: null,
     error: null,
   };
-  if (await tryDisplay(attempt, false)) {
-    attempt.isAudioWanted = false;
-  }
+  await tryDisplay(attempt, request.withAudio);
   await tryDesktopSource(attempt, request);
   await tryPreparedDisplay(attempt, request);
   await tryPlainDisplay(attempt, request);
@@ -88,9 +87,18 @@ async function tryDisplay(attempt: Attempt, audio: boolean): Promise<boolean> {
     attempt.appliedProfile = attempt.requestedProfile;
     return true;
   } catch (error) {
+    if (mediaErrorName(error) === "NotAllowedError" && isAskedByBrowser()) {
+      throw error;
+    }
     noteFailure(attempt, error);
     return false;
   }
+}
+
+/** Else the shell answers display requests, and refuses one that it was not prepared for. */
+function isAskedByBrowser(): boolean {
+  const shell = desktopShell();
+  return !shell?.getDisplaySource && !shell?.prepareDisplayMedia;
 }
 
 /** Some platforms give a picture only at the second request. */
@@ -110,7 +118,6 @@ async function tryDesktopSource(attempt: Attempt, request: ScreenShareRequest): 
     if (!source?.id) {
       return;
     }
-    attempt.desktopSourceId = source.id;
     await tryProfiles(attempt, source.id, source, request.withAudio);
     if (!attempt.stream && request.withAudio) {
       attempt.isAudioWanted = false;
@@ -137,6 +144,7 @@ async function tryProfiles(
       });
       stopStreamTracks(attempt.stream);
       attempt.stream = stream;
+      attempt.desktopSourceId = sourceId;
       attempt.appliedProfile = profile;
       return;
     } catch (error) {
@@ -150,7 +158,6 @@ async function tryPreparedDisplay(attempt: Attempt, request: ScreenShareRequest)
   if (attempt.stream || !shell?.prepareDisplayMedia) {
     return;
   }
-  attempt.desktopSourceId = null;
   try {
     const { surface, sourceId, sourceName } = request;
     await shell.prepareDisplayMedia({ surface, sourceId, sourceName });
@@ -164,7 +171,6 @@ async function tryPreparedDisplay(attempt: Attempt, request: ScreenShareRequest)
 
 async function tryPlainDisplay(attempt: Attempt, request: ScreenShareRequest): Promise<void> {
   if (!attempt.stream) {
-    attempt.desktopSourceId = null;
     await tryDisplayTwice(attempt);
     await tryWithoutSound(attempt, request);
   }

@@ -84,6 +84,7 @@ describe("a share", () => {
   /** What the platform was asked for, in order. */
   let asked: string[];
   let refused: (request: string) => boolean;
+  let refusal: string;
   const stopped: string[] = [];
   const request: ScreenShareRequest = {
     surface: "screen",
@@ -97,10 +98,11 @@ describe("a share", () => {
     asked = [];
     stopped.length = 0;
     refused = () => false;
+    refusal = "NotReadableError";
     const answer = async (name: string, hasAudio: boolean): Promise<MediaStream> => {
       asked.push(hasAudio ? `${name} with sound` : name);
       if (refused(asked.at(-1)!)) {
-        throw new DOMException("refused", "NotAllowedError");
+        throw new DOMException("refused", refusal);
       }
       const track = { stop: () => stopped.push(name), applyConstraints: async () => {} };
       const audioTracks = hasAudio ? [track] : [];
@@ -125,16 +127,18 @@ describe("a share", () => {
     vi.stubGlobal("velmoraDesktop", shell);
   }
 
-  test("in a browser comes from its chooser, without sound", async () => {
+  test("in a browser comes from its chooser, with the sound that is wanted", async () => {
     const capture = await captureScreen({ ...request, withAudio: true });
-    expect([asked, capture.isAudioWanted, capture.notice]).toEqual([["display"], false, null]);
+    expect([asked, capture.isAudioWanted]).toEqual([["display with sound"], true]);
   });
 
   test.each([
-    { withAudio: false, requests: 3 },
-    { withAudio: true, requests: 5 },
-  ])("refused by the user fails with that, sound $withAudio", async ({ withAudio, requests }) => {
+    { what: "refused by the user", name: "NotAllowedError", withAudio: true, requests: 1 },
+    { what: "that fails", name: "NotReadableError", withAudio: false, requests: 3 },
+    { what: "that fails with sound", name: "NotReadableError", withAudio: true, requests: 5 },
+  ])("$what in a browser is asked for $requests times", async ({ name, withAudio, requests }) => {
     refused = () => true;
+    refusal = name;
     await expect(captureScreen({ ...request, withAudio })).rejects.toThrow("refused");
     expect(asked).toHaveLength(requests);
   });
@@ -149,7 +153,8 @@ describe("a share", () => {
 
   test("with sound takes the best profile that works, and says so", async () => {
     inShell({ getDisplaySource: async () => ({ id: "s", width: 2560, height: 1440 }) });
-    refused = (name) => name === "display" || name.includes("1920");
+    refusal = "NotAllowedError";
+    refused = (name) => name.startsWith("display") || name.includes("1920");
     const capture = await captureScreen({ ...request, withAudio: true });
     expect([capture.isAudioWanted, capture.appliedProfile.quality]).toEqual([true, "1440p"]);
     expect(capture.notice).toBe(
@@ -159,7 +164,7 @@ describe("a share", () => {
 
   test("goes on without the sound that nobody gives", async () => {
     inShell({ getDisplaySource: async () => ({ id: "s" }) });
-    refused = (name) => name === "display" || name.includes("sound");
+    refused = (name) => name.startsWith("display") || name.includes("sound");
     const capture = await captureScreen({ ...request, withAudio: true });
     expect([capture.isAudioWanted, capture.notice]).toEqual([
       false,

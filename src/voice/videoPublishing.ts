@@ -17,7 +17,9 @@ export async function produceVideoTrack<P>(
   const refusals: unknown[] = [];
   for (const config of configs) {
     try {
-      return { producer: await produce({ ...published, ...config }), refusals };
+      // A refusal would end the track, which the next attempt needs.
+      const options = { ...published, ...config, stopTracks: false };
+      return { producer: await produce(options), refusals };
     } catch (error) {
       refusals.push(error);
     }
