@@ -38,8 +38,6 @@ export function cleanup(
     voicePermissions: DEFAULT_VOICE_PERMISSIONS,
     serverMuted: false,
     serverDeafened: false,
-    cameraOn: false,
-    screenOn: false,
     micRetrying: false,
   });
 
@@ -57,7 +55,6 @@ export function endMedia(room: GuildVoiceRoom): void {
   for (const slot of ["microphone", "camera", "screen", "screenAudio"] as const) {
     producers.stopProducer(slot);
   }
-  producers.updateLocalVideoStream(null);
   room.microphone.end();
   room.remoteMedia.cleanupConsumers();
   session.sendTransport?.close();

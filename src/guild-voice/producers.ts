@@ -18,8 +18,6 @@ export interface OwnProducers {
   readonly closeProducer: (slot: ProducerSlot) => Promise<void>;
   /** The member's own preview: one stream for the room's whole life, without sound. */
   readonly localVideoStream: MediaStream;
-  /** Shows this track alone in the preview; what it showed before runs on. */
-  readonly updateLocalVideoStream: (track: MediaStreamTrack | null | undefined) => void;
 }
 
 export function ownProducers(
@@ -30,8 +28,28 @@ export function ownProducers(
 
   function stopProducer(slot: ProducerSlot): void {
     const producer = slots.get(slot);
+    if (!producer) return;
     slots.delete(slot);
     closeVoiceProducerSafely(producer);
+    showPictures();
+  }
+
+  /** The member sees of himself what the others see: his screen goes before his camera. */
+  function showPictures(): void {
+    const [camera, screen] = [slots.get("camera"), slots.get("screen")];
+    updateLocalVideoStream((screen ?? camera)?.track);
+    const pictures = { cameraOn: camera !== undefined, screenOn: screen !== undefined };
+    const { cameraOn, screenOn } = room.state.getState();
+    if (cameraOn !== pictures.cameraOn || screenOn !== pictures.screenOn) {
+      room.state.setState(pictures);
+    }
+  }
+
+  /** What it showed before runs on. */
+  function updateLocalVideoStream(track: MediaStreamTrack | null | undefined): void {
+    const shown = localVideoStream.getVideoTracks();
+    for (const other of shown) if (other !== track) localVideoStream.removeTrack(other);
+    if (track && !shown.includes(track)) localVideoStream.addTrack(track);
   }
 
   return {
@@ -39,6 +57,7 @@ export function ownProducers(
     put(slot, producer) {
       if (slots.get(slot) !== producer) stopProducer(slot);
       slots.set(slot, producer);
+      showPictures();
     },
     stopProducer,
     async closeProducer(slot) {
@@ -52,9 +71,5 @@ export function ownProducers(
       }
     },
     localVideoStream,
-    updateLocalVideoStream(track) {
-      for (const shown of localVideoStream.getVideoTracks()) localVideoStream.removeTrack(shown);
-      if (track) localVideoStream.addTrack(track);
-    },
   };
 }

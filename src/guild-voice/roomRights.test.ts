@@ -11,12 +11,10 @@ const aProducer = (id: string): OwnProducer => {
 async function publishing() {
   const room = aRoom();
   await room.join(5);
-  const { producers, state } = room.room;
+  const { producers } = room.room;
   producers.put("camera", aProducer("camera"));
   producers.put("screen", aProducer("screen"));
   producers.put("screenAudio", aProducer("sound"));
-  producers.updateLocalVideoStream(producers.get("screen")!.track);
-  state.setState({ cameraOn: true, screenOn: true });
   room.service.sentSince();
   const tell = async (rights: object): Promise<void> => {
     room.gateway.receive("voice.permissions", { channelId: 5, ...rights });

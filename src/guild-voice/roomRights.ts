@@ -38,16 +38,10 @@ export function followRights(room: GuildVoiceRoom): void {
       state.setState({ error: NO_CONNECT_RIGHT });
       return;
     }
-    if (!video) {
-      void producers.closeProducer("camera");
-      producers.updateLocalVideoStream(producers.get("screen")?.track);
-      state.setState({ cameraOn: false });
-    }
+    if (!video) void producers.closeProducer("camera");
     if (!stream) {
       void producers.closeProducer("screen");
       void producers.closeProducer("screenAudio");
-      producers.updateLocalVideoStream(producers.get("camera")?.track);
-      state.setState({ screenOn: false });
     }
     if (!shouldApplyVoicePermissionsToActiveSession(facts()) || changes.serverDeafened) return;
     if (!speak) muteWithoutRight(room);
