@@ -44,6 +44,7 @@ export function createGateway(pages = new Set<string>()): Gateway {
   const connected: ((connection: Connection) => void)[] = [];
   const disconnected: ((connection: Connection) => void)[] = [];
   const branches = new Set<Gateway>();
+  let server: HttpServer | null = null;
 
   const listen = (service: Service): void => {
     io.use((socket, next) => {
@@ -95,13 +96,18 @@ export function createGateway(pages = new Set<string>()): Gateway {
     attach(service, http) {
       listen(service);
       io.attach(http);
+      server = http;
     },
     branch() {
       const gateway = createGateway(pages);
       branches.add(gateway);
       return gateway;
     },
-    close: () => io.close(),
+    close() {
+      // Browsers hold connections over which they have asked for nothing yet; the server would wait for them.
+      setImmediate(() => server?.closeAllConnections());
+      return io.close();
+    },
     toUser: (userId, event, payload) => void io.to(userRoom(userId)).emit(event, payload),
     toUsers(userIds, event, payload) {
       for (const userId of new Set(userIds)) io.to(userRoom(userId)).emit(event, payload);

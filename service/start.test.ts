@@ -1,0 +1,24 @@
+import { once } from "node:events";
+import { connect } from "node:net";
+import { expect, test } from "vitest";
+import { startTestService } from "./testing";
+
+test("it ends at once, whoever is still connected or in the middle of a request", async () => {
+  const running = await startTestService();
+  await (await running.person("Анна")).connect();
+  const port = Number(new URL(running.origin).port);
+  const lines = [
+    "",
+    "POST /api/auth/login HTTP/1.1\r\nHost: velmora\r\nContent-Length: 9\r\n\r\n{",
+  ];
+  const ends = lines.map(async (line) => {
+    const socket = connect(port, "127.0.0.1");
+    await once(socket, "connect");
+    socket.write(line);
+    return once(socket, "close");
+  });
+  // One more round shows that the service has taken them.
+  await running.person("Борис");
+  await running.close();
+  expect(await Promise.all(ends)).toHaveLength(2);
+});
