@@ -7,6 +7,7 @@ import { isStaff, type User } from "../accounts/users";
 import { allowShells } from "./origins";
 import { refuse, Refusal } from "./refusal";
 import type { Service } from "./service";
+import { MESSAGE_FILE_LIMIT } from "./uploads";
 
 /** One request, as a handler sees it. */
 export interface Call<Body = undefined, Who = SignedIn> {
@@ -28,8 +29,8 @@ interface Anyone {
   signedIn: false;
 }
 
-/** Message files of 50 MB, with room for the rest of the form. */
-const LARGEST_BODY = 51_000_000;
+/** The largest file, with room for the rest of its form. */
+const LARGEST_BODY = MESSAGE_FILE_LIMIT + 100_000;
 
 // A refused field is answered with its own message, and with this one where it has none.
 z.config({ customError: () => refuse.input().message });
@@ -146,11 +147,10 @@ function numericIds(path: string): string {
 }
 
 async function readJson(context: Context): Promise<unknown> {
-  const text = await context.req.text();
-  if (!text) return {};
   try {
-    return JSON.parse(text);
+    return JSON.parse((await context.req.text()) || "{}");
   } catch {
+    // No JSON, or the client has gone before the end of it.
     throw refuse.input("Тело запроса не в формате JSON.");
   }
 }
