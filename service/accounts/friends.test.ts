@@ -50,7 +50,7 @@ test("whoever is blocked can't ask again until the other side does", async () =>
   await dina.post(`/friends/block/${gleb.id}`);
   expect(await gleb.get("/friends/outgoing")).toEqual([]);
   await expect(ask(gleb, "Дина")).rejects.toMatchObject({ status: 403 });
-  const { id } = await ask(dina, "Глеб");
-  await gleb.post(`/friends/reject/${id}`);
+  await gleb.post(`/friends/block/${dina.id}`);
+  await expect(ask(dina, "Глеб")).rejects.toMatchObject({ status: 403 });
   await ask(gleb, "Дина");
 });

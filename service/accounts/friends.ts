@@ -95,10 +95,11 @@ export function isBlockedBy(world: World, byId: Id, userId: Id): boolean {
 export function askForFriendship(service: Service, fromId: Id, toId: Id): Id {
   const { world, gateway } = service;
   if (fromId === toId) throw refuse.input("Нельзя добавить в друзья самого себя.");
+  // First of all, or two who have blocked each other could never make up.
+  blocks(world).deleteWhere((block) => block.byId === fromId && block.userId === toId);
   if (isBlockedBy(world, toId, fromId)) {
     throw refuse.right("Пользователь не принимает от вас запросы.");
   }
-  blocks(world).deleteWhere((block) => block.byId === fromId && block.userId === toId);
   if (friendIds(world, fromId).includes(toId)) throw refuse.conflict("Вы уже друзья.");
   const [asked] = requestsBetween(world, fromId, toId);
   if (asked?.fromId === fromId) throw refuse.conflict("Запрос уже отправлен.");

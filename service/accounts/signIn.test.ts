@@ -144,7 +144,9 @@ test("two-factor sign-in asks for the code of the authenticator", async () => {
   const enter = (otp?: string) =>
     newClient(running.origin).post("/auth/login", { email, password: PASSWORD, otp });
   await enter();
-  await expect(client.post("/auth/2fa/verify", { otp: "12345" })).rejects.toThrow("OTP_INVALID");
+  for (const otp of ["", "12345"]) {
+    await expect(client.post("/auth/2fa/verify", { otp })).rejects.toThrow("OTP_INVALID");
+  }
   await client.post("/auth/2fa/verify", { otp: oneTimeCode(secret, Date.now()) });
   expect(await client.get("/auth/me")).toMatchObject({ twoFactorEnabled: true });
 

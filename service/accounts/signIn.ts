@@ -44,7 +44,10 @@ export const signIn = {
       }
       const blocked = blockRefusal(service, user);
       if (blocked) throw blocked;
-      if (needsCode(user, context)) checkCode(service, user.twoFactorSecret, body.otp);
+      if (needsCode(user, context)) {
+        if (!body.otp) throw refuse.input("OTP_REQUIRED");
+        checkCode(service, user.twoFactorSecret, body.otp);
+      }
       enter(service, context, user);
     });
 
@@ -171,8 +174,7 @@ function needsCode(user: User, context: Context): boolean {
   return user.twoFactorMode === "always" || !user.knownAddresses.includes(addressOf(context));
 }
 
-function checkCode(service: Service, secret: string | null, code: string | undefined): void {
-  if (!code) throw refuse.input("OTP_REQUIRED");
+function checkCode(service: Service, secret: string | null, code: string): void {
   if (!secret || !isOneTimeCode(code, secret, service.now())) throw refuse.input("OTP_INVALID");
 }
 
