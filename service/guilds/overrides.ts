@@ -9,11 +9,11 @@ import type { Api } from "../kernel/api";
 import { anId } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
-import { enterCategory, enterChannel } from "./access";
+import { enterCategory, enterChannel, requireAbove, type Asker } from "./access";
 import { tellOfChannel } from "./announce";
-import { channelRights } from "./permissions";
+import { channelRights, rolesOf } from "./permissions";
 import { rightsChanged } from "./rightsChanged";
-import { channels, roles, type ChannelRow } from "./rows";
+import { channels, type ChannelRow, type GuildRow } from "./rows";
 
 const keys = z.array(z.enum(OVERRIDABLE_PERMISSION_KEYS));
 const shape = { overrides: z.array(z.object({ roleId: anId, allow: keys, deny: keys })) };
@@ -29,8 +29,9 @@ export function overrideEndpoints({ signedIn }: Api): void {
     (call) => enterChannel(call, call.id("id"), "channel.manage").channel.overrides,
   );
   signedIn.patch("/channels/:id/permissions", shape, (call) => {
-    const { channel } = enterChannel(call, call.id("id"), "channel.manage");
-    channel.overrides = known(call.service, channel.guildId, call.body.overrides);
+    const { guild, channel } = enterChannel(call, call.id("id"), "channel.manage");
+    requireRoles(call, guild, channel.overrides, call.body.overrides);
+    channel.overrides = call.body.overrides;
     announce(call.service, channel.guildId, [channel]);
   });
   signedIn.get(
@@ -38,18 +39,34 @@ export function overrideEndpoints({ signedIn }: Api): void {
     (call) => enterCategory(call, call.id("id"), "channel.manage").category.overrides,
   );
   signedIn.patch("/channel-categories/:id/permissions", shape, (call) => {
-    const { category } = enterCategory(call, call.id("id"), "channel.manage");
-    category.overrides = known(call.service, category.guildId, call.body.overrides);
+    const { guild, category } = enterCategory(call, call.id("id"), "channel.manage");
+    requireRoles(call, guild, category.overrides, call.body.overrides);
+    category.overrides = call.body.overrides;
     const inside = channels(call.service.world).filter((row) => row.categoryId === category.id);
     announce(call.service, category.guildId, inside);
   });
 }
 
-function known(service: Service, guildId: Id, rows: PermissionOverride[]): PermissionOverride[] {
-  if (rows.some((row) => roles(service.world).get(row.roleId)?.guildId !== guildId)) {
-    throw refuse.unknown();
+/** Clients send the whole list; of it only what concerns lower roles may have changed. */
+function requireRoles(
+  asker: Asker,
+  guild: GuildRow,
+  before: PermissionOverride[],
+  after: PermissionOverride[],
+): void {
+  const known = rolesOf(asker.service, guild);
+  if (after.some((row) => !known.some((role) => role.id === row.roleId))) throw refuse.unknown();
+  for (const { id, position } of known) {
+    if (decisionsOf(before, id) !== decisionsOf(after, id)) requireAbove(asker, guild, position);
   }
-  return rows;
+}
+
+function decisionsOf(rows: PermissionOverride[], roleId: Id): string {
+  const own = rows.filter((row) => row.roleId === roleId);
+  const [allowed, denied] = [own.flatMap((row) => row.allow), own.flatMap((row) => row.deny)];
+  return OVERRIDABLE_PERMISSION_KEYS.map((key) => {
+    return denied.includes(key) ? "-" : allowed.includes(key) ? "+" : " ";
+  }).join("");
 }
 
 function announce(service: Service, guildId: Id, changed: ChannelRow[]): void {

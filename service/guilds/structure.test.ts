@@ -52,6 +52,14 @@ describe("roles", () => {
       boris.patch(`/roles/${guild.id}/reorder`, { roles: [{ id: low.id, position: 9 }] }),
     ).rejects.toMatchObject({ status: 403 });
     await change(boris, low, ["member.mute"]);
+
+    await change(anna, own, ["role.manage", "channel.manage"]);
+    const override = (...rows: [Role, PermissionKey[]][]) =>
+      boris.patch(`/channels/${guild.mainChannelId}/permissions`, {
+        overrides: rows.map(([{ id }, allow]) => ({ roleId: id, allow, deny: [] })),
+      });
+    await override([low, ["message.manage"]]);
+    await expect(override([own, ["message.manage"]])).rejects.toMatchObject({ status: 403 });
     await boris.delete(`/roles/${low.id}`);
     expect(await names(boris, guild)).toEqual(["Высшая", "Своя", "@everyone"]);
   });
