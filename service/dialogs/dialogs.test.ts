@@ -102,10 +102,13 @@ describe("a talk of two", () => {
   test("who is blocked can't write", async () => {
     const [anna, boris] = (await people("Анна", "Борис")) as [Live, Live];
     const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+    await join(id, boris);
+    const { id: messageId } = await send(boris, id, "Раз");
     await anna.post(`/friends/block/${boris.id}`);
     boris.live.emit("dm.send", { dialogId: id, content: "Эй", attachmentIds: [] });
+    boris.live.emit("dm.edit", { messageId, content: "Эй" });
     await boris.live.settled();
-    expect(await texts(anna, id)).toEqual([]);
+    expect(await texts(anna, id)).toEqual(["Раз"]);
   });
 
   test("files are sent once, by who uploaded them, and stay within the dialog", async () => {

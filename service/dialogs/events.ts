@@ -67,8 +67,9 @@ export function dialogEvents(gateway: Gateway): void {
     "dm.edit",
     { messageId: anId, content: z.string().trim().min(1) },
     (connection, { messageId, content }) => {
-      const { dm } = enterDm(connection, messageId);
+      const { dm, dialog } = enterDm(connection, messageId);
       if (dm.userId !== connection.user.id) throw refuse.right();
+      refuseBlocked(connection, dialog);
       Object.assign(dm, { content, editedAt: isoTime(connection.service.now()) });
       tellDialog(connection.service, dm, "message.edit");
     },

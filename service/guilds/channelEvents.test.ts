@@ -1,5 +1,12 @@
 import { describe, expect, test } from "vitest";
-import type { Channel, CursorPage, Guild, GuildMessage, Role } from "../../src/core/records";
+import type {
+  Channel,
+  CursorPage,
+  Guild,
+  GuildMember,
+  GuildMessage,
+  Role,
+} from "../../src/core/records";
 import { aGuild, type Client, type Connection } from "../testing";
 import { sharedTestService } from "../testServices";
 
@@ -80,6 +87,19 @@ describe("in a text channel", () => {
     const deleted = await boris.live.next<GuildMessage>(`channel:${channelId}:message.delete`);
     expect(deleted).toMatchObject({ id: other.id, deletedAt: expect.any(String) });
     expect((await history()).items).toHaveLength(1);
+  });
+
+  test("a muted member doesn't go on talking in an old message", async () => {
+    const { anna, boris, channelId, guild, history } = await twoInAChannel();
+    boris.live.emit("message.send", { channelId, content: "Раз" });
+    const { id: messageId } = await boris.live.next<GuildMessage>(`channel:${channelId}:message`);
+    const members = await anna.get<GuildMember[]>(`/guilds/${guild.id}/members`);
+    const { id } = members.find(({ user }) => user.id === boris.id)!;
+    await anna.post(`/guilds/${guild.id}/members/${id}/mute`, { durationMinutes: 5 });
+    boris.live.emit("message.edit", { messageId, channelId, content: "Два" });
+    boris.live.emit("message.send", { channelId, content: "Три" });
+    await boris.live.settled();
+    expect((await history()).items).toMatchObject([{ content: "Раз" }]);
   });
 
   test("who loses the right to read hears nothing more", async () => {

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Id } from "../../src/core/records";
+import type { Id, PermissionKey } from "../../src/core/records";
 import type { Gateway } from "../kernel/gateway";
 import { anId, aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
@@ -19,6 +19,7 @@ import {
   tellRoom,
   type MessageRow,
 } from "./messages";
+import { WRITING } from "./permissions";
 import type { ChannelRow } from "./rows";
 
 const inChannel = { channelId: anId };
@@ -51,7 +52,7 @@ export function channelEvents(gateway: Gateway): void {
     "channel.typing",
     { channelId: anId, isTyping: z.boolean() },
     (connection, { channelId, isTyping }) => {
-      enterChannel(connection, channelId, "message.send");
+      enterChannel(connection, channelId, ...WRITING);
       const room = roomOf(channelId);
       const payload = { userId: connection.user.id, isTyping };
       connection.service.gateway.toRoom(room, `${room}:typing`, payload);
@@ -64,7 +65,8 @@ export function channelEvents(gateway: Gateway): void {
     { messageId: anId, content: z.string().trim().min(1), title: aText(300).nullish() },
     (connection, { messageId, content, title }) => {
       const { service, user } = connection;
-      const { message, channel } = enterMessage(connection, messageId);
+      // A muted member would otherwise go on talking in what he has written before.
+      const { message, channel } = enterMessage(connection, messageId, ...WRITING);
       if (message.system) throw refuse.right();
       const editedAt = isoTime(service.now());
       const mentions = mentionsBy(service, channel, user.id, content);
@@ -133,9 +135,13 @@ function send(asker: Asker, sent: NewMessage): void {
 }
 
 /** The message for its author and for those who manage messages there. */
-function enterMessage(asker: Asker, messageId: Id): { message: MessageRow; channel: ChannelRow } {
+function enterMessage(
+  asker: Asker,
+  messageId: Id,
+  ...anyOf: PermissionKey[]
+): { message: MessageRow; channel: ChannelRow } {
   const message = found(messages(asker.service.world).get(messageId));
-  const { channel, rights } = enterChannel(asker, message.channelId);
+  const { channel, rights } = enterChannel(asker, message.channelId, ...anyOf);
   // A notice names the newcomer as its author, who did not write it.
   const isOwn = message.authorId === asker.user.id && !message.system;
   if (!isOwn && !rights.has("message.manage")) throw refuse.right();

@@ -20,8 +20,9 @@ export type Rights = ReadonlySet<PermissionKey>;
 /** Knows the roles and overrides, so that asking for many members stays cheap. */
 type RightsOf = (member: MemberRow) => Rights;
 
-const SENDING: PermissionKey[] = ["message.send", "post.publish", "post.comment"];
-const MUTED: PermissionKey[] = [...SENDING, "voice.speak"];
+/** One of these is enough to write something in a channel. */
+export const WRITING: PermissionKey[] = ["message.send", "post.publish", "post.comment"];
+const MUTED: PermissionKey[] = [...WRITING, "voice.speak"];
 
 export function guildRights(service: Service, guild: GuildRow): RightsOf {
   const own = rolesOf(service, guild);
@@ -53,7 +54,7 @@ export function channelRights(service: Service, channel: ChannelRow): RightsOf {
       if (isRunning(service, member.mutedUntil)) take(rights, MUTED);
     }
     // It carries the notices of the service alone, for the owner too.
-    if (channel.id === guild.systemChannelId) take(rights, SENDING);
+    if (channel.id === guild.systemChannelId) take(rights, WRITING);
     return rights.has("channel.view") ? rights : new Set();
   };
 }
