@@ -29,6 +29,12 @@ test("friends see who is here, with which status and in which game", async () =>
   expect(await borisHears.next("user.status")).toEqual(hidden);
   expect(await annaHears.next("user.offline")).toEqual({ userId: boris.id });
   expect(await (await anna.connect()).next("users.online")).toEqual({ userIds: [anna.id] });
+  borisHears.emit("presence.activity.set", { activity: { ...game, name: "Шашки" } });
+  await borisHears.settled();
+  await annaHears.settled();
+  expect(annaHears.received.map(({ event }) => event)).not.toContain("user.activity");
+  await boris.patch("/users/me/status", { status: "dnd" });
+  expect(await annaHears.next("user.activity")).toMatchObject({ activity: { name: "Шашки" } });
   await expect(boris.patch("/users/me/status", { status: "away" })).rejects.toMatchObject({
     status: 400,
   });

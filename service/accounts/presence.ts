@@ -113,12 +113,19 @@ function changeStatus(service: Service, user: User, next: UserStatus): void {
   const hid = user.status === "offline";
   user.status = next;
   tell(service, user, "user.status", { userId: user.id, status: next });
-  if (hid !== (next === "offline")) tellPresence(service, user);
+  if (hid === (next === "offline")) return;
+  tellPresence(service, user);
+  if (hid) tellActivity(service, user);
 }
 
 function changeActivity(service: Service, user: User, next: PresenceActivity | null): void {
   user.activity = next;
-  tell(service, user, "user.activity", { userId: user.id, activity: next });
+  // Whoever hides isn't given away by a game.
+  if (user.status !== "offline") tellActivity(service, user);
+}
+
+function tellActivity(service: Service, user: User): void {
+  tell(service, user, "user.activity", { userId: user.id, activity: user.activity });
 }
 
 function tellPresence(service: Service, user: User): void {
