@@ -88,13 +88,20 @@ test("one calls, the other answers, and both hear the end", async () => {
 });
 
 test("in a group each answers for himself, and nobody rings for ever", async () => {
-  const [anna, boris, vera, gleb] = await running.people("Анна", "Борис", "Вера", "Глеб");
+  const [anna, boris, vera, gleb, dina] = await running.people(
+    "Анна",
+    "Борис",
+    "Вера",
+    "Глеб",
+    "Дина",
+  );
   const dialog = await groupOf(anna, boris, vera, gleb);
   const rings = `dm:${dialog.dialogId}:voice`;
-  const [ofBoris, ofVera, ofGleb] = [
+  const [ofBoris, ofVera, ofGleb, ofDina] = [
     await boris.connect(),
     await vera.connect(),
     await gleb.connect(),
+    await dina.connect(),
   ];
   const caller = await call(anna, dialog);
   for (const phone of [ofBoris, ofVera, ofGleb]) await phone.next("dm.voice.invite");
@@ -111,6 +118,12 @@ test("in a group each answers for himself, and nobody rings for ever", async () 
   expect(answered).toMatchObject({ callId: "42", reason: "answered" });
   expect(answered.voiceSessionId).toBeUndefined();
   await caller.connection.next("dm.voice.accept");
+
+  await anna.post(`/dm/dialog/${dialog.dialogId}/participants`, { participantIds: [dina.id] });
+  caller.connection.emit("dm.voice.invite", { ...dialog, callType: "audio", callId: "42" });
+  await ofDina.next("dm.voice.invite");
+  await anna.delete(`/dm/dialog/${dialog.dialogId}/participants/${dina.id}`);
+  await ofDina.next(`${rings}.end`);
 
   // Глеб alone still rings: he has heard none of this, but hears that time is up.
   pass(64_900);

@@ -232,6 +232,10 @@ export class Calls extends RoomSet {
   }
 
   #expel(dialogId: Id, userId: Id): void {
+    const call = this.#calls.get(dialogId);
+    if (call?.ringing.delete(userId)) {
+      this.#pass("end", { dialogId, callId: call.id, reason: "removed" }, [userId]);
+    }
     const room = this.rooms.get(dialogId);
     const session = room?.sessionOf(userId);
     if (session) this.dismiss(room!, session, "removed");
