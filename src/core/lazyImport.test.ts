@@ -18,6 +18,7 @@ beforeEach(() => {
       removeItem: (key: string) => tabStorage.delete(key),
     },
   });
+  vi.stubGlobal("navigator", { onLine: true });
   vi.spyOn(console, "warn").mockReturnValue();
 });
 
@@ -38,6 +39,16 @@ test("a part that a new deployment removed reloads the page once in 30 seconds",
   expect(await lazyImportWithRecovery(async () => "part")).toBe("part");
   expect(await outcome(load())).toBe("waiting");
   expect(reload).toHaveBeenCalledTimes(2);
+});
+
+test("a part that can't be fetched offline leaves the page as it is", async () => {
+  vi.stubGlobal("navigator", { onLine: false });
+  const load = () => lazyImportWithRecovery(() => Promise.reject(missingPart));
+  expect(await outcome(load())).toBe(missingPart);
+  expect(reload).not.toHaveBeenCalled();
+
+  vi.stubGlobal("navigator", { onLine: true });
+  expect(await outcome(load())).toBe("waiting");
 });
 
 test("a failure inside a part is the caller's", async () => {

@@ -28,7 +28,7 @@ export async function lazyImportWithRecovery<T>(
 ): Promise<T> {
   try {
     const part = await importer();
-    clearChunkReloadMark();
+    chunkReloadMark.remove();
     return part;
   } catch (error) {
     if (recoverFromChunkLoadError(error, context)) {
@@ -40,7 +40,8 @@ export async function lazyImportWithRecovery<T>(
 
 /** Reloads the page when the error is a failed load of a code part; tells whether it did. */
 export function recoverFromChunkLoadError(error: unknown, context = "dynamic-import"): boolean {
-  if (!isDynamicImportChunkError(error) || !shouldReloadForChunkError()) {
+  // Offline every part fails to load, and a reload would take away what still works.
+  if (!isDynamicImportChunkError(error) || !navigator.onLine || !shouldReloadForChunkError()) {
     return false;
   }
   console.warn(`[ChunkRecovery] Reloading page after ${context} failure`, error);
@@ -48,16 +49,13 @@ export function recoverFromChunkLoadError(error: unknown, context = "dynamic-imp
   return true;
 }
 
-export function isDynamicImportChunkError(error: unknown): boolean {
+function isDynamicImportChunkError(error: unknown): boolean {
   const text = errorText(error).toLowerCase();
   return CHUNK_ERROR_TEXTS.some((part) => text.includes(part));
 }
 
 /** Whether a recovery reload is allowed now; if so, its time is kept across the reload. */
-export function shouldReloadForChunkError(): boolean {
-  if (typeof window === "undefined") {
-    return false;
-  }
+function shouldReloadForChunkError(): boolean {
   const now = Date.now();
   const lastReloadAt = chunkReloadMark.read();
   if (Number.isFinite(lastReloadAt) && now - lastReloadAt <= CHUNK_RELOAD_WINDOW_MS) {
@@ -65,8 +63,4 @@ export function shouldReloadForChunkError(): boolean {
   }
   chunkReloadMark.write(now);
   return true;
-}
-
-export function clearChunkReloadMark(): void {
-  chunkReloadMark.remove();
 }
