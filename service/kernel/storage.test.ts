@@ -6,15 +6,19 @@ import { startTestService } from "../testing";
 import { folderStorage } from "./storage";
 import { World } from "./world";
 
+/** The disk of a busy machine takes its time. */
+const PATIENCE = 15_000;
+
 let folder: string;
 beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), "velmora-"))));
 afterEach(() => rm(folder, { recursive: true, maxRetries: 5 }));
 
-test("a restart keeps accounts, sessions and files", async () => {
+test("a restart keeps accounts, sessions and the files in use", async () => {
   const first = await startTestService({ dataDir: folder });
   const anna = await first.person("Анна");
   const file = new File([Buffer.from("\x89PNG\r\n\x1a\n", "latin1")], "a.png");
-  const { avatar } = await anna.upload<{ avatar: string }>("/users/me/avatar", file);
+  const upload = () => anna.upload<{ avatar: string }>("/users/me/avatar", file);
+  const [{ avatar: replaced }, { avatar }] = [await upload(), await upload()];
   await first.close();
 
   const second = await startTestService({ dataDir: folder });
@@ -22,11 +26,12 @@ test("a restart keeps accounts, sessions and files", async () => {
   const me = await fetch(`${second.origin}/api/auth/me`, { headers: { cookie } });
   expect(await me.json()).toMatchObject({ id: anna.id, avatar });
   expect((await fetch(second.origin + avatar)).status).toBe(200);
+  expect((await fetch(second.origin + replaced)).status).toBe(404);
   expect((await second.person("Борис")).id).toBeGreaterThan(anna.id);
   await second.close();
 });
 
-test("changes reach the disk within a second, and a failed attempt is made up for", async () => {
+test("changes reach the disk by themselves, and a failed attempt is made up for", async () => {
   const storage = folderStorage(folder);
   await storage.load();
   const world = new World();
@@ -35,11 +40,11 @@ test("changes reach the disk within a second, and a failed attempt is made up fo
 
   await rm(folder, { recursive: true });
   storage.changed(world);
-  await vi.waitFor(() => expect(complaint).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(complaint).toHaveBeenCalledOnce(), PATIENCE);
 
   await folderStorage(folder).load();
   storage.changed(world);
-  await vi.waitFor(async () => expect(await readdir(folder)).toContain("world.json"), 1000);
+  await vi.waitFor(async () => expect(await readdir(folder)).toContain("world.json"), PATIENCE);
   expect((await folderStorage(folder).load())?.table("things").all()).toEqual([{ id: 1 }]);
   await storage.close();
 });

@@ -1,8 +1,10 @@
-import { mkdir, open, readFile, rename, unlink, writeFile } from "node:fs/promises";
+import { mkdir, open, readdir, readFile, rename, unlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { World, type StoredWorld } from "./world";
 
 const SAVE_DELAY_MS = 500;
+/** The names that uploads.ts gives. */
+const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
 
 /** Where the world and the uploaded files live: a folder, or memory when nothing is to be kept. */
 export interface Storage {
@@ -63,7 +65,9 @@ export function folderStorage(folder: string): Storage {
     async load() {
       await mkdir(uploads, { recursive: true });
       const text = await readFile(worldFile, "utf8").catch(absent);
-      return text === null ? null : new World(JSON.parse(text) as StoredWorld);
+      const world = text === null ? null : new World(JSON.parse(text) as StoredWorld);
+      await dropUnused(uploads, text ?? "");
+      return world;
     },
     changed(world) {
       waiting = world;
@@ -81,6 +85,13 @@ export function folderStorage(folder: string): Storage {
       await unlink(join(uploads, name)).catch(absent);
     },
   };
+}
+
+/** Files that the world no longer names: replaced pictures, and what a crash or a refusal has left over. */
+async function dropUnused(uploads: string, world: string): Promise<void> {
+  const used = new Set(world.match(UPLOAD));
+  const unused = (await readdir(uploads)).filter((name) => name.match(UPLOAD) && !used.has(name));
+  await Promise.all(unused.map((name) => unlink(join(uploads, name))));
 }
 
 /** A crash in the middle leaves the old file whole. */
