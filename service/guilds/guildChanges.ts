@@ -69,6 +69,9 @@ export function guildChangeEndpoints({ signedIn }: Api): void {
     const { service, body } = call;
     const { guild } = enterGuild(call, call.id("id"), "guild.manage");
     const { tag, tagColor, image, banner, background, ...plain } = body;
+    const may = { isPro: isProGuild(service, guild), gifAvatar: guild.gifAvatarEnabled };
+    // Comes first, because the channels may go while it waits.
+    const shown = await storedPictures(service, { image, banner, background }, may);
     if ((tag || tagColor) && !guild.tagsEnabled) {
       throw refuse.conflict("Сначала откройте теги в магазине сервера.");
     }
@@ -78,8 +81,6 @@ export function guildChangeEndpoints({ signedIn }: Api): void {
     for (const id of [body.mainChannelId, body.systemChannelId]) {
       if (id) requireTextChannel(service, guild, id);
     }
-    const may = { isPro: isProGuild(service, guild), gifAvatar: guild.gifAvatarEnabled };
-    const shown = await storedPictures(service, { image, banner, background }, may);
     Object.assign(guild, plain, shown);
     if (tag !== undefined) guild.tag = tag || null;
     if (tagColor !== undefined) guild.tagColor = tagColor || null;

@@ -1,6 +1,6 @@
 import type { Api } from "../kernel/api";
 import { aName } from "../kernel/inputs";
-import { found, refuse } from "../kernel/refusal";
+import { found } from "../kernel/refusal";
 import { enterGuild } from "../guilds/access";
 import { stickerLimit } from "../guilds/guildRecord";
 import {
@@ -24,10 +24,7 @@ export const guildStickerSection = {
     });
     signedIn.post("/guilds/:id/stickers", async (call) => {
       const { guild } = enterGuild(call, call.id("id"), "sticker.manage");
-      if (stickersOf(call.service, ofGuild(guild.id)).length >= stickerLimit(call.service, guild)) {
-        throw refuse.conflict("Достигнут лимит стикеров сервера.");
-      }
-      await uploadSticker(call, ofGuild(guild.id));
+      await uploadSticker(call, ofGuild(guild.id), stickerLimit(call.service, guild));
     });
     signedIn.delete("/guilds/:id/stickers/:stickerId", (call) => {
       const { guild } = enterGuild(call, call.id("id"), "sticker.manage");

@@ -53,10 +53,14 @@ export function addSticker(
 }
 
 /** A multipart request with "name", "emoji", "packName" and the picture. */
-export async function uploadSticker(call: Call, owner: Owner): Promise<void> {
+export async function uploadSticker(call: Call, owner: Owner, limit = Infinity): Promise<void> {
   const { file, fields } = await readUpload(call.context, STICKER_LIMIT);
-  const pack = packNamed(call.service, owner, fields.packName ?? "");
   const path = await storePicture(call.service, file);
+  // Nothing waits from here on, so that the limit and the pack hold for uploads that overlap.
+  const pack = packNamed(call.service, owner, fields.packName ?? "");
+  if (stickersOf(call.service, owner).length >= limit) {
+    throw refuse.conflict("Достигнут лимит стикеров сервера.");
+  }
   const [name, emoji] = [fields.name, fields.emoji].map((text) => text?.trim() || null);
   addSticker(call.service, pack, { path, name, emoji });
 }

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { Dialog, Guild, Sticker, StickerPack } from "../../src/core/records";
+import { guilds } from "../guilds/rows";
 import type { Client } from "../testing";
 import { sharedTestService } from "../testServices";
 
@@ -49,6 +50,16 @@ test("packs made by staff are there for everybody", async () => {
   await expect(user.get("/stickers/packs")).rejects.toMatchObject({ status: 403 });
   await second.patch(`/stickers/${sticker.id}`, { name: "Кот" });
   expect(await user.get("/stickers")).toMatchObject([{ name: "Кот" }]);
+});
+
+test("a guild takes as many stickers as it may have, also of many at once", async () => {
+  const anna = await running.person("Анна");
+  const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });
+  guilds(running.service.world).get(id)!.boughtStickers = 2 - 50;
+  await withPack(anna, `/guilds/${id}/stickers`);
+  const upload = () => anna.upload(`/guilds/${id}/stickers`, picture(), { packName: "Коты" });
+  const outcomes = await Promise.allSettled([upload(), upload(), upload()]);
+  expect(outcomes.filter(({ status }) => status === "fulfilled")).toHaveLength(1);
 });
 
 test("a guild's stickers are sent in its channels, not in dialogs", async () => {
