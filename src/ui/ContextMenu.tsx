@@ -3,6 +3,7 @@ import type { KeyboardEvent, ReactNode } from "react";
 import { createPortal } from "react-dom";
 import { resolveContextMenuPosition } from "./contextMenuPosition";
 import type { ContextMenuPosition } from "./contextMenuPosition";
+import { usePressOutside } from "./overlay";
 
 interface Props {
   /** Where the pointer opened it, in the window's coordinates. */
@@ -37,6 +38,7 @@ export function ContextMenu({
     resolveContextMenuPosition({ x, y, menuWidth, menuHeight }),
   );
   const close = useEffectEvent(onClose);
+  usePressOutside(menuRef, true, onClose);
 
   // Before the screen is shown, and again when an entry unfolds and the menu grows.
   useLayoutEffect(() => {
@@ -69,20 +71,16 @@ export function ContextMenu({
     const opener = document.activeElement;
     menu?.focus({ preventScroll: true });
 
-    const closeOutside = (event: Event): void => {
-      if (!menu?.contains(event.target as Node)) {
+    const closeWhenLeft = ({ target }: Event): void => {
+      if (!menu?.contains(target as Node)) {
         close();
       }
     };
     const closeNow = (): void => close();
-    document.addEventListener("mousedown", closeOutside, true);
-    document.addEventListener("contextmenu", closeOutside, true);
-    document.addEventListener("scroll", closeOutside, true);
+    document.addEventListener("scroll", closeWhenLeft, true);
     window.addEventListener("blur", closeNow);
     return () => {
-      document.removeEventListener("mousedown", closeOutside, true);
-      document.removeEventListener("contextmenu", closeOutside, true);
-      document.removeEventListener("scroll", closeOutside, true);
+      document.removeEventListener("scroll", closeWhenLeft, true);
       window.removeEventListener("blur", closeNow);
       const focusIsLost =
         document.activeElement === document.body || menu?.contains(document.activeElement);

@@ -19,6 +19,28 @@ export function useEscape(isOpen: boolean, onEscape: () => void): void {
   useEffect(() => (isOpen ? openLayer({ onEscape: () => escape() }) : undefined), [isOpen]);
 }
 
+/** A press beside what is open closes it. */
+export function usePressOutside(
+  areaRef: RefObject<HTMLElement | null>,
+  isOpen: boolean,
+  onPress: () => void,
+): void {
+  const close = useEffectEvent(onPress);
+  useEffect(() => {
+    if (!isOpen) {
+      return undefined;
+    }
+    const closeOutside = ({ target }: Event): void => {
+      if (!areaRef.current?.contains(target as Node)) {
+        close();
+      }
+    };
+    // On its way down, before whatever is pressed can stop it.
+    document.addEventListener("pointerdown", closeOutside, true);
+    return () => document.removeEventListener("pointerdown", closeOutside, true);
+  }, [areaRef, isOpen]);
+}
+
 /** Keeps the focus inside a box that covers the page, and gives it back when the box closes. */
 export function useOverlay(
   boxRef: RefObject<HTMLElement | null>,
@@ -27,7 +49,7 @@ export function useOverlay(
 ): void {
   const escape = useEffectEvent(onEscape);
 
-  // Read before React moves the focus to a field with autoFocus, which happens ahead of other effects.
+  // Read before a field inside takes the focus, which happens ahead of other effects.
   const opener = useRef<Element | null>(null);
   useInsertionEffect(() => {
     if (isOpen) {
@@ -69,7 +91,8 @@ function openLayer(layer: Layer): () => void {
 }
 
 function handleKey(event: KeyboardEvent): void {
-  if (event.defaultPrevented) {
+  // Escape may also end the typing of a composed letter.
+  if (event.defaultPrevented || event.isComposing) {
     return;
   }
   if (event.key === "Escape") {

@@ -47,10 +47,10 @@ it("stays open while pinned, until a press outside or Escape", () => {
   act(() => now().handleMouseLeave());
   pass(1000);
   act(() => now().collapseRail());
-  fireEvent.mouseDown(now().rootRef.current!);
+  fireEvent.pointerDown(now().rootRef.current!);
   expect(state()).toBe("pinned");
 
-  fireEvent.mouseDown(document.body);
+  fireEvent.pointerDown(document.body);
   expect(state()).toBe("collapsed");
 
   pin();

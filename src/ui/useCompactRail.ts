@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { FocusEvent, RefObject } from "react";
+import { useEscape, usePressOutside } from "./overlay";
 
 export interface CompactRail<E extends HTMLElement> {
   /** The element that is the rail. */
@@ -39,30 +40,9 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
   // Runs when compact mode ends and when the rail goes away.
   useEffect(() => (isCompact ? () => setBoth(false) : undefined), [isCompact, setBoth]);
 
-  useEffect(() => {
-    if (!railPinned) {
-      return undefined;
-    }
-    const unpin = (): void => setBoth(false);
-    const unpinOutside = (event: Event): void => {
-      if (!rootRef.current?.contains(event.target as Node)) {
-        unpin();
-      }
-    };
-    const unpinOnEscape = (event: KeyboardEvent): void => {
-      if (event.key === "Escape" && !event.defaultPrevented) {
-        unpin();
-      }
-    };
-    document.addEventListener("mousedown", unpinOutside);
-    document.addEventListener("touchstart", unpinOutside, { passive: true });
-    document.addEventListener("keydown", unpinOnEscape);
-    return () => {
-      document.removeEventListener("mousedown", unpinOutside);
-      document.removeEventListener("touchstart", unpinOutside);
-      document.removeEventListener("keydown", unpinOnEscape);
-    };
-  }, [railPinned, setBoth]);
+  const unpin = (): void => setBoth(false);
+  useEscape(railPinned, unpin);
+  usePressOutside(rootRef, railPinned, unpin);
 
   function expandRail(): void {
     if (isCompact) {

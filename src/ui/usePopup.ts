@@ -1,5 +1,5 @@
-import { useEffect, useRef, useState } from "react";
-import { useEscape } from "./overlay";
+import { useRef, useState } from "react";
+import { useEscape, usePressOutside } from "./overlay";
 
 /**
  * A box that a button opens and that a press beside both closes, as does Escape:
@@ -24,18 +24,7 @@ export function usePopup() {
   }
 
   useEscape(isOpen, close);
-  useEffect(() => {
-    if (!isOpen) {
-      return undefined;
-    }
-    const closeOutside = ({ target }: MouseEvent): void => {
-      if (!areaRef.current?.contains(target as Node)) {
-        setOpen(false);
-      }
-    };
-    document.addEventListener("mousedown", closeOutside);
-    return () => document.removeEventListener("mousedown", closeOutside);
-  }, [isOpen]);
+  usePressOutside(areaRef, isOpen, () => setOpen(false));
 
   const opener = {
     ref: buttonRef,

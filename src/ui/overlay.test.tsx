@@ -1,0 +1,51 @@
+import { cleanup, render, screen } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { StrictMode, useState } from "react";
+import { afterEach, expect, it } from "vitest";
+import { Modal } from "./Modal";
+import { takeFocus, usePopup } from "./usePopup";
+
+afterEach(cleanup);
+
+function Page() {
+  const [isNaming, setNaming] = useState(false);
+  return (
+    <>
+      <button onClick={() => setNaming(true)}>Назвать</button>
+      {isNaming && (
+        <Modal title="Имя" onClose={() => setNaming(false)}>
+          <input ref={takeFocus} />
+          <Emoji />
+        </Modal>
+      )}
+    </>
+  );
+}
+
+function Emoji() {
+  const { isOpen, areaRef, opener } = usePopup();
+  return (
+    <div ref={areaRef}>
+      <button {...opener}>Эмодзи</button>
+      {isOpen && <ul aria-label="Все эмодзи" />}
+    </div>
+  );
+}
+
+it("what lies on top closes first, and the focus goes back to where it came from", async () => {
+  const user = userEvent.setup();
+  render(<Page />, { wrapper: StrictMode });
+  await user.click(screen.getByText("Назвать"));
+  expect(document.activeElement).toBe(screen.getByRole("textbox"));
+
+  await user.click(screen.getByText("Эмодзи"));
+  await user.keyboard("{Escape}");
+  expect(screen.queryByRole("list")).toBeNull();
+  await user.click(screen.getByText("Эмодзи"));
+  await user.click(screen.getByRole("textbox"));
+  expect(screen.queryByRole("list")).toBeNull();
+
+  await user.keyboard("{Escape}");
+  expect(screen.queryByRole("dialog")).toBeNull();
+  expect(document.activeElement).toBe(screen.getByText("Назвать"));
+});
