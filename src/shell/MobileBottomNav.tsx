@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { House, MessagesSquare, Phone, Server, Settings, Store } from "lucide-react";
-import { useLocation, useNavigate } from "react-router";
+import { matchPath, useLocation, useNavigate } from "react-router";
 import { useDmCall } from "../calls/DmCallProvider";
 import { useNotifications } from "../core/notices/NotificationsProvider";
 import { useVoice } from "../voice/VoiceProvider";
@@ -23,7 +23,7 @@ export function MobileBottomNav() {
       <ReturnToCallPrompt />
       <nav className="mobile-nav" aria-label="Основная навигация">
         {SECTIONS.map(({ key, path, Icon, label }) => {
-          const isActive = pathname === path || pathname.startsWith(`${path}/`);
+          const isActive = matchPath({ path, end: false }, pathname) !== null;
           return (
             <button
               key={key}

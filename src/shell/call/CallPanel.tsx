@@ -1,6 +1,6 @@
 import { PhoneOff, Settings } from "lucide-react";
 import { useId, useState } from "react";
-import { useLocation, useNavigate } from "react-router";
+import { matchPath, useLocation, useNavigate } from "react-router";
 import { useDmCall } from "../../calls/DmCallProvider";
 import { useCallUi } from "../../voice/CallUiProvider";
 import { useVoice } from "../../voice/VoiceProvider";
@@ -35,7 +35,7 @@ function Heading({ titleId }: { titleId: string }) {
     if (focusChannelId !== null) {
       requestFocus(focusChannelId);
     }
-    if (pathname !== path && !pathname.startsWith(`${path}/`)) {
+    if (!matchPath({ path, end: false }, pathname)) {
       void navigate(path);
     }
   }

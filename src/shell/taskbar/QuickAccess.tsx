@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
-import { useLocation, useNavigate } from "react-router";
+import { matchPath, useLocation, useNavigate } from "react-router";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { openDirectDialog } from "../../core/api/directDialog";
@@ -43,7 +43,10 @@ function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
               // Storage may hold the same friend twice.
               key={`${index}:${pin.id}`}
               pin={pin}
-              isActive={isPageOf(pin, pathname)}
+              isActive={
+                pin.kind === "guild" &&
+                matchPath({ path: `/guilds/${pin.refId}`, end: false }, pathname) !== null
+              }
               onOpen={() => {
                 close();
                 void openPin(pin);
@@ -97,11 +100,6 @@ function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
       </Avatar>
     </button>
   );
-}
-
-function isPageOf({ kind, refId }: QuickAccessItem, pathname: string): boolean {
-  const path = `/guilds/${refId}`;
-  return kind === "guild" && (pathname === path || pathname.startsWith(`${path}/`));
 }
 
 function useOpenPin(): (pin: QuickAccessItem) => Promise<void> {

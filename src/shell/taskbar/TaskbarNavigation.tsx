@@ -1,23 +1,25 @@
-import { Link, useLocation } from "react-router";
-import { navigationFor } from "./navigation";
+import { House, MessagesSquare, Server, Settings, ShieldUser, Store } from "lucide-react";
+import { NavLink } from "react-router";
 import { useIsAdmin } from "./useIsAdmin";
 
+const SECTIONS = [
+  { path: "/homepage", title: "Главная", Icon: House },
+  { path: "/dm?view=add", title: "Сообщения", Icon: MessagesSquare },
+  { path: "/guilds", title: "Серверы", Icon: Server },
+  { path: "/settings", title: "Настройки", Icon: Settings },
+  { path: "/store", title: "Магазин", Icon: Store },
+];
+const ADMINISTRATION = { path: "/apanel", title: "Админ-панель", Icon: ShieldUser };
+
 export function TaskbarNavigation() {
-  const { pathname } = useLocation();
-  const items = navigationFor(useIsAdmin());
+  const sections = useIsAdmin() ? [...SECTIONS, ADMINISTRATION] : SECTIONS;
   return (
     <nav className="taskbar-navigation" aria-label="Основная навигация">
-      {items.map(({ path, title, Icon, isActive }) => (
-        <Link
-          key={path}
-          to={path}
-          className="taskbar-button"
-          title={title}
-          aria-label={title}
-          aria-current={isActive(pathname) ? "page" : undefined}
-        >
+      {sections.map(({ path, title, Icon }) => (
+        // Marks itself as current on every page of its section.
+        <NavLink key={path} to={path} className="taskbar-button" title={title} aria-label={title}>
           <Icon size={20} strokeWidth={1.75} aria-hidden />
-        </Link>
+        </NavLink>
       ))}
     </nav>
   );
