@@ -2,7 +2,8 @@ import { z } from "zod";
 import type { FriendRequest, Id, Time } from "../../src/core/records";
 import type { Api, Call } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable, type World } from "../kernel/world";
 import { greet } from "./presence";
 import { summaryById, userByName, users } from "./users";
@@ -104,7 +105,7 @@ export function askForFriendship(service: Service, fromId: Id, toId: Id): Id {
   const [asked] = requestsBetween(world, fromId, toId);
   if (asked?.fromId === fromId) throw refuse.conflict("Запрос уже отправлен.");
   if (asked) throw refuse.conflict("Этот пользователь уже ждёт вашего ответа.");
-  const row = requests(world).insert({ fromId, toId, createdAt: isoTime(service.now()) });
+  const row = requests(world).insert({ fromId, toId, createdAt: isoNow(service) });
   const request = requestRecord(service, row);
   gateway.toUser(toId, "friends.request.incoming", { request });
   gateway.toUser(fromId, "friends.request.outgoing", { request });

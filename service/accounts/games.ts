@@ -1,7 +1,8 @@
 import { z } from "zod";
 import type { GameRequest, Id, RecognizedGame } from "../../src/core/records";
 import type { Api } from "../kernel/api";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { summaryById } from "./users";
 
@@ -39,7 +40,7 @@ export const games = {
         note: body.note,
         userId: user.id,
         status: "pending",
-        createdAt: isoTime(service.now()),
+        createdAt: isoNow(service),
       });
       return gameRequestRecord(service, request);
     });

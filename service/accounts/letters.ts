@@ -1,7 +1,8 @@
 import type { Hono } from "hono";
 import { html } from "hono/html";
 import type { Id, Time } from "../../src/core/records";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { isLoopback } from "../settings";
 import { addressOf } from "./sessions";
@@ -21,7 +22,7 @@ const sent = defineTable<Letter>("letters");
 
 /** No mail leaves this machine: letters are printed and can be read at "/letters". */
 export function sendLetter(service: Service, letter: Omit<Letter, "id" | "createdAt">): void {
-  const { id } = sent(service.world).insert({ ...letter, createdAt: isoTime(service.now()) });
+  const { id } = sent(service.world).insert({ ...letter, createdAt: isoNow(service) });
   sent(service.world).delete(id - KEPT);
   service.log(`Letter to ${letter.to}: ${letter.subject}\n  ${letter.link}`);
 }

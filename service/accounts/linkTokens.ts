@@ -2,11 +2,11 @@ import { createHash, randomBytes } from "node:crypto";
 import type { Id } from "../../src/core/records";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
+import { DAY_MS, HOUR_MS } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { users, type User } from "./users";
 
-const HOUR_MS = 3_600_000;
-const LIFETIME_MS = { email: 7 * 24 * HOUR_MS, password: HOUR_MS };
+const LIFETIME_MS = { email: 7 * DAY_MS, password: HOUR_MS };
 
 /** What a link in a letter carries, as a hash. */
 interface LinkToken {

@@ -2,10 +2,11 @@ import { randomBytes } from "node:crypto";
 import type { Hono } from "hono";
 import { html } from "hono/html";
 import { z } from "zod";
-import type { Id, PaymentRecord } from "../../src/core/records";
+import type { Id, PaymentRecord, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import { refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { changeCoins, changeWallet } from "./balances";
 import { hasPremium, hasPro } from "./tiers";
@@ -36,7 +37,7 @@ export const payments = {
         orderId: randomBytes(8).toString("hex"),
         amount: body.amount,
         status: "pending",
-        createdAt: isoTime(service.now()),
+        createdAt: isoNow(service),
       });
       return { payUrl: `${service.origin}/pay/${orderId}`, orderId };
     });
@@ -92,7 +93,7 @@ export const payments = {
 function settle(service: Service, payment: Payment, paid: boolean): void {
   payment.status = paid ? "paid" : "failed";
   if (paid) {
-    payment.paidAt = isoTime(service.now());
+    payment.paidAt = isoNow(service);
     const user = users(service.world).get(payment.userId);
     if (user) changeWallet(service, user, payment.amount);
   }
@@ -101,17 +102,20 @@ function settle(service: Service, payment: Payment, paid: boolean): void {
 
 /** Charges the wallet, moves the end of the tier and gives its Coins. */
 function subscribe(service: Service, user: User, plan: Plan, period: Period): number {
-  const now = service.now();
-  const upgrading = plan === "pro" && hasPremium(user, now) && !hasPro(user, now);
-  if (plan === "premium" && hasPro(user, now)) throw refuse.conflict("У вас уже активен PRO.");
-  const price = PRICES[plan][period] - (upgrading ? PRICES.premium[period] : 0);
-  changeWallet(service, user, -price);
+  const [premium, pro] = [hasPremium(service, user), hasPro(service, user)];
+  if (plan === "premium" && pro) throw refuse.conflict("У вас уже активен PRO.");
+  const isUpgrade = plan === "pro" && premium && !pro;
+  changeWallet(service, user, (isUpgrade ? PRICES.premium[period] : 0) - PRICES[plan][period]);
   if (plan === "pro") {
-    user.subscriptionProUntil = extended(user.subscriptionProUntil, hasPro(user, now), now, period);
+    user.subscriptionProUntil = extended(service, pro, user.subscriptionProUntil, period);
     user.subscriptionPro = true;
   } else {
-    const { subscriptionPremiumUntil: until } = user;
-    user.subscriptionPremiumUntil = extended(until, hasPremium(user, now), now, period);
+    user.subscriptionPremiumUntil = extended(
+      service,
+      premium,
+      user.subscriptionPremiumUntil,
+      period,
+    );
     user.subscriptionPremium = true;
   }
   const coins = COINS_A_MONTH[plan] * period;
@@ -121,13 +125,13 @@ function subscribe(service: Service, user: User, plan: Plan, period: Period): nu
 
 /** A running tier goes on from its end; one without an end keeps having none. */
 function extended(
-  until: string | null,
-  running: boolean,
-  now: number,
+  service: Service,
+  isRunning: boolean,
+  until: Time | null,
   months: Period,
-): string | null {
-  if (running && !until) return null;
-  const end = new Date(running ? until! : now);
+): Time | null {
+  if (isRunning && !until) return null;
+  const end = new Date(isRunning ? until! : service.now());
   end.setUTCMonth(end.getUTCMonth() + months);
   return end.toISOString();
 }

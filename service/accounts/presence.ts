@@ -2,7 +2,8 @@ import { z } from "zod";
 import type { Id, PresenceActivity, UserStatus } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import type { Connection, Gateway } from "../kernel/gateway";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { users, type User } from "./users";
 
 /** A reload or a short loss of the network doesn't make anybody leave. */
@@ -33,7 +34,7 @@ export const presence = {
     gateway.onConnected(arrive);
     gateway.onDisconnected(leave);
     const seen = ({ user }: Connection): void => {
-      user.lastSeenAt = isoTime(service.now());
+      user.lastSeenAt = isoNow(service);
     };
     gateway.on("presence.heartbeat", seen);
     gateway.on("presence.activity", seen);
@@ -93,7 +94,7 @@ function arrive({ service, user, socket }: Connection): void {
     user.activity = null;
     tellPresence(service, user);
   }
-  user.lastSeenAt = isoTime(service.now());
+  user.lastSeenAt = isoNow(service);
   sendPresence(service, user.id, (event, payload) => void socket.emit(event, payload));
 }
 
@@ -101,7 +102,7 @@ function leave({ service, user }: Connection): void {
   const people = present.get(service)!;
   const entry = people.get(user.id);
   if (!entry || --entry.sockets > 0) return;
-  user.lastSeenAt = isoTime(service.now());
+  user.lastSeenAt = isoNow(service);
   service.changed();
   entry.cancelLeaving = service.after(OFFLINE_DELAY_MS, () => {
     people.delete(user.id);

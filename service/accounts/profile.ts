@@ -46,8 +46,7 @@ export const profile = {
 
     signedIn.post("/users/me/avatar", async ({ service, context, user }) => {
       const { file } = await readUpload(context, PICTURE_LIMIT);
-      const now = service.now();
-      if ((await isGif(file)) && !hasPremium(user, now) && !hasPro(user, now)) {
+      if ((await isGif(file)) && !hasPremium(service, user) && !hasPro(service, user)) {
         throw refuse.right("GIF-аватар доступен только с подпиской Premium или PRO.");
       }
       return { avatar: (user.avatar = await storePicture(service, file)) };

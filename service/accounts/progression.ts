@@ -2,7 +2,8 @@ import { z } from "zod";
 import type { ProfileEffect, ProgressionSnapshot } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { addExperience, changeCoins } from "./balances";
 import { experienceOf, POINTS_PER_LEVEL, rewardOfLevel, TOP_LEVEL, TOP_POINTS } from "./experience";
 import type { User } from "./users";
@@ -58,7 +59,7 @@ export const progression = {
 export function awardAchievement(service: Service, user: User, key: string): void {
   const { title, xpReward } = found(ACHIEVEMENTS.find((one) => one.key === key));
   if (user.achievements.some((one) => one.key === key)) return;
-  user.achievements.push({ key, awardedAt: isoTime(service.now()) });
+  user.achievements.push({ key, awardedAt: isoNow(service) });
   service.gateway.toUser(user.id, "user.achievement.awarded", {
     userId: user.id,
     scope: "app",

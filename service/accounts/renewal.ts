@@ -1,7 +1,8 @@
 import type { Connection, Gateway } from "../kernel/gateway";
+import { MINUTE_MS } from "../kernel/time";
 import { sessionCookieEnd } from "./sessions";
 
-const MARGIN_MS = 60_000;
+const MARGIN_MS = MINUTE_MS;
 
 /** The gateway outlives the short cookie, so it reminds its clients to renew the session in time. */
 export const renewal = {

@@ -4,13 +4,14 @@ import type { Context } from "hono";
 import type { Id, Time } from "../../src/core/records";
 import { isTrustedOrigin } from "../kernel/origins";
 import { refuse, Refusal } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { DAY_MS, MINUTE_MS, isoNow, isoTime, isOver } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { users, type User } from "./users";
 
-const LIFETIME_MS = { session: 15 * 60_000, refresh: 30 * 24 * 3_600_000 };
+const LIFETIME_MS = { session: 15 * MINUTE_MS, refresh: 30 * DAY_MS };
 /** Clients renew several times at once; the cookies just replaced stay good for as long as this. */
-const REPLACED_GRACE_MS = 60_000;
+const REPLACED_GRACE_MS = MINUTE_MS;
 
 /** A signed-in device. */
 export interface Session {
@@ -41,7 +42,7 @@ export interface SignedInCaller {
 }
 
 export function openSession(service: Service, context: Context, user: User): Session {
-  const now = isoTime(service.now());
+  const now = isoNow(service);
   // The browser keeps one set of cookies, so the session it had before is lost to it.
   endSession(service, context);
   sessions(service.world).deleteWhere((session) => session.expiresAt <= now);
@@ -91,7 +92,7 @@ export function requireSession(service: Service, context: Context): SignedInCall
   if (!caller) throw refuse.unauthorized();
   const refusal = blockRefusal(service, caller.user);
   if (refusal) throw refusal;
-  caller.session.lastUsedAt = isoTime(service.now());
+  caller.session.lastUsedAt = isoNow(service);
   return caller;
 }
 
@@ -108,8 +109,7 @@ export function sessionOfHandshake(
 }
 
 export function blockRefusal(service: Service, user: User): Refusal | null {
-  if (!user.block) return null;
-  if (user.block.until && Date.parse(user.block.until) <= service.now()) return null;
+  if (!user.block || isOver(service, user.block.until)) return null;
   const reason = user.block.reason ? ` Причина: ${user.block.reason}` : "";
   return new Refusal(403, `Учётная запись заблокирована.${reason}`);
 }

@@ -3,7 +3,8 @@ import { z } from "zod";
 import type { AuthSession } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import { refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { MINUTE_MS, isoNow } from "../kernel/time";
 import { sendLetter } from "./letters";
 import { newLinkToken, redeemLinkToken } from "./linkTokens";
 import { authenticatorUrl, isOneTimeCode, newSecret } from "./oneTimeCodes";
@@ -21,7 +22,7 @@ import {
 import { addUser, authUserOf, isStaff, userByEmail, userByName, users, type User } from "./users";
 
 /** A confirmation link goes on succeeding, since clients may send it twice. */
-const CONFIRMED_GRACE_MS = 10 * 60_000;
+const CONFIRMED_GRACE_MS = 10 * MINUTE_MS;
 
 const text = z.string();
 export const emailAddress = text
@@ -84,7 +85,7 @@ export const signIn = {
 
     open.get("/auth/verify-email", ({ service, query }) => {
       const user = redeemLinkToken(service, query("token") ?? "", "email", CONFIRMED_GRACE_MS);
-      user.emailVerifiedAt ??= isoTime(service.now());
+      user.emailVerifiedAt ??= isoNow(service);
       service.changed();
     });
     signedIn.post("/auth/verify-email/resend", ({ service, user }) => {
@@ -113,9 +114,7 @@ export const signIn = {
 
     signedIn.get("/auth/sessions", ({ service, user, session: current }): AuthSession[] =>
       sessions(service.world)
-        .filter(
-          (session) => session.userId === user.id && session.expiresAt > isoTime(service.now()),
-        )
+        .filter((session) => session.userId === user.id && session.expiresAt > isoNow(service))
         .sort((a, b) => b.lastUsedAt.localeCompare(a.lastUsedAt))
         .map(({ id, userAgent, ipAddress, lastUsedAt, createdAt, expiresAt }) => ({
           id,

@@ -1,7 +1,8 @@
 import { z } from "zod";
 import type { Id, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 
 const KEPT = 2000;
@@ -20,7 +21,7 @@ export const systemLog = defineTable<LogEntry>("systemLog");
 
 export function logEvent(service: Service, entry: Omit<LogEntry, "id" | "createdAt">): void {
   const table = systemLog(service.world);
-  const { id } = table.insert({ ...entry, createdAt: isoTime(service.now()) });
+  const { id } = table.insert({ ...entry, createdAt: isoNow(service) });
   table.delete(id - KEPT);
 }
 

@@ -1,18 +1,11 @@
-import type { AccountTiers, Time } from "../../src/core/records";
+import type { AccountTiers } from "../../src/core/records";
+import type { Service } from "../kernel/service";
+import { isOver } from "../kernel/time";
 
-export function hasPremium(user: AccountTiers, now: number): boolean {
-  return isRunning(user.subscriptionPremium, user.subscriptionPremiumUntil, now);
+export function hasPremium(service: Service, user: AccountTiers): boolean {
+  return user.subscriptionPremium === true && !isOver(service, user.subscriptionPremiumUntil);
 }
 
-export function hasPro(user: AccountTiers, now: number): boolean {
-  return isRunning(user.subscriptionPro, user.subscriptionProUntil, now);
-}
-
-/** A past end date switches a tier off; without one the flag counts. */
-function isRunning(
-  flag: boolean | null | undefined,
-  until: Time | null | undefined,
-  now: number,
-): boolean {
-  return flag === true && (!until || Date.parse(until) > now);
+export function hasPro(service: Service, user: AccountTiers): boolean {
+  return user.subscriptionPro === true && !isOver(service, user.subscriptionProUntil);
 }

@@ -12,7 +12,8 @@ import type {
   UserStatus,
   UserSummary,
 } from "../../src/core/records";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable, type World } from "../kernel/world";
 import { experienceOf } from "./experience";
 
@@ -68,7 +69,7 @@ export function addUser(
 ): User {
   return users(service.world).insert({
     emailVerifiedAt: null,
-    createdAt: isoTime(service.now()),
+    createdAt: isoNow(service),
     staff: false,
     avatar: null,
     cover: null,

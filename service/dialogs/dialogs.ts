@@ -4,7 +4,8 @@ import { greet } from "../accounts/presence";
 import { summaryById, users } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import type { World } from "../kernel/world";
 import { limitOf, readNumber } from "../messages/pages";
 import { markRead, readMarksOf, readsOf } from "../messages/reads";
@@ -37,7 +38,7 @@ export function createDialog(
     name: null,
     ownerId: null,
     participants: userIds.map(newParticipant),
-    createdAt: isoTime(service.now()),
+    createdAt: isoNow(service),
     lastMessageAt: null,
     allowRenameByParticipants: false,
     allowInvitesByParticipants: false,
@@ -86,7 +87,7 @@ export function dialogEndpoints({ signedIn }: Api): void {
   signedIn.patch("/dm/dialog/:dialogId/preferences", preferences, (call) => {
     const { self } = enterDialog(call, call.id("dialogId"));
     const { pinned, muted = self.muted } = call.body;
-    if (pinned !== undefined) self.pinnedAt = pinned ? isoTime(call.service.now()) : null;
+    if (pinned !== undefined) self.pinnedAt = pinned ? isoNow(call.service) : null;
     self.muted = muted;
     return { pinnedAt: self.pinnedAt, muted };
   });

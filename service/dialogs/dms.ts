@@ -1,7 +1,8 @@
 import type { DmMessage, Id } from "../../src/core/records";
 import { summaryById } from "../accounts/users";
 import type { Api } from "../kernel/api";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { attachments, dropAttachments, type AttachmentRow } from "../messages/attachments";
 import { pageOf } from "../messages/pages";
 import { previewOf } from "../messages/preview";
@@ -22,7 +23,7 @@ export function sendDm(
     dialogId: dialog.id,
     userId,
     content: "",
-    createdAt: isoTime(service.now()),
+    createdAt: isoNow(service),
     editedAt: null,
     pinnedAt: null,
     replyToId: null,

@@ -4,7 +4,7 @@ import { isBlockedBy } from "../accounts/friends";
 import type { Connection, Gateway } from "../kernel/gateway";
 import { anId } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
-import { isoTime } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { unsent } from "../messages/attachments";
 import { anEmoji, toggled } from "../messages/reactions";
 import { requireUsable } from "../stickers/packs";
@@ -70,7 +70,7 @@ export function dialogEvents(gateway: Gateway): void {
       const { dm, dialog } = enterDm(connection, messageId);
       if (dm.userId !== connection.user.id) throw refuse.right();
       refuseBlocked(connection, dialog);
-      Object.assign(dm, { content, editedAt: isoTime(connection.service.now()) });
+      Object.assign(dm, { content, editedAt: isoNow(connection.service) });
       tellDialog(connection.service, dm, "message.edit");
     },
   );
@@ -79,7 +79,7 @@ export function dialogEvents(gateway: Gateway): void {
     { messageId: anId, pinned: z.boolean() },
     (connection, { messageId, pinned }) => {
       const { dm } = enterDm(connection, messageId);
-      dm.pinnedAt = pinned ? isoTime(connection.service.now()) : null;
+      dm.pinnedAt = pinned ? isoNow(connection.service) : null;
       tellDialog(connection.service, dm, "message.pin");
     },
   );
@@ -105,7 +105,7 @@ export function dialogEvents(gateway: Gateway): void {
     }
     if (dm.userId !== user.id) throw refuse.right();
     tellDialog(service, dm, "message.delete", {
-      deletedAt: isoTime(service.now()),
+      deletedAt: isoNow(service),
       pinnedAt: null,
     });
     removeDms(service, (one) => one === dm);

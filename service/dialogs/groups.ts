@@ -7,7 +7,8 @@ import { summaryById, users } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
 import { anId } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { forgetReads } from "../messages/reads";
 import { expelFromCall } from "./calls";
 import { createDialog, dialogRecord, dialogsOf, isOf, newParticipant } from "./dialogs";
@@ -157,7 +158,7 @@ function tellActivity(
   const room = dialogRoom(dialog.id);
   service.gateway.toRoom(room, `${room}:${event}`, {
     id: randomUUID(),
-    createdAt: isoTime(service.now()),
+    createdAt: isoNow(service),
     dialogId: dialog.id,
     actorUserId,
     actorUserName: summaryById(service.world, actorUserId).username,

@@ -2,7 +2,8 @@ import type { GuildAchievement, Id, Time } from "../../src/core/records";
 import type { Api, Call } from "../kernel/api";
 import { aColor, aName, anId, aText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { enterGuild, memberOf } from "./access";
 import type { GuildRow } from "./rows";
@@ -45,7 +46,7 @@ export function award(
   const achievementId = achievement.id;
   const isMeant = (row: AwardRow) => row.achievementId === achievementId && row.userId === userId;
   if (awards(service.world).find(isMeant)) return;
-  const createdAt = isoTime(service.now());
+  const createdAt = isoNow(service);
   awards(service.world).insert({ guildId: guild.id, achievementId, userId, createdAt });
   const { title, icon } = achievement;
   service.gateway.toUser(userId, "user.achievement.awarded", {

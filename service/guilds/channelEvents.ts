@@ -3,7 +3,7 @@ import type { Id, PermissionKey } from "../../src/core/records";
 import type { Gateway } from "../kernel/gateway";
 import { anId, aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
-import { isoTime } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { unsent } from "../messages/attachments";
 import { anEmoji, toggled } from "../messages/reactions";
 import { requireUsable } from "../stickers/packs";
@@ -68,7 +68,7 @@ export function channelEvents(gateway: Gateway): void {
       // A muted member would otherwise go on talking in what he has written before.
       const { message, channel } = enterMessage(connection, messageId, ...WRITING);
       if (message.system) throw refuse.right();
-      const editedAt = isoTime(service.now());
+      const editedAt = isoNow(service);
       const mentions = mentionsBy(service, channel, user.id, content);
       Object.assign(message, { content, editedAt, ...mentions });
       if (message.title && title) message.title = title;
@@ -78,7 +78,7 @@ export function channelEvents(gateway: Gateway): void {
   gateway.on("message.delete", { messageId: anId }, (connection, { messageId }) => {
     const { service } = connection;
     const { message } = enterMessage(connection, messageId);
-    const deletedAt = isoTime(service.now());
+    const deletedAt = isoNow(service);
     tellRoom(service, message, "message.delete", { deletedAt, pinnedAt: null });
     removeMessages(service, (one) => one === message);
   });
@@ -88,7 +88,7 @@ export function channelEvents(gateway: Gateway): void {
     (connection, { messageId, pinned }) => {
       const { service } = connection;
       const { message } = enterMessage(connection, messageId);
-      message.pinnedAt = pinned ? isoTime(service.now()) : null;
+      message.pinnedAt = pinned ? isoNow(service) : null;
       tellRoom(service, message, "message.pin");
     },
   );

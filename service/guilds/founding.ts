@@ -1,5 +1,6 @@
 import type { User } from "../accounts/users";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { forgetReads } from "../messages/reads";
 import { ofGuild, packsOf, removePack } from "../stickers/packs";
 import { achievements, awards } from "./achievements";
@@ -18,7 +19,7 @@ export function createGuild(
   owner: User,
   given: Pick<GuildRow, "name"> & Partial<GuildRow>,
 ): GuildRow {
-  const createdAt = isoTime(service.now());
+  const createdAt = isoNow(service);
   const guild = guilds(service.world).insert({
     description: "",
     image: null,

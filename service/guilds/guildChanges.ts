@@ -49,7 +49,7 @@ const settings = {
 
 export function guildChangeEndpoints({ signedIn }: Api): void {
   signedIn.post("/guilds", founding, async ({ service, user, body }) => {
-    const proAccount = hasPro(user, service.now());
+    const proAccount = hasPro(service, user);
     if (body.isPro && !proAccount && !user.staff) {
       throw refuse.conflict("PRO сервер доступен с PRO аккаунтом.");
     }

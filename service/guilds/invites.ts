@@ -6,12 +6,11 @@ import { summaryById } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
 import { anId } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { inMinutes, isoNow, isOver } from "../kernel/time";
 import { enterGuild, memberOf } from "./access";
 import { syncGuildLists } from "./announce";
 import { addMember } from "./members";
-import { inMinutes } from "./penalties";
-import { isRunning } from "./permissions";
 import {
   guilds,
   invitations,
@@ -35,7 +34,7 @@ export function createInvite(
   return invites(service.world).insert({
     guildId: guild.id,
     code: randomBytes(6).toString("base64url"),
-    createdAt: isoTime(service.now()),
+    createdAt: isoNow(service),
     usedCount: 0,
     maxUses: 0,
     expiresAt: null,
@@ -47,7 +46,7 @@ export function createInvite(
 export function inviteUser(service: Service, guild: GuildRow, fromId: Id, toId: Id): void {
   const rows = invitations(service.world);
   if (rows.find((row) => row.guildId === guild.id && row.toId === toId)) return;
-  const createdAt = isoTime(service.now());
+  const createdAt = isoNow(service);
   const row = rows.insert({ guildId: guild.id, fromId, toId, createdAt });
   const { id: inviteId, ...invitation } = invitationRecord(service, row);
   service.gateway.toUser(toId, "guild.invite", { inviteId, ...invitation });
@@ -117,8 +116,8 @@ function goodInvite(service: Service, code: string, userId?: Id): InviteRow {
   const invite = invites(service.world).find((row) => row.code === code);
   if (invite && userId && memberOf(service, invite.guildId, userId)) return invite;
   const isSpent = invite && invite.maxUses > 0 && invite.usedCount >= invite.maxUses;
-  const isOver = invite?.expiresAt && !isRunning(service, invite.expiresAt);
-  if (!invite || isSpent || isOver) throw refuse.unknown("Приглашение недействительно.");
+  if (!invite || isSpent || isOver(service, invite.expiresAt))
+    throw refuse.unknown("Приглашение недействительно.");
   return invite;
 }
 

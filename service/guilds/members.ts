@@ -4,7 +4,8 @@ import { summaryById } from "../accounts/users";
 import type { Api } from "../kernel/api";
 import { anId } from "../kernel/inputs";
 import { found, Refusal, refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow, isOver } from "../kernel/time";
 import { forgetReads } from "../messages/reads";
 import { enterGuild, memberOf } from "./access";
 import { memberIds, roomOf, syncGuild, syncGuildLists } from "./announce";
@@ -28,7 +29,7 @@ export function addMember(
   service: Service,
   guild: GuildRow,
   userId: Id,
-  joinedAt = isoTime(service.now()),
+  joinedAt = isoNow(service),
 ): MemberRow {
   const present = memberOf(service, guild.id, userId);
   if (present) return present;
@@ -71,7 +72,7 @@ export function removeMember(service: Service, member: MemberRow, reason: string
 
 export function bansOf(service: Service, guildId: Id): BanRow[] {
   return bans(service.world).filter(
-    (ban) => ban.guildId === guildId && (ban.until === null || isRunning(service, ban.until)),
+    (ban) => ban.guildId === guildId && !isOver(service, ban.until),
   );
 }
 

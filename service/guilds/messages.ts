@@ -1,6 +1,7 @@
 import type { GuildMessage, Id, Path, Time } from "../../src/core/records";
 import { summaryById } from "../accounts/users";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { dropAttachments, type AttachmentRow } from "../messages/attachments";
 import { previewOf } from "../messages/preview";
@@ -48,7 +49,7 @@ export function postMessage(
     channelId: channel.id,
     authorId,
     content: "",
-    createdAt: isoTime(service.now()),
+    createdAt: isoNow(service),
     fileUrl: file ? fileUrlOf(file) : null,
     fileSize: file?.size ?? null,
     stickerId: null,

@@ -4,9 +4,10 @@ import { summaryById } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
 import { aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
+import { inMinutes } from "../kernel/time";
 import { enterGuild, requireAbove } from "./access";
 import { bansOf, removeMember } from "./members";
-import { inMinutes, punish } from "./penalties";
+import { punish } from "./penalties";
 import { rankOf } from "./permissions";
 import { bans, members, type MemberRow } from "./rows";
 

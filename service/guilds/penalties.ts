@@ -1,12 +1,12 @@
-import type { Time } from "../../src/core/records";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { DAY_MS, inMinutes } from "../kernel/time";
 import { rightsChanged } from "./rightsChanged";
 import { members, type MemberRow } from "./rows";
 
 type Penalty = "mutedUntil" | "deafenedUntil";
 
 /** Timers hold no longer time, and nothing is lost by looking once a day. */
-const LONGEST_WAIT_MS = 24 * 3_600_000;
+const LONGEST_WAIT_MS = DAY_MS;
 const watches = new WeakMap<Service, () => void>();
 
 /** Null lifts the penalty. */
@@ -43,8 +43,4 @@ export function watchPenalties(service: Service): void {
     service,
     service.after(wait, () => watchPenalties(service)),
   );
-}
-
-export function inMinutes(service: Service, minutes: number): Time {
-  return isoTime(service.now() + minutes * 60_000);
 }

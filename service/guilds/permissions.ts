@@ -4,6 +4,7 @@ import {
   type PermissionOverride,
 } from "../../src/core/records";
 import type { Service } from "../kernel/service";
+import { isOver } from "../kernel/time";
 import {
   categories,
   EVERYONE,
@@ -83,7 +84,7 @@ export function everyoneOf(service: Service, guild: GuildRow): RoleRow {
 
 /** Whether a mute, a deafening or the like still stands. */
 export function isRunning(service: Service, until: string | null): boolean {
-  return until !== null && Date.parse(until) > service.now();
+  return until !== null && !isOver(service, until);
 }
 
 /** A denial beats an allowance, whichever role it comes from. */

@@ -3,16 +3,16 @@ import { changeCoins } from "../accounts/balances";
 import { hasPro } from "../accounts/tiers";
 import type { User } from "../accounts/users";
 import { refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { DAY_MS, isoTime, isOver } from "../kernel/time";
 import type { GuildRow } from "./rows";
 
-const DAY_MS = 24 * 3_600_000;
 const DURATION_MS = 30 * DAY_MS;
 const FIRST_PRICE = 5000;
 export const RENEWAL_PRICE = 4500;
 
 export function isProGuild(service: Service, { pro }: GuildRow): boolean {
-  return pro !== null && (pro.until === null || Date.parse(pro.until) > service.now());
+  return pro !== null && !isOver(service, pro.until);
 }
 
 export function proFields(service: Service, guild: GuildRow): Partial<Guild> {
@@ -34,7 +34,7 @@ export function extendPro(
 ): { proActionMode: "account" | "coins"; proActionCost: number } {
   const now = service.now();
   if (guild.pro?.until === null) throw refuse.conflict("PRO сервера не ограничен по времени.");
-  if (hasPro(owner, now)) {
+  if (hasPro(service, owner)) {
     const { subscriptionProUntil: until } = owner;
     guild.pro = { until: until && [until, guild.pro?.until ?? ""].toSorted().at(-1)! };
     return { proActionMode: "account", proActionCost: 0 };

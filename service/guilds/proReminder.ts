@@ -1,6 +1,7 @@
 import type { Id, ProExpiryReminder, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { DAY_MS, isoNow, isoTime } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { isProGuild, RENEWAL_PRICE } from "./pro";
 import { guilds } from "./rows";
@@ -11,7 +12,6 @@ interface Reminded {
   at: Time;
 }
 const reminded = defineTable<Reminded>("proReminders");
-const DAY_MS = 24 * 3_600_000;
 
 export function proReminderEndpoints({ signedIn }: Api): void {
   signedIn.get("/guilds/pro-expiry/reminder", ({ service, user }) => remind(service, user.id));
@@ -30,7 +30,7 @@ function remind(service: Service, userId: Id): ProExpiryReminder {
   const showReminder = expiredGuilds.length > 0 && !isFresh;
   if (showReminder) {
     reminded(world).deleteWhere((row) => row.userId === userId);
-    reminded(world).insert({ userId, at: isoTime(service.now()) });
+    reminded(world).insert({ userId, at: isoNow(service) });
     service.changed();
   }
   return { showReminder, expiredGuilds, renewalCostCoins: RENEWAL_PRICE };

@@ -36,8 +36,3 @@ export interface GatewaySender {
   /** Ends connections of one session, or all of a user. */
   disconnect(userId: Id, sessionId?: Id): void;
 }
-
-/** The time as the records carry it. */
-export function isoTime(at: number): string {
-  return new Date(at).toISOString();
-}

@@ -1,10 +1,11 @@
 import type { Id, Path, Time } from "../../src/core/records";
 import { refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { DAY_MS, isoNow, isoTime } from "../kernel/time";
 import { deleteUpload, storeFile } from "../kernel/uploads";
 import { defineTable } from "../kernel/world";
 
-const UNSENT_KEPT_MS = 24 * 3_600_000;
+const UNSENT_KEPT_MS = DAY_MS;
 
 /** A file for a message in a room: a channel or a dialog. */
 export interface AttachmentRow {
@@ -38,7 +39,7 @@ export async function attach(
     originalName: file.name,
     mimeType: file.type || "application/octet-stream",
     size: file.size,
-    createdAt: isoTime(service.now()),
+    createdAt: isoNow(service),
   });
 }
 

@@ -1,5 +1,6 @@
 import type { Id, Time } from "../../src/core/records";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 
 /** How far a user has read in a room: a channel or a dialog. */
@@ -14,7 +15,7 @@ interface Read {
 const reads = defineTable<Read>("reads");
 
 export function markRead(service: Service, room: string, userId: Id, lastMessageId: Id): Time {
-  const lastReadAt = isoTime(service.now());
+  const lastReadAt = isoNow(service);
   const read = readsOf(service, room).find((row) => row.userId === userId);
   if (read) Object.assign(read, { lastReadAt, lastMessageId });
   else reads(service.world).insert({ room, userId, lastReadAt, lastMessageId });

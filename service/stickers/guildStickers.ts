@@ -1,8 +1,8 @@
+import { enterGuild } from "../guilds/access";
+import { stickerLimit } from "../guilds/guildRecord";
 import type { Api } from "../kernel/api";
 import { aName } from "../kernel/inputs";
 import { found } from "../kernel/refusal";
-import { enterGuild } from "../guilds/access";
-import { stickerLimit } from "../guilds/guildRecord";
 import {
   addPack,
   ofGuild,

@@ -4,7 +4,8 @@ import { staffIds, summaryById } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
 import { aName, aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { previewOf } from "../messages/preview";
 
@@ -75,7 +76,7 @@ export function writeToTicket(
   userId: Id,
   content: string,
 ): void {
-  const createdAt = isoTime(service.now());
+  const createdAt = isoNow(service);
   const id = ticket.messages.length + 1;
   ticket.messages.push({ id, userId, content, createdAt });
   const isAnswer = userId !== ticket.userId;

@@ -3,8 +3,8 @@ import type { Channel, Guild, GuildMember } from "../../src/core/records";
 import { guilds } from "../guilds/rows";
 import { aGuild, startTestService, type Client, type TestService } from "../testing";
 import { aGuest, CAPABILITIES } from "./aGuest";
-import type { MemberState, Standing } from "./standing";
 import { holdTime } from "./heldTime";
+import type { MemberState, Standing } from "./standing";
 import { voiceOf } from "./voice";
 
 let running: TestService;

@@ -3,6 +3,7 @@ import type { Id } from "../../src/core/records";
 import { addExperience } from "../accounts/balances";
 import type { Connection } from "../kernel/gateway";
 import type { Service } from "../kernel/service";
+import { MINUTE_MS } from "../kernel/time";
 import type { Peer } from "./media/peer";
 import type { Producer } from "./media/producer";
 import type { VoiceNode } from "./nodes";
@@ -10,7 +11,6 @@ import type { MediaTag, MemberState, Standing } from "./standing";
 
 /** Who has lost the connection, or is on the way to another node, keeps the place for as long as this. */
 const KEPT_MS = 15_000;
-const MINUTE_MS = 60_000;
 const POINTS_PER_MINUTE = 10;
 
 const REPLACED = "Вы подключились с другого устройства.";

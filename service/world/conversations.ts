@@ -1,3 +1,5 @@
+import { MINUTE_MS } from "../kernel/time";
+
 /**
  * What people have written in the first world. A room's text is a list of conversations: a line with
  * the time at which one begins, then a line for each message:
@@ -294,7 +296,7 @@ export function linesOf(room: Room, now: number): Line[] {
 }
 
 function timeOf([, days, hours, minutes, minutesAgo]: RegExpExecArray, now: number): number {
-  if (minutesAgo) return now - Number(minutesAgo) * 60_000;
+  if (minutesAgo) return now - Number(minutesAgo) * MINUTE_MS;
   const day = new Date(now);
   day.setDate(day.getDate() - Number(days));
   return day.setHours(Number(hours), Number(minutes), 0, 0);

@@ -16,7 +16,8 @@ import { messages, postMessage } from "../guilds/messages";
 import { everyoneOf } from "../guilds/permissions";
 import { createRole, giveRole } from "../guilds/roles";
 import type { ChannelRow, GuildRow } from "../guilds/rows";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { DAY_MS, HOUR_MS, isoTime } from "../kernel/time";
 import { storePicture } from "../kernel/uploads";
 import { attach, type AttachmentRow } from "../messages/attachments";
 import type { Reaction } from "../messages/reactions";
@@ -25,9 +26,6 @@ import { addPack, addSticker } from "../stickers/packs";
 import { CONVERSATIONS, linesOf, type Line, type Room } from "./conversations";
 import { settlePeople, type People } from "./people";
 import { draw, type Drawing } from "./pictures";
-
-const HOUR_MS = 3_600_000;
-const DAY_MS = 24 * HOUR_MS;
 
 const PHOTOS: Record<string, Drawing["colours"]> = {
   sea: ["#f08a6b", "#4b6cb7"],

@@ -1,11 +1,10 @@
 import { newSecret } from "../accounts/oneTimeCodes";
 import { addUser, type User } from "../accounts/users";
-import { isoTime, type Service } from "../kernel/service";
+import type { Service } from "../kernel/service";
+import { HOUR_MS, isoNow, isoTime } from "../kernel/time";
 import { storePicture } from "../kernel/uploads";
 import { addDemoAccount } from "./demoAccounts";
 import { draw, type Drawing } from "./pictures";
-
-const HOUR_MS = 3_600_000;
 
 interface Person extends Omit<Partial<User>, "cover"> {
   username: string;
@@ -77,7 +76,7 @@ export async function settlePeople(service: Service): Promise<People> {
     const banner = cover && draw({ shape: "sea", colours: cover, width: 720, height: 240 });
     const user = addUser(service, {
       passwordHash: "",
-      emailVerifiedAt: isoTime(service.now()),
+      emailVerifiedAt: isoNow(service),
       lastSeenAt: isoTime(Date.now() - (settled.size + 1) * HOUR_MS),
       avatar: await storePicture(service, draw(picture)),
       cover: banner ? await storePicture(service, banner) : null,
