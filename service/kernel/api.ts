@@ -2,32 +2,24 @@ import { Hono, type Context } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { z } from "zod";
 import type { Id } from "../../src/core/records";
-import { requireSession, type Session } from "../accounts/sessions";
-import { isStaff, type User } from "../accounts/users";
+import { requireSession, type SignedInCaller } from "../accounts/sessions";
+import { isStaff } from "../accounts/users";
 import { allowShells } from "./origins";
 import { refuse, Refusal } from "./refusal";
 import type { Service } from "./service";
 import { MESSAGE_FILE_LIMIT } from "./uploads";
 
-/** One request, as a handler sees it. */
-export interface Call<Body = undefined, Who = SignedIn> {
+/** One request, as its handler sees it: that of a signed-in user unless said otherwise. */
+export type Call<Body = undefined, Who = SignedInCaller> = Who & {
   service: Service;
   context: Context;
-  user: Who extends SignedIn ? User : undefined;
-  session: Who extends SignedIn ? Session : undefined;
   body: Body;
   /** An id of the path. */
   id: (name: string) => Id;
   /** Free text of the path. */
   text: (name: string) => string;
   query: (name: string) => string | undefined;
-}
-interface SignedIn {
-  signedIn: true;
-}
-interface Anyone {
-  signedIn: false;
-}
+};
 
 /** The largest file, with room for the rest of its form. */
 const LARGEST_BODY = MESSAGE_FILE_LIMIT + 100_000;
@@ -45,7 +37,7 @@ interface Register<Who> {
 }
 
 /** Declares endpoints for one kind of caller: `signedIn.post("/friends/request", { username }, ask)`. */
-export interface Endpoints<Who = SignedIn> {
+export interface Endpoints<Who = SignedInCaller> {
   get: Register<Who>;
   post: Register<Who>;
   patch: Register<Who>;
@@ -55,7 +47,7 @@ export interface Endpoints<Who = SignedIn> {
 export interface Api {
   /** The router behind "/api", for the few answers that are no JSON. */
   router: Hono;
-  open: Endpoints<Anyone>;
+  open: Endpoints<object>;
   signedIn: Endpoints;
   staff: Endpoints;
 }
@@ -84,7 +76,7 @@ export function createApi(service: Service): Api {
     return context.json({ message: "Внутренняя ошибка сервера." }, 500);
   });
 
-  const endpoints = <Who>(guard: (context: Context) => Caller): Endpoints<Who> => {
+  const endpoints = <Who extends object>(identify: (context: Context) => Who): Endpoints<Who> => {
     const register =
       (method: string): Register<Who> =>
       <S extends Shape>(
@@ -95,10 +87,9 @@ export function createApi(service: Service): Api {
         const shape = typeof shapeOrHandler === "function" ? null : z.object(shapeOrHandler);
         const handler = (shapedHandler ?? shapeOrHandler) as Handler<unknown, Who>;
         router.on(method, numericIds(path), async (context) => {
-          const caller = guard(context);
-          const body: unknown = shape ? shape.parse(await readJson(context)) : undefined;
-          const call = { service, context, ...caller, body, ...readers(context) };
-          const reply = await handler(call as unknown as Call<unknown, Who>);
+          const who = identify(context);
+          const body = shape ? shape.parse(await readJson(context)) : undefined;
+          const reply = await handler({ ...who, service, context, body, ...readers(context) });
           if (reply instanceof Response) return reply;
           return reply === undefined ? context.body(null, 204) : context.json(reply);
         });
@@ -111,22 +102,17 @@ export function createApi(service: Service): Api {
     };
   };
 
-  const signedIn = (context: Context): Caller => requireSession(service, context);
+  const signedIn = (context: Context): SignedInCaller => requireSession(service, context);
   return {
     router,
-    open: endpoints<Anyone>(() => ({})),
-    signedIn: endpoints<SignedIn>(signedIn),
-    staff: endpoints<SignedIn>((context) => {
+    open: endpoints(() => ({})),
+    signedIn: endpoints(signedIn),
+    staff: endpoints((context) => {
       const caller = signedIn(context);
-      if (!caller.user || !isStaff(caller.user)) throw refuse.right();
+      if (!isStaff(caller.user)) throw refuse.right();
       return caller;
     }),
   };
-}
-
-interface Caller {
-  user?: User;
-  session?: Session;
 }
 
 const CSRF_FREE = /^\/api\/(auth\/(login|register|refresh|password\/.*)|telemetry\/client)$/;
