@@ -1,10 +1,10 @@
-import { useMemo } from "react";
 import { House, MessagesSquare, Phone, Server, Settings, Store } from "lucide-react";
 import { matchPath, useLocation, useNavigate } from "react-router";
 import { useDmCall } from "../calls/DmCallProvider";
 import { useNotifications } from "../core/notices/NotificationsProvider";
 import { useVoice } from "../voice/VoiceProvider";
-import { resolveReturnToCall } from "./returnToCall";
+import { resolveReturnToCall } from "./call/callPlace";
+import { useGoToCall } from "./call/useGoToCall";
 import "./MobileBottomNav.css";
 
 const SECTIONS = [
@@ -53,29 +53,19 @@ function UnreadBadge() {
 }
 
 function ReturnToCallPrompt() {
-  const navigate = useNavigate();
-  const callState = useDmCall((call) => call.callState);
-  const voiceChannel = useVoice((voice) => voice.voiceChannel);
-  const voiceConnected = useVoice((voice) => voice.voiceConnected);
-  const voiceLeft = useVoice((voice) => voice.voiceLeft);
-  const requestFocus = useVoice((voice) => voice.requestFocus);
-  const prompt = useMemo(
-    () => resolveReturnToCall(callState, { voiceChannel, voiceConnected, voiceLeft }),
-    [callState, voiceChannel, voiceConnected, voiceLeft],
-  );
+  const call = useDmCall(({ callState }) => callState);
+  const voice = useVoice(({ voiceChannel, voiceConnected, voiceLeft }) => ({
+    voiceChannel,
+    voiceConnected,
+    voiceLeft,
+  }));
+  const goToCall = useGoToCall();
+  const prompt = resolveReturnToCall(call, voice);
   if (!prompt) {
     return null;
   }
-
-  function goBack({ path, focusChannelId }: NonNullable<typeof prompt>): void {
-    if (focusChannelId !== null) {
-      requestFocus(focusChannelId);
-    }
-    void navigate(path);
-  }
-
   return (
-    <button type="button" className="return-to-call" onClick={() => goBack(prompt)}>
+    <button type="button" className="return-to-call" onClick={() => goToCall(prompt)}>
       <Phone aria-hidden size={20} strokeWidth={1.75} />
       <span className="row-text">
         <b className="truncate">{prompt.label}</b>

@@ -1,16 +1,16 @@
 import { PhoneOff, Settings } from "lucide-react";
 import { useId, useState } from "react";
-import { matchPath, useLocation, useNavigate } from "react-router";
 import { useDmCall } from "../../calls/DmCallProvider";
 import { useCallUi } from "../../voice/CallUiProvider";
 import { useVoice } from "../../voice/VoiceProvider";
-import { useIsCallPanelVisible } from "../taskbar/callPresence";
 import { AudioControl } from "./AudioControl";
 import { MICROPHONE, SPEAKER } from "./audioSide";
 import { useCallControl, useCallHud } from "./callHudSlice";
 import { callHeading, callPlace } from "./callPlace";
+import { useIsCallPanelVisible } from "./callPresence";
 import { CallSettings } from "./CallSettings";
 import { QualityControl } from "./QualityControl";
+import { useGoToCall } from "./useGoToCall";
 import "./CallPanel.css";
 
 /** The running call in the middle of the taskbar: what it is, the way back to it, and its controls. */
@@ -27,18 +27,7 @@ export function CallPanel() {
 
 function Heading({ titleId }: { titleId: string }) {
   const { title, subtitle, place } = useCallSummary();
-  const { pathname } = useLocation();
-  const navigate = useNavigate();
-  const requestFocus = useVoice((voice) => voice.requestFocus);
-
-  function goBack({ path, focusChannelId }: NonNullable<typeof place>): void {
-    if (focusChannelId !== null) {
-      requestFocus(focusChannelId);
-    }
-    if (!matchPath({ path, end: false }, pathname)) {
-      void navigate(path);
-    }
-  }
+  const goToCall = useGoToCall();
   return (
     <div className="call-heading">
       <b id={titleId} className="truncate" title={title}>
@@ -49,7 +38,7 @@ function Heading({ titleId }: { titleId: string }) {
           type="button"
           className="btn-link truncate"
           title="Вернуться к звонку"
-          onClick={() => goBack(place)}
+          onClick={() => goToCall(place)}
         >
           {subtitle}
         </button>

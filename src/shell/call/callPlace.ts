@@ -35,9 +35,32 @@ export function callPlace(
   if (call.status !== "idle" && dialogId !== null) {
     return { path: `/dm/${dialogId}`, focusChannelId: null };
   }
-  const guildId = toId(hud?.guildId ?? channel?.guild?.id ?? channel?.guildId);
+  const guildId = toId(
+    hud?.guildId ?? channel?.guild?.id ?? channel?.guildId ?? channel?.guild?.guildId,
+  );
   const channelId = toId(hud?.channelId ?? channel?.id);
   return guildId !== null && channelId !== null
     ? { path: `/guilds/${guildId}`, focusChannelId: channelId }
     : null;
+}
+
+interface GuildVoice {
+  voiceChannel: Channel | null;
+  voiceConnected: boolean;
+  voiceLeft: boolean;
+}
+
+/** What a phone says of the way back, where no call panel has room. */
+export function resolveReturnToCall(
+  call: Pick<DmCallState, "status" | "dialogId">,
+  { voiceChannel, voiceConnected, voiceLeft }: GuildVoice,
+): (CallPlace & { label: string; sublabel: string }) | null {
+  const room = voiceConnected || !voiceLeft ? voiceChannel : null;
+  const place = callPlace(null, call, room);
+  if (!place) {
+    return null;
+  }
+  return place.focusChannelId === null
+    ? { ...place, label: "Вернуться к звонку", sublabel: "Личный звонок" }
+    : { ...place, label: room?.name || "Голосовой канал", sublabel: "Вернуться к комнате" };
 }

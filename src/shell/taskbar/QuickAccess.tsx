@@ -9,7 +9,7 @@ import type { Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
 import { usePopup } from "../../ui/usePopup";
-import { useIsCallPanelVisible } from "./callPresence";
+import { useIsCallPanelVisible } from "../call/callPresence";
 import { QuickAccessMenu } from "./QuickAccessMenu";
 import { KIND_NAMES } from "./quickAccessPin";
 import type { QuickAccessItem } from "./quickAccessPin";

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { connectSocket } from "../../core/gateway/socket";
 import { CallPanel } from "../call/CallPanel";
 import { NotificationBell } from "../notices/NotificationBell";
-import { useCallActivityReports } from "./callPresence";
+import { useCallActivityReports } from "../call/callPresence";
 import { QuickAccess } from "./QuickAccess";
 import { TaskbarNavigation } from "./TaskbarNavigation";
 import { UserArea } from "./UserArea";

@@ -4,7 +4,7 @@ import { useAuth } from "../../core/session/AuthProvider";
 import { UserName } from "../../profiles/UserName";
 import { Avatar } from "../../ui/Avatar";
 import { usePopup } from "../../ui/usePopup";
-import { useIsInCall } from "./callPresence";
+import { useIsInCall } from "../call/callPresence";
 import { StatusMenu } from "./StatusMenu";
 import { displayedStatus } from "./statusOptions";
 

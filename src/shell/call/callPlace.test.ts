@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { DEFAULT_DM_CALL_STATE } from "../calls/dmCallState";
-import type { Channel } from "../core/records";
-import { resolveReturnToCall } from "./returnToCall";
+import { DEFAULT_DM_CALL_STATE } from "../../calls/dmCallState";
+import type { Channel } from "../../core/records";
+import { resolveReturnToCall } from "./callPlace";
 
 const noCall = DEFAULT_DM_CALL_STATE;
 const noVoice = { voiceChannel: null, voiceConnected: false, voiceLeft: false };
