@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { Copy, Minus, Square, X } from "lucide-react";
 import { useLocation, useParams } from "react-router";
 import { askShell, desktopShell } from "../core/desktopShell";
+import { toId } from "../core/recordFields";
 import { Avatar } from "../ui/Avatar";
 import { loadGuildTitle, resolveStaticTitle, sectionTitle } from "./windowTitle";
 import type { WindowTitle } from "./windowTitle";
@@ -60,7 +61,7 @@ function TitleBar() {
 function useWindowTitle(): WindowTitle {
   const { pathname } = useLocation();
   const { id } = useParams();
-  const guildId = id && pathname.startsWith("/guilds/") ? id : null;
+  const guildId = pathname.startsWith("/guilds/") ? toId(id) : null;
   const section = guildId === null ? resolveStaticTitle(pathname) : null;
 
   // The title before stays until a guild's name has come.

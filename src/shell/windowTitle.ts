@@ -1,6 +1,6 @@
 import { getGuildById, getMyGuilds } from "../core/api/guilds";
 import { guildImageOf, toId } from "../core/recordFields";
-import type { Guild, Id, Path } from "../core/records";
+import type { Id, Path } from "../core/records";
 
 /** What the desktop window is called: the section, or the guild with its picture. */
 export interface WindowTitle {
@@ -36,32 +36,16 @@ export function resolveStaticTitle(path: string): string {
   );
 }
 
-export function getGuildNameFromList(
-  guilds: readonly Guild[] | null | undefined,
-  id: Id | string,
-): string | null {
-  return findGuild(guilds, id)?.name || null;
-}
-
-export function getGuildAvatarFromSource(guild: Guild | null | undefined): Path | null {
-  return guild ? guildImageOf(guild) : null;
-}
-
 /** From the user's guilds; the guild itself is asked for only what the list doesn't tell. */
-export async function loadGuildTitle(id: string): Promise<WindowTitle> {
+export async function loadGuildTitle(id: Id): Promise<WindowTitle> {
   const guilds = await getMyGuilds().catch(() => null);
-  let name = getGuildNameFromList(guilds, id);
-  let guildAvatar = getGuildAvatarFromSource(findGuild(guilds, id));
-
-  const guildId = toId(id);
-  if (guildId !== null && (!name || !guildAvatar)) {
-    const guild = await getGuildById(guildId).catch(() => null);
-    name ||= guild?.name || null;
-    guildAvatar ||= getGuildAvatarFromSource(guild);
+  const listed = guilds?.find((guild) => toId(guild.id) === id);
+  let text = listed?.name;
+  let guildAvatar = listed && guildImageOf(listed);
+  if (!text || !guildAvatar) {
+    const guild = await getGuildById(id).catch(() => null);
+    text ||= guild?.name;
+    guildAvatar ||= guild && guildImageOf(guild);
   }
-  return { text: name ?? "Сервер", guildAvatar, isGuild: true };
-}
-
-function findGuild(guilds: readonly Guild[] | null | undefined, id: Id | string) {
-  return guilds?.find((guild) => Number(guild.id) === Number(id));
+  return { text: text || "Сервер", guildAvatar: guildAvatar ?? null, isGuild: true };
 }
