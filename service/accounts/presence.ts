@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { Id, PresenceActivity, UserStatus } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import type { Connection, Gateway } from "../kernel/gateway";
-import type { Service } from "../kernel/service";
+import { inMemory, type Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { users, type User } from "./users";
 
@@ -14,7 +14,7 @@ interface Presence {
   sockets: number;
   cancelLeaving?: () => void;
 }
-const present = new WeakMap<Service, Map<Id, Presence>>();
+const present = inMemory(() => new Map<Id, Presence>());
 
 const shortText = z.string().max(200);
 const activity = z
@@ -30,7 +30,6 @@ export const presence = {
     });
   },
   events(gateway: Gateway, service: Service): void {
-    present.set(service, new Map());
     gateway.onConnected(arrive);
     gateway.onDisconnected(leave);
     const seen = ({ user }: Connection): void => {
@@ -47,7 +46,7 @@ export const presence = {
 /** Everybody who is online to others. */
 export function onlineIds(service: Service): Set<Id> {
   const { world } = service;
-  const here = [...(present.get(service)?.keys() ?? [])];
+  const here = [...present(service).keys()];
   return new Set(here.filter((id) => users(world).get(id)?.status !== "offline"));
 }
 
@@ -83,7 +82,7 @@ function sendPresence(
 }
 
 function arrive({ service, user, socket }: Connection): void {
-  const people = present.get(service)!;
+  const people = present(service);
   const already = people.get(user.id);
   if (already) {
     already.sockets++;
@@ -99,7 +98,7 @@ function arrive({ service, user, socket }: Connection): void {
 }
 
 function leave({ service, user }: Connection): void {
-  const people = present.get(service)!;
+  const people = present(service);
   const entry = people.get(user.id);
   if (!entry || --entry.sockets > 0) return;
   user.lastSeenAt = isoNow(service);

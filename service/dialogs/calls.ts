@@ -1,5 +1,5 @@
 import type { Id } from "../../src/core/records";
-import type { Service } from "../kernel/service";
+import { inMemory, type Service } from "../kernel/service";
 import { dialogRoom } from "./rows";
 
 /** Who is in a dialog's call; without a call `callId` is null. */
@@ -9,31 +9,30 @@ export interface DialogCall {
   callId: string | null;
 }
 
-/** Takes somebody out of a dialog's call. */
-type Expel = (dialogId: Id, userId: Id) => void;
-
-const calls = new WeakMap<Service, Map<Id, DialogCall>>();
-const hosts = new WeakMap<Service, Expel>();
+const calls = inMemory(() => ({
+  running: new Map<Id, DialogCall>(),
+  /** Takes somebody out of a dialog's call. */
+  expel(_dialogId: Id, _userId: Id): void {},
+}));
 
 /** Where the calls run, they hear who may no longer take part. */
-export function hostCalls(service: Service, expel: Expel): void {
-  hosts.set(service, expel);
+export function hostCalls(service: Service, expel: (dialogId: Id, userId: Id) => void): void {
+  calls(service).expel = expel;
 }
 
 export function expelFromCall(service: Service, dialogId: Id, userId: Id): void {
-  hosts.get(service)?.(dialogId, userId);
+  calls(service).expel(dialogId, userId);
 }
 
 export function callIn(service: Service, dialogId: Id): DialogCall {
-  return calls.get(service)?.get(dialogId) ?? { dialogId, userIds: [], callId: null };
+  return calls(service).running.get(dialogId) ?? { dialogId, userIds: [], callId: null };
 }
 
 /** To be told after every change of the people in a call; the dialog's room hears of it. */
 export function setCall(service: Service, call: DialogCall): void {
-  const known = calls.get(service) ?? new Map<Id, DialogCall>();
-  calls.set(service, known);
-  if (call.userIds.length) known.set(call.dialogId, call);
-  else known.delete(call.dialogId);
+  const { running } = calls(service);
+  if (call.userIds.length) running.set(call.dialogId, call);
+  else running.delete(call.dialogId);
   const room = dialogRoom(call.dialogId);
   service.gateway.toRoom(room, `${room}:voice.users`, callIn(service, call.dialogId));
 }

@@ -1,4 +1,4 @@
-import type { Service } from "../kernel/service";
+import { inMemory, type Service } from "../kernel/service";
 import { DAY_MS, inMinutes } from "../kernel/time";
 import { rightsChanged } from "./rightsChanged";
 import { members, type MemberRow } from "./rows";
@@ -7,7 +7,7 @@ type Penalty = "mutedUntil" | "deafenedUntil";
 
 /** Timers hold no longer time, and nothing is lost by looking once a day. */
 const LONGEST_WAIT_MS = DAY_MS;
-const watches = new WeakMap<Service, () => void>();
+const watch = inMemory(() => ({ end: () => {} }));
 
 /** Null lifts the penalty. */
 export function punish(
@@ -23,7 +23,7 @@ export function punish(
 
 /** Waits for the next penalty to run out: at that moment the member has the rights back. */
 export function watchPenalties(service: Service): void {
-  watches.get(service)?.();
+  watch(service).end();
   const now = service.now();
   const ends: number[] = [];
   for (const member of members(service.world).all()) {
@@ -39,8 +39,5 @@ export function watchPenalties(service: Service): void {
   }
   if (!ends.length) return;
   const wait = Math.min(LONGEST_WAIT_MS, Math.min(...ends) - now);
-  watches.set(
-    service,
-    service.after(wait, () => watchPenalties(service)),
-  );
+  watch(service).end = service.after(wait, () => watchPenalties(service));
 }

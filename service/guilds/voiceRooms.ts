@@ -1,5 +1,5 @@
 import type { Id } from "../../src/core/records";
-import type { Service } from "../kernel/service";
+import { inMemory, type Service } from "../kernel/service";
 import { memberIds, syncGuildLists, tellReaders } from "./announce";
 import { channels, type ChannelRow } from "./rows";
 
@@ -26,7 +26,7 @@ interface Registry {
 }
 
 const TOLD_AGAIN_AFTER_MS = 2000;
-const registries = new WeakMap<Service, Registry>();
+const registryOf = inMemory((): Registry => ({ host: null, rooms: new Map(), told: new Map() }));
 
 export function hostVoice(service: Service, host: VoiceHost): void {
   registryOf(service).host = host;
@@ -104,13 +104,4 @@ function tellOfVoice(service: Service, guildId: Id): void {
 
 function idsOf(users: VoiceUser[]): Id[] {
   return users.map((user) => user.userId);
-}
-
-function registryOf(service: Service): Registry {
-  let registry = registries.get(service);
-  if (!registry) {
-    registry = { host: null, rooms: new Map(), told: new Map() };
-    registries.set(service, registry);
-  }
-  return registry;
 }

@@ -36,3 +36,15 @@ export interface GatewaySender {
   /** Ends connections of one session, or all of a user. */
   disconnect(userId: Id, sessionId?: Id): void;
 }
+
+/**
+ * Declares what a service remembers only while it runs: `const rooms = inMemory(() => new Map<Id, Room>())`,
+ * then `rooms(service).get(id)`.
+ */
+export function inMemory<T>(create: () => T): (service: Service) => T {
+  const remembered = new WeakMap<World, T>();
+  return ({ world }) => {
+    if (!remembered.has(world)) remembered.set(world, create());
+    return remembered.get(world)!;
+  };
+}

@@ -1,4 +1,4 @@
-import type { Service } from "../kernel/service";
+import { inMemory, type Service } from "../kernel/service";
 
 export interface VoiceQuality {
   rttMs: number[];
@@ -7,14 +7,13 @@ export interface VoiceQuality {
 }
 
 const KEPT = 1000;
-const recorded = new WeakMap<Service, VoiceQuality>();
 
 /** How voice went lately, as clients have measured it; the oldest figures first. */
-export function voiceQuality(service: Service): VoiceQuality {
-  let quality = recorded.get(service);
-  if (!quality) recorded.set(service, (quality = { rttMs: [], jitterMs: [], packetLossPct: [] }));
-  return quality;
-}
+export const voiceQuality = inMemory((): VoiceQuality => ({
+  rttMs: [],
+  jitterMs: [],
+  packetLossPct: [],
+}));
 
 export function recordQuality(
   service: Service,
