@@ -3,7 +3,6 @@ import type { ReactNode } from "react";
 import { useLocation } from "react-router";
 import { DmCallProvider } from "../calls/DmCallProvider";
 import { createDevLogger } from "../core/log/devLog";
-import { maskAddress } from "../core/log/maskAddress";
 import { GuildVoiceInviteOverlay } from "../guild-voice/GuildVoiceInviteOverlay";
 import { VoiceHost } from "../guild-voice/VoiceHost";
 import { UserProfileProvider } from "../profiles/UserProfileProvider";
@@ -65,6 +64,6 @@ function Screen({ children }: { children: ReactNode }) {
 function useRoutingLog(): void {
   const { pathname, search } = useLocation();
   useEffect(() => {
-    routingLogger.info(`transitionTo - ${maskAddress(pathname + search)}`);
+    routingLogger.info(`transitionTo - ${pathname}${search}`);
   }, [pathname, search]);
 }

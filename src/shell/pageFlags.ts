@@ -2,16 +2,20 @@ import { desktopShell } from "../core/desktopShell";
 import { applyTheme, THEME_CHANGED_EVENT } from "../ui/theme";
 import { applyChatAppearanceToBody, CHAT_APPEARANCE_EVENT } from "./chatAppearance";
 
-/**
- * The stylesheet keys on what stands on the page's body. Each function writes its part at once and
- * keeps it fresh until the returned one is called; what was written last stays.
- */
+// The stylesheet keys on what stands on the page's body. What was written last stays.
+
+/** The stored theme, and whether a title bar of our own stands on top. */
+export function applyAuthShellState(): void {
+  applyTheme();
+  document.body.dataset.desktop = String(Boolean(desktopShell()?.isDesktop));
+}
+
+// These write at once, and again after each change until the returned function is called.
 
 export function followAppearance(): () => void {
   const apply = () => {
-    applyTheme();
+    applyAuthShellState();
     applyChatAppearanceToBody();
-    document.body.dataset.desktop = String(Boolean(desktopShell()?.isDesktop));
   };
   apply();
   return listen([THEME_CHANGED_EVENT, CHAT_APPEARANCE_EVENT], apply);

@@ -1,7 +1,7 @@
 import { useLayoutEffect } from "react";
 import type { ReactNode } from "react";
+import { applyAuthShellState } from "../pageFlags";
 import { WindowTitleBar } from "../WindowTitleBar";
-import { applyAuthShellState } from "./authShellState";
 import "./sign-in.css";
 
 /** The frame of every screen before sign-in: a story on the left, what to do on the right. */
