@@ -22,16 +22,10 @@ export function DmCallProvider({ children }: { children: ReactNode }) {
 }
 
 /** The whole value, or the selected slice of it. */
-export function useDmCall(): DmCallContextValue;
-export function useDmCall<T>(selector: (call: DmCallContextValue) => T): T;
-export function useDmCall(selector: (call: DmCallContextValue) => unknown = whole): unknown {
+export function useDmCall<T = DmCallContextValue>(selector?: (call: DmCallContextValue) => T): T {
   const call = useContext(DmCallContext);
   if (!call) {
     throw new Error("useDmCall must be used within DmCallProvider");
   }
   return useSlice(call, selector);
-}
-
-function whole(call: DmCallContextValue): DmCallContextValue {
-  return call;
 }

@@ -1,14 +1,21 @@
-import { useRef } from "react";
-import { type StoreApi, useStore } from "zustand";
+import { useRef, useSyncExternalStore } from "react";
+
+/** What a view needs of a store. */
+interface Source<S> {
+  getState: () => S;
+  subscribe: (listener: () => void) => () => void;
+}
 
 /**
- * Draws a view again only when the part of the store that it selects has changed. A selector may
- * gather several members into a new record or list: it counts as changed when one of them has.
+ * Draws a view again only when the part of the store that it selects has changed; without a selector,
+ * at every change. A selector may gather several members into a new record or list: it counts as
+ * changed when one of them has.
  */
-export function useSlice<S, T>(store: StoreApi<S>, selector: (state: S) => T): T {
+export function useSlice<S, T = S>(store: Source<S>, selector?: (state: S) => T): T {
   const last = useRef<{ value: T } | null>(null);
-  return useStore(store, (state) => {
-    const value = selector(state);
+  return useSyncExternalStore(store.subscribe, () => {
+    const state = store.getState();
+    const value = selector ? selector(state) : (state as unknown as T);
     if (last.current && haveSameMembers(last.current.value, value)) {
       return last.current.value;
     }

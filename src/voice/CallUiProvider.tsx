@@ -26,12 +26,6 @@ export function useCallUiStore(): CallUiStore {
  * The heads-up record changes several times a second while a key is held or a slider moves: select
  * the members that are drawn, `useCallUi((callUi) => callUi.hud?.micMuted)`.
  */
-export function useCallUi(): CallUiContextValue;
-export function useCallUi<T>(selector: (callUi: CallUiContextValue) => T): T;
-export function useCallUi(selector: (callUi: CallUiContextValue) => unknown = whole): unknown {
+export function useCallUi<T = CallUiContextValue>(selector?: (callUi: CallUiContextValue) => T): T {
   return useSlice(useCallUiStore(), selector);
-}
-
-function whole(callUi: CallUiContextValue): CallUiContextValue {
-  return callUi;
 }

@@ -28,12 +28,6 @@ export function useVoiceStore(): VoiceStore {
 }
 
 /** Without a selector the view is drawn again on every change, who speaks included. */
-export function useVoice(): VoiceContextValue;
-export function useVoice<T>(selector: (voice: VoiceContextValue) => T): T;
-export function useVoice(selector: (voice: VoiceContextValue) => unknown = whole): unknown {
+export function useVoice<T = VoiceContextValue>(selector?: (voice: VoiceContextValue) => T): T {
   return useSlice(useVoiceStore(), selector);
-}
-
-function whole(voice: VoiceContextValue): VoiceContextValue {
-  return voice;
 }

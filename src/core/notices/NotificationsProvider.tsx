@@ -51,12 +51,8 @@ export function NotificationsProvider({ children }: { children: ReactNode }) {
 }
 
 /** The whole value, or the slice that a selector takes: `useNotifications((n) => n.getUnreadCount(id))`. */
-export function useNotifications(): NotificationsContextValue;
-export function useNotifications<T>(selector: (value: NotificationsContextValue) => T): T;
-export function useNotifications<T>(
+export function useNotifications<T = NotificationsContextValue>(
   selector?: (value: NotificationsContextValue) => T,
-): T | NotificationsContextValue {
-  return useSlice(useContext(NotificationsContext), (value) =>
-    selector ? selector(value) : value,
-  );
+): T {
+  return useSlice(useContext(NotificationsContext), selector);
 }

@@ -12,6 +12,7 @@ import { connectSocket, socket } from "../gateway/socket";
 import type { Id, PresenceActivity, UserStatus } from "../records";
 import { AuthContext } from "../session/AuthProvider";
 import { whileSignedIn } from "../session/signedInWork";
+import { useSlice } from "../useSlice";
 import { effectiveStatusOf } from "./effectiveStatus";
 import { followPresence, startHeartbeat } from "./followPresence";
 import { createPresenceStore } from "./presenceStore";
@@ -47,11 +48,8 @@ export function OnlineProvider({ children }: { children: ReactNode }) {
  * Everybody's presence; draws again at each change of anybody, at most once a frame. A view of one
  * person uses `useEffectiveStatus` or `useActivity`, a view of several selects what it draws.
  */
-export function useOnline(): OnlineContextValue;
-export function useOnline<T>(selector: (value: OnlineContextValue) => T): T;
-export function useOnline<T>(selector?: (value: OnlineContextValue) => T): T | OnlineContextValue {
-  const { subscribe, getState } = useContext(OnlineContext);
-  return useSyncExternalStore(subscribe, () => (selector ? selector(getState()) : getState()));
+export function useOnline<T = OnlineContextValue>(selector?: (value: OnlineContextValue) => T): T {
+  return useSlice(useContext(OnlineContext), selector);
 }
 
 /** The status that others see of one person; `declared` is the one in the record at hand. */

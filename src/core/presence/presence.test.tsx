@@ -78,7 +78,7 @@ test("a view of one person draws again only when this person changes", () => {
   }
   function Some() {
     draws.some += 1;
-    return <p>{useOnline(({ isOnline }) => isOnline(5) && "пятый здесь")}</p>;
+    return <p>{useOnline(({ isOnline }) => [5, 7].filter(isOnline)).join()}</p>;
   }
   render(
     <OnlineContext value={presence}>
