@@ -14,7 +14,7 @@ import { useUserProfile } from "./userProfileContext";
 import { UserProfileProvider } from "./UserProfileProvider";
 import type { ProfileCardProps } from "./UserProfileProvider";
 
-vi.mock("../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+vi.mock("../core/gateway/socket");
 
 const boris: Partial<UserSummary> = { id: 3, username: "Борис" };
 

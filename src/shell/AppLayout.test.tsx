@@ -5,10 +5,7 @@ import { apiClient } from "../core/api/apiClient";
 import AppLayout from "./AppLayout";
 import { renderInFrame } from "./renderInFrame";
 
-vi.mock("../core/gateway/socket", () => ({
-  socket: { on() {}, off() {} },
-  connectSocket: () => {},
-}));
+vi.mock("../core/gateway/socket");
 
 let log: string[];
 

@@ -8,10 +8,7 @@ import { AuthContext } from "../core/session/AuthProvider";
 import { AppRouter } from "./AppRouter";
 import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
 
-vi.mock("../core/gateway/socket", () => ({
-  socket: { on() {}, off() {} },
-  connectSocket: () => {},
-}));
+vi.mock("../core/gateway/socket");
 // What the pages hold is their own tests' business.
 vi.mock("../profiles/HomePage", () => ({ default: () => <h1>Главная</h1> }));
 vi.mock("../profiles/GroupsPage", () => ({ default: () => <h1>Серверы</h1> }));

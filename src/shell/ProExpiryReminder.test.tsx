@@ -8,7 +8,7 @@ import { ProExpiryReminder } from "./ProExpiryReminder";
 import { toProExpiryNotice } from "./proExpiryNotice";
 import { renderInFrame } from "./renderInFrame";
 
-vi.mock("../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+vi.mock("../core/gateway/socket");
 
 const TITLE = "Истек срок PRO сервера";
 const aGuild = (name: string) => ({ name });

@@ -7,14 +7,7 @@ import { AuthProvider, useAuth } from "./AuthProvider";
 import { aUser } from "./aSession";
 
 vi.mock("../api/account");
-vi.mock("../gateway/socket", async () => {
-  const { aGateway } = await import("../gateway/aGateway");
-  return {
-    socket: aGateway().gateway,
-    connectSocket: vi.fn<() => void>(),
-    disconnectSocket: vi.fn<() => void>(),
-  };
-});
+vi.mock("../gateway/socket");
 
 beforeEach(() => {
   vi.mocked(account.getMe).mockResolvedValue(aUser());

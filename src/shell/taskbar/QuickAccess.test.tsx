@@ -8,7 +8,7 @@ import type { Id } from "../../core/records";
 import { renderInFrame } from "../renderInFrame";
 import { QuickAccess } from "./QuickAccess";
 
-vi.mock("../../core/gateway/socket", () => ({ socket: {}, connectSocket: () => {} }));
+vi.mock("../../core/gateway/socket");
 
 const KEY = "taskbar.quickAccess.v1:7";
 const friends = [

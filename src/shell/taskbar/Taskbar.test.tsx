@@ -8,10 +8,7 @@ import type { Channel } from "../../core/records";
 import { renderInFrame } from "../renderInFrame";
 import { Taskbar } from "./Taskbar";
 
-vi.mock("../../core/gateway/socket", async () => {
-  const { aGateway } = await import("../../core/gateway/aGateway");
-  return { socket: aGateway().gateway, connectSocket: vi.fn<() => void>() };
-});
+vi.mock("../../core/gateway/socket");
 
 const setAdminAccess = vi.fn<(isAdmin: boolean) => Promise<void>>(async () => {});
 const aRoom: Channel = { id: 9, name: "Голосовой", type: "voice", position: 1 };
