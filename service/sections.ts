@@ -1,7 +1,6 @@
 import type { Hono } from "hono";
 import type { Id } from "../src/core/records";
 import { friends } from "./accounts/friends";
-import { games } from "./accounts/games";
 import { letters } from "./accounts/letters";
 import { payments } from "./accounts/payments";
 import { presence } from "./accounts/presence";
@@ -9,7 +8,14 @@ import { profile } from "./accounts/profile";
 import { progression } from "./accounts/progression";
 import { renewal } from "./accounts/renewal";
 import { signIn } from "./accounts/signIn";
-import { telemetry } from "./accounts/systemLog";
+import { chatAdministration } from "./admin/chats";
+import { games } from "./admin/games";
+import { guildAdministration } from "./admin/guilds";
+import { metrics } from "./admin/metrics";
+import { accountAdministration } from "./admin/people";
+import { reportSection } from "./admin/reports";
+import { systemLogSection } from "./admin/systemLog";
+import { support } from "./admin/tickets";
 import { dialogSection } from "./dialogs/section";
 import { guildSection } from "./guilds/section";
 import type { Api } from "./kernel/api";
@@ -21,8 +27,6 @@ import type { World } from "./kernel/world";
 import { linkPreviews } from "./messages/linkPreview";
 import { guildStickerSection } from "./stickers/guildStickers";
 import { stickerSection } from "./stickers/stickers";
-import { reportSection } from "./support/reports";
-import { support } from "./support/tickets";
 import { voiceSection } from "./voice/section";
 
 /** A section declares its endpoints, its gateway events, or both; the rest is asked of few. */
@@ -49,7 +53,6 @@ export const SECTIONS: Section[] = [
   progression,
   payments,
   games,
-  telemetry,
   uploads,
   sitePages,
   guildSection,
@@ -59,5 +62,10 @@ export const SECTIONS: Section[] = [
   guildStickerSection,
   support,
   reportSection,
+  accountAdministration,
+  guildAdministration,
+  chatAdministration,
+  systemLogSection,
+  metrics,
   voiceSection,
 ];

@@ -8,6 +8,7 @@ import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
+import { limitOf } from "../messages/pages";
 import { changeCoins, changeWallet } from "./balances";
 import { hasPremium, hasPro } from "./tiers";
 import { users, type User } from "./users";
@@ -47,11 +48,10 @@ export const payments = {
       coinsGranted: subscribe(service, user, body.plan, body.period),
     }));
 
-    signedIn.get("/payments/history", ({ service, user, query }) => {
-      const own = orders(service.world).filter((payment) => payment.userId === user.id);
-      const [limit, offset] = [query("limit") ?? 20, query("offset") ?? 0].map(Number);
-      if (!(limit! > 0 && offset! >= 0)) throw refuse.input();
-      const items = own.toReversed().slice(offset, offset! + Math.min(limit!, 200));
+    signedIn.get("/payments/history", (call) => {
+      const own = orders(call.service.world).filter(({ userId }) => userId === call.user.id);
+      const offset = call.number("offset") ?? 0;
+      const items = own.toReversed().slice(offset, offset + limitOf(call, 20));
       return { items, total: own.length };
     });
   },

@@ -19,7 +19,7 @@ import {
   renewSession,
   sessions,
 } from "./sessions";
-import { addUser, authUserOf, isStaff, userByEmail, userByName, users, type User } from "./users";
+import { addUser, authUserOf, userByEmail, userByName, users, type User } from "./users";
 
 /** A confirmation link goes on succeeding, since clients may send it twice. */
 const CONFIRMED_GRACE_MS = 10 * MINUTE_MS;
@@ -81,7 +81,6 @@ export const signIn = {
       clearCookies(context);
     });
     signedIn.get("/auth/me", ({ user }) => authUserOf(user));
-    signedIn.get("/admin/status", ({ user }) => ({ isAdmin: isStaff(user) }));
 
     open.get("/auth/verify-email", ({ service, query }) => {
       const user = redeemLinkToken(service, query("token") ?? "", "email", CONFIRMED_GRACE_MS);

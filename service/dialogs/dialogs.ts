@@ -7,7 +7,7 @@ import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import type { World } from "../kernel/world";
-import { limitOf, readNumber } from "../messages/pages";
+import { limitOf } from "../messages/pages";
 import { markRead, readMarksOf, readsOf } from "../messages/reads";
 import { visibleDms } from "./dms";
 import {
@@ -118,7 +118,7 @@ function dialogPage(call: Call): CursorPage<Dialog> {
   const own = dialogsOf(service.world, user.id).toSorted((a, b) =>
     latest(b).localeCompare(latest(a)),
   );
-  const beforeId = readNumber(call, "beforeId");
+  const beforeId = call.number("beforeId");
   const last = own.findIndex((dialog) => dialog.id === beforeId);
   // A cursor that is gone ends the list: beginning anew, clients would page for ever.
   const start = beforeId && last < 0 ? own.length : last + 1;

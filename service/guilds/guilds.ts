@@ -1,7 +1,7 @@
 import { summaryById } from "../accounts/users";
 import type { Api } from "../kernel/api";
 import type { Service } from "../kernel/service";
-import { readNumber } from "../messages/pages";
+import { limitOf } from "../messages/pages";
 import { enterGuild } from "./access";
 import { guildRecord } from "./guildRecord";
 import { channelRights } from "./permissions";
@@ -28,7 +28,7 @@ export function guildEndpoints({ signedIn }: Api): void {
     const sign = call.query("sort") === "asc" ? 1 : -1;
     return list
       .toSorted((a, b) => sign * ((a[metric] ?? 0) - (b[metric] ?? 0)) || a.id - b.id)
-      .slice(0, readNumber(call, "limit") ?? 100);
+      .slice(0, limitOf(call, 100));
   });
   signedIn.get("/guilds/:id", (call) =>
     guildRecord(call.service, enterGuild(call, call.id("id")).guild),

@@ -4,6 +4,7 @@ import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import { requireSession, type SignedInCaller } from "../accounts/sessions";
 import { isStaff } from "../accounts/users";
+import { measure } from "./metrics";
 import { allowShells } from "./origins";
 import { refuse, Refusal } from "./refusal";
 import type { Service } from "./service";
@@ -19,6 +20,8 @@ export type Call<Body = undefined, Who = SignedInCaller> = Who & {
   /** Free text of the path. */
   text: (name: string) => string;
   query: (name: string) => string | undefined;
+  /** A whole number of the query, from 0 up. */
+  number: (name: string) => number | undefined;
 };
 
 /** The largest file, with room for the rest of its form. */
@@ -86,13 +89,16 @@ export function createApi(service: Service): Api {
       ) => {
         const shape = typeof shapeOrHandler === "function" ? null : z.object(shapeOrHandler);
         const handler = (shapedHandler ?? shapeOrHandler) as Handler<unknown, Who>;
-        router.on(method, numericIds(path), async (context) => {
+        const answer = async (context: Context): Promise<Response> => {
           const who = identify(context);
           const body = shape ? shape.parse(await readJson(context)) : undefined;
           const reply = await handler({ ...who, service, context, body, ...readers(context) });
           if (reply instanceof Response) return reply;
           return reply === undefined ? context.body(null, 204) : context.json(reply);
-        });
+        };
+        router.on(method, numericIds(path), (context) =>
+          measure(service, "http", `${method} ${path}`, () => answer(context)),
+        );
       };
     return {
       get: register("GET"),
@@ -141,11 +147,17 @@ async function readJson(context: Context): Promise<unknown> {
   }
 }
 
-function readers(context: Context): Pick<Call, "id" | "text" | "query"> {
+function readers(context: Context): Pick<Call, "id" | "text" | "query" | "number"> {
   const text = (name: string): string => context.req.param(name) ?? "";
+  const query = (name: string): string | undefined => context.req.query(name);
   return {
     id: (name) => Number(text(name)),
     text,
-    query: (name) => context.req.query(name),
+    query,
+    number(name) {
+      const value = query(name);
+      if (value && !/^\d{1,15}$/.test(value)) throw refuse.input();
+      return value ? Number(value) : undefined;
+    },
   };
 }

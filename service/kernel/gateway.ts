@@ -4,6 +4,7 @@ import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import { sessionOfHandshake, type Session } from "../accounts/sessions";
 import { users, type User } from "../accounts/users";
+import { measure } from "./metrics";
 import { Refusal } from "./refusal";
 import type { GatewaySender, Service } from "./service";
 
@@ -108,6 +109,9 @@ export function createGateway(pages = new Set<string>()): Gateway {
       setImmediate(() => server?.closeAllConnections());
       return io.close();
     },
+    get connectionCount() {
+      return io.sockets.sockets.size;
+    },
     toUser: (userId, event, payload) => void io.to(userRoom(userId)).emit(event, payload),
     toUsers(userIds, event, payload) {
       for (const userId of new Set(userIds)) io.to(userRoom(userId)).emit(event, payload);
@@ -147,7 +151,9 @@ async function handle(
   const last = sent.at(-1);
   const acknowledge = typeof last === "function" ? (last as (reply: unknown) => void) : null;
   try {
-    const reply = await handler(connection, shape ? shape.parse(sent[0] ?? {}) : undefined);
+    const reply = await measure(connection.service, "event", event, () =>
+      handler(connection, shape ? shape.parse(sent[0] ?? {}) : undefined),
+    );
     connection.service.changed();
     acknowledge?.(reply ?? {});
   } catch (error) {

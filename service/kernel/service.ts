@@ -29,6 +29,7 @@ export interface GatewaySender {
   /** A function makes the payload for each receiver. */
   toRoom(room: string, event: string, payload: unknown): void;
   toRoomEach(room: string, event: string, payloadFor: (userId: Id) => unknown): void;
+  readonly connectionCount: number;
   /** Users with at least one open connection. */
   connectedUserIds(): Set<Id>;
   /** Takes a user's connections out of a room, when a right to read has gone. */

@@ -2,11 +2,11 @@ import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import type { Connection, Gateway } from "../kernel/gateway";
 import { anId } from "../kernel/inputs";
+import { note } from "../kernel/metrics";
 import { found, refuse } from "../kernel/refusal";
 import { ROUTER_CAPABILITIES, rtpCapabilities, rtpParameters } from "./media/capabilities";
 import type { Transport } from "./media/transport";
 import type { VoiceNodes } from "./nodes";
-import { recordQuality } from "./quality";
 import type { Room, Session } from "./rooms";
 import type { JoinRequest, RoomSet } from "./roomSet";
 import { RIGHT_TO_SEND, type MediaTag } from "./standing";
@@ -146,9 +146,11 @@ export function declareRequests(gateway: Gateway, nodes: VoiceNodes, rooms: Room
     room.tellState(session.userId);
   });
   // Their hints about nodes repeat the same figures, and rooms move only when somebody wants it.
-  on("stats", quality, ({ session }, figures) =>
-    recordQuality(session.connection.service, figures),
-  );
+  on("stats", quality, ({ session }, figures) => {
+    for (const [name, value] of Object.entries(figures)) {
+      note(session.connection.service, "voice", name, value);
+    }
+  });
 }
 
 function transportOf(session: Session, id: string): Transport {

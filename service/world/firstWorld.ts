@@ -1,7 +1,7 @@
 import type { Id, Time } from "../../src/core/records";
 import { acceptFriendship, askForFriendship } from "../accounts/friends";
-import { recognizedGames } from "../accounts/games";
 import type { User } from "../accounts/users";
+import { recognizedGames } from "../admin/games";
 import { openDialog } from "../dialogs/dialogs";
 import { sendDm } from "../dialogs/dms";
 import { createGroup } from "../dialogs/groups";

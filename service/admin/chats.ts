@@ -1,0 +1,66 @@
+import type { Id } from "../../src/core/records";
+import { summaryById } from "../accounts/users";
+import { dmRecord } from "../dialogs/dms";
+import { dialogs, dms, participantIds, type DmRow } from "../dialogs/rows";
+import { messagesIn } from "../guilds/history";
+import { messageRecord } from "../guilds/messages";
+import { channels, guilds } from "../guilds/rows";
+import type { Api } from "../kernel/api";
+import { found } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { limitOf } from "../messages/pages";
+import { MOST_FOUND, searched } from "./search";
+
+/** Staff read along when somebody complains; nobody hears of it. */
+export const chatAdministration = {
+  endpoints({ staff }: Api): void {
+    staff.get("/admin/chats/dialogs", (call) => {
+      const { world } = call.service;
+      return dialogs(world)
+        .all()
+        .toReversed()
+        .map((row) => ({
+          id: row.id,
+          name: row.name,
+          participants: participantIds(row).map((id) => summaryById(world, id)),
+        }))
+        .filter(({ name, participants }) =>
+          [name ?? "", ...participants.map(({ username }) => username)].some(searched(call)),
+        )
+        .slice(0, MOST_FOUND)
+        .map((dialog) => {
+          const last = messagesOf(call.service, dialog.id).at(-1);
+          return { ...dialog, lastMessage: last && dmRecord(call.service, last, call.user.id) };
+        });
+    });
+    staff.get("/admin/chats/channels", (call) =>
+      channels(call.service.world)
+        .filter(({ type }) => type !== "voice")
+        .map(({ id, name, guildId }) => {
+          return { id, name, guild: { name: guilds(call.service.world).get(guildId)!.name } };
+        })
+        .filter(({ name, guild }) => [name, guild.name].some(searched(call)))
+        .slice(0, MOST_FOUND),
+    );
+    staff.get("/admin/chats/dialogs/:id/messages", (call) => {
+      const dialog = found(dialogs(call.service.world).get(call.id("id")));
+      return messagesOf(call.service, dialog.id)
+        .slice(-limitOf(call, 200))
+        .map((dm) => dmRecord(call.service, dm, call.user.id));
+    });
+    staff.get("/admin/chats/channels/:id/messages", (call) => {
+      const channel = found(channels(call.service.world).get(call.id("id")));
+      return messagesIn(call.service, channel.id)
+        .slice(-limitOf(call, 200))
+        .map((message) => {
+          const { author, fileUrl, ...record } = messageRecord(call.service, message, call.user.id);
+          return { ...record, user: author, attachments: fileUrl ? [{ fileUrl }] : [] };
+        });
+    });
+  },
+};
+
+/** All of them, whoever has deleted some for himself. */
+function messagesOf(service: Service, dialogId: Id): DmRow[] {
+  return dms(service.world).filter((dm) => dm.dialogId === dialogId);
+}

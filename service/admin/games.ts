@@ -1,0 +1,100 @@
+import { z } from "zod";
+import type { GameRequest, Id, RecognizedGame } from "../../src/core/records";
+import { summaryById } from "../accounts/users";
+import type { Api, Call } from "../kernel/api";
+import { aName, aText } from "../kernel/inputs";
+import { found, refuse } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
+import { defineTable } from "../kernel/world";
+
+type GameRequestRow = Omit<GameRequest, "user"> & { userId: Id };
+
+export const recognizedGames = defineTable<RecognizedGame>("games");
+const gameRequests = defineTable<GameRequestRow>("gameRequests");
+
+const name = z.string().trim().min(1, "Укажите название игры.").max(100);
+const note = aText(1000).nullish();
+const steamUrl = z
+  .string()
+  .trim()
+  .pipe(z.url({ protocol: /^https?$/, error: "Укажите ссылку на страницу игры." }).max(500))
+  .nullish();
+
+/** Games that clients recognise while they are played: users ask for them, staff decide. */
+export const games = {
+  endpoints({ signedIn, staff }: Api): void {
+    signedIn.get("/games", ({ service }) =>
+      recognizedGames(service.world).filter((game) => game.active),
+    );
+    signedIn.get("/games/requests", ({ service, user }) =>
+      requestList(service, (request) => request.userId === user.id),
+    );
+    signedIn.post("/games/requests", { name, note, steamUrl }, ({ service, user, body }) => {
+      const request = gameRequests(service.world).insert({
+        requestedName: body.name,
+        requestedSteamUrl: body.steamUrl,
+        note: body.note,
+        userId: user.id,
+        status: "pending",
+        createdAt: isoNow(service),
+      });
+      return requestRecord(service, request);
+    });
+
+    staff.get("/admin/game-requests", ({ service, query }) => {
+      const status = query("status") || "pending";
+      return requestList(service, (request) => status === "all" || request.status === status);
+    });
+    const approval = { exe: aName(), name: aText(100), steamUrl, note };
+    staff.post("/admin/game-requests/:id/approve", approval, (call) => {
+      const request = pendingRequest(call);
+      const { exe, note: moderatorNote } = call.body;
+      const game = {
+        name: call.body.name || request.requestedName,
+        exe,
+        steamUrl: call.body.steamUrl,
+      };
+      Object.assign(request, {
+        status: "approved",
+        approvedName: game.name,
+        approvedExe: exe,
+        approvedSteamUrl: game.steamUrl,
+        moderatorNote,
+      });
+      recognizedGames(call.service.world).insert({ ...game, active: true });
+    });
+    staff.post("/admin/game-requests/:id/reject", { note }, (call) => {
+      Object.assign(pendingRequest(call), { status: "rejected", moderatorNote: call.body.note });
+    });
+
+    const game = { name, exe: aName(), steamUrl };
+    staff.get("/admin/games", ({ service }) => recognizedGames(service.world).all());
+    staff.post("/admin/games", game, ({ service, body }) => {
+      recognizedGames(service.world).insert({ ...body, active: true });
+    });
+    staff.patch("/admin/games/:id", game, ({ service, body, id }) => {
+      Object.assign(found(recognizedGames(service.world).get(id("id"))), body);
+    });
+    staff.delete("/admin/games/:id", ({ service, id }) =>
+      recognizedGames(service.world).delete(found(recognizedGames(service.world).get(id("id"))).id),
+    );
+  },
+};
+
+function pendingRequest({ service, id }: Call<unknown>): GameRequestRow {
+  const request = found(gameRequests(service.world).get(id("id")));
+  if (request.status !== "pending") throw refuse.conflict("Заявка уже рассмотрена.");
+  return request;
+}
+
+function requestList(service: Service, isMeant: (row: GameRequestRow) => boolean): GameRequest[] {
+  return gameRequests(service.world)
+    .filter(isMeant)
+    .toReversed()
+    .map((request) => requestRecord(service, request));
+}
+
+function requestRecord({ world }: Service, { userId, ...request }: GameRequestRow): GameRequest {
+  return { ...request, user: summaryById(world, userId) };
+}

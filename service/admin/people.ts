@@ -1,0 +1,115 @@
+import { z } from "zod";
+import type { AdminUser } from "../../src/core/records";
+import { changeCoins } from "../accounts/balances";
+import { friendIds } from "../accounts/friends";
+import { awardAchievement, progressionOf } from "../accounts/progression";
+import { blockRefusal } from "../accounts/sessions";
+import { isStaff, summaryById, summaryOf, users, type User } from "../accounts/users";
+import { guilds, members } from "../guilds/rows";
+import type { Api, Call } from "../kernel/api";
+import { aText } from "../kernel/inputs";
+import { found, refuse } from "../kernel/refusal";
+import type { Service } from "../kernel/service";
+import { inMinutes } from "../kernel/time";
+import { MOST_FOUND, searched } from "./search";
+
+const tiers = {
+  subscriptionPremium: z.boolean().optional(),
+  subscriptionPro: z.boolean().optional(),
+  isPartner: z.boolean().optional(),
+};
+const gift = { amount: z.int().positive().max(1_000_000_000), mode: z.literal("add") };
+const verdict = {
+  blocked: z.boolean(),
+  permanent: z.boolean().optional(),
+  durationHours: z.int().positive().max(1_000_000).optional(),
+  reason: aText(500).nullish(),
+};
+
+/** What staff know of accounts, and what they do to them. */
+export const accountAdministration = {
+  endpoints({ signedIn, staff }: Api): void {
+    signedIn.get("/admin/status", ({ user }) => ({ isAdmin: isStaff(user) }));
+    staff.get("/admin/stats", ({ service }) => ({
+      totalUsers: users(service.world).all().length,
+      onlineUsers: service.gateway.connectedUserIds().size,
+    }));
+    staff.get("/admin/users", (call) =>
+      users(call.service.world)
+        .filter(({ username, email }) => [username, email].some(searched(call)))
+        .slice(0, MOST_FOUND)
+        .map((user) => adminRecord(call.service, user)),
+    );
+
+    staff.patch("/admin/users/:id/subscription", tiers, (call) => {
+      const user = userOf(call);
+      Object.assign(user, call.body);
+      if (call.body.subscriptionPremium !== undefined) user.subscriptionPremiumUntil = null;
+      if (call.body.subscriptionPro !== undefined) user.subscriptionProUntil = null;
+      const { subscriptionPremium, subscriptionPro, isPartner } = user;
+      return { subscriptionPremium, subscriptionPro, isPartner };
+    });
+    staff.patch("/admin/users/:id/coins", gift, (call) => {
+      const user = userOf(call);
+      changeCoins(call.service, user, call.body.amount, "admin");
+      const { coinsBalance, experiencePoints } = user;
+      return { coinsBalance, experiencePoints };
+    });
+    staff.patch("/admin/users/:id/achievements/:key", (call) => {
+      const user = userOf(call);
+      awardAchievement(call.service, user, call.text("key"));
+      return { progression: progressionOf(user) };
+    });
+    staff.patch("/admin/users/:id/block", verdict, (call) => {
+      const user = userOf(call);
+      if (user === call.user) throw refuse.input("Нельзя заблокировать самого себя.");
+      changeBlock(call.service, user, call.body);
+      return blockFields(call.service, user);
+    });
+  },
+};
+
+function userOf({ service, id }: Call<unknown>): User {
+  return found(users(service.world).get(id("id")));
+}
+
+function changeBlock(
+  service: Service,
+  user: User,
+  { blocked, permanent, durationHours, reason }: z.infer<z.ZodObject<typeof verdict>>,
+): void {
+  if (!blocked) {
+    user.block = null;
+    return;
+  }
+  const until = permanent || !durationHours ? null : inMinutes(service, durationHours * 60);
+  user.block = { reason: reason || null, until };
+  service.gateway.toUser(user.id, "user.blocked", user.block);
+  service.gateway.disconnect(user.id);
+}
+
+function adminRecord(service: Service, user: User): AdminUser {
+  const { world } = service;
+  return {
+    ...summaryOf(user),
+    email: user.email,
+    ipAddress: user.lastSignIn?.ipAddress,
+    lastLoginUserAgent: user.lastSignIn?.userAgent,
+    coinsBalance: user.coinsBalance,
+    experiencePoints: user.experiencePoints,
+    achievementKeys: user.achievements.map(({ key }) => key),
+    guilds: members(world)
+      .filter((member) => member.userId === user.id)
+      .map(({ guildId }) => ({ name: guilds(world).get(guildId)!.name })),
+    friends: friendIds(world, user.id).map((id) => summaryById(world, id)),
+    ...blockFields(service, user),
+  };
+}
+
+function blockFields(
+  service: Service,
+  user: User,
+): Pick<AdminUser, "isBlocked" | "blockedUntil" | "blockedReason"> {
+  const block = blockRefusal(service, user) && user.block;
+  return { isBlocked: block !== null, blockedUntil: block?.until, blockedReason: block?.reason };
+}

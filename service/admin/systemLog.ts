@@ -1,0 +1,59 @@
+import { z } from "zod";
+import type { Id, Time } from "../../src/core/records";
+import type { Api } from "../kernel/api";
+import { isoNow } from "../kernel/time";
+import { defineTable } from "../kernel/world";
+import { limitOf } from "../messages/pages";
+
+const KEPT = 2000;
+
+interface LogEntry {
+  id: Id;
+  level: "error" | "warn" | "info";
+  source: string;
+  message: string;
+  context: unknown;
+  createdAt: Time;
+}
+
+const systemLog = defineTable<LogEntry>("systemLog");
+
+/** Clients report their troubles, and staff read of them. */
+export const systemLogSection = {
+  endpoints({ open, staff }: Api): void {
+    const text = (longest: number) => z.string().transform((value) => value.slice(0, longest));
+    const report = {
+      level: z.enum(["info", "warn", "error"]),
+      source: text(100),
+      type: text(100),
+      message: text(2000),
+      stack: text(10_000).optional(),
+      meta: z
+        .record(z.string(), z.unknown())
+        .refine((meta) => JSON.stringify(meta).length <= 20_000)
+        .optional(),
+      url: text(2000),
+      userAgent: text(500),
+    };
+    open.post("/telemetry/client", report, ({ service, body }) => {
+      const { level, source, message, ...context } = body;
+      const createdAt = isoNow(service);
+      const table = systemLog(service.world);
+      table.delete(table.insert({ level, source, message, context, createdAt }).id - KEPT);
+    });
+
+    staff.get("/admin/system-logs", (call) => {
+      const [level, source, search] = ["level", "source", "search"].map(call.query);
+      const isMeant = (entry: LogEntry): boolean =>
+        (!level || entry.level === level) &&
+        holds(entry.source, source) &&
+        holds(entry.message, search);
+      const all = systemLog(call.service.world).filter(isMeant);
+      return { items: all.toReversed().slice(0, limitOf(call, 100)), total: all.length };
+    });
+  },
+};
+
+function holds(text: string, wanted = ""): boolean {
+  return text.toLowerCase().includes(wanted.toLowerCase());
+}
