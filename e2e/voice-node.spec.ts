@@ -1,41 +1,17 @@
 import type { Browser, Page } from "@playwright/test";
-import { build, type Rolldown } from "vite";
-import { findBrowser } from "../scripts/browser";
 import { aGuild, type Client } from "../service/testing";
 import { voiceOf } from "../service/voice/voice";
 import type { Channel } from "../src/core/records";
 import { expect, handSession, test } from "./service";
+import { pageScript } from "./voice/pageScript";
 import type { Peer } from "./voice/peer";
+import { voiceBrowser } from "./voice/roomPage";
 
-test.use({
-  // Recording pages full of moving pictures slows them down.
-  trace: "off",
-  launchOptions: {
-    executablePath: findBrowser() ?? undefined,
-    args: [
-      "--use-fake-device-for-media-stream",
-      "--use-fake-ui-for-media-stream",
-      "--autoplay-policy=no-user-gesture-required",
-      "--allow-loopback-in-peer-connection",
-      "--disable-background-timer-throttling",
-      "--disable-renderer-backgrounding",
-      "--disable-backgrounding-occluded-windows",
-    ],
-  },
-});
-
-// Several browsers with moving pictures: a busy machine takes its time.
-test.describe.configure({ timeout: 60_000 });
+test.use(voiceBrowser);
 
 let script: string;
 test.beforeAll(async () => {
-  const entry = "e2e/voice/peer.ts";
-  const built = (await build({
-    configFile: false,
-    logLevel: "error",
-    build: { write: false, lib: { entry, formats: ["iife"], name: "peer" } },
-  })) as Rolldown.RolldownOutput[];
-  script = built[0]!.output[0].code;
+  script = await pageScript("e2e/voice/peer.ts", "peer");
 });
 
 async function voiceRoom(owner: Client, ...others: Client[]) {

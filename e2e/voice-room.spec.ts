@@ -1,52 +1,10 @@
-import type { Browser, Page } from "@playwright/test";
-import { findBrowser } from "../scripts/browser";
-import { aGuild, type Client, type TestService } from "../service/testing";
+import { aGuild, type Client } from "../service/testing";
 import { voiceOf } from "../service/voice/voice";
 import type { Channel, Id } from "../src/core/records";
-import { expect, handSession, test } from "./service";
-import { pageScript } from "./voice/pageScript";
-import type * as room from "./voice/room";
+import { expect, test } from "./service";
+import { now, openRoomPage, pick, voiceBrowser } from "./voice/roomPage";
 
-declare global {
-  interface Window {
-    room: typeof room;
-    me: ReturnType<typeof room.openRoom>;
-  }
-}
-
-test.use({
-  trace: "off",
-  launchOptions: {
-    executablePath: findBrowser() ?? undefined,
-    args: [
-      "--use-fake-device-for-media-stream",
-      "--use-fake-ui-for-media-stream",
-      "--autoplay-policy=no-user-gesture-required",
-      "--allow-loopback-in-peer-connection",
-      "--disable-background-timer-throttling",
-      "--disable-renderer-backgrounding",
-      "--disable-backgrounding-occluded-windows",
-    ],
-  },
-});
-
-let script: string;
-test.beforeAll(async () => {
-  script = await pageScript("e2e/voice/room.ts", "room");
-});
-
-async function open(browser: Browser, { origin }: TestService, person: Client): Promise<Page> {
-  const context = await browser.newContext();
-  await handSession(context, person, origin);
-  const page = await context.newPage();
-  await page.goto(`${origin}/terms/`);
-  await page.addScriptTag({ content: script });
-  await page.evaluate((userId) => void (window.me = window.room.openRoom(userId)), person.id);
-  return page;
-}
-
-const now = (page: Page) => page.evaluate(() => window.me.now());
-const pick = (page: Page, channelId: Id) => page.evaluate((id) => window.me.pick(id), channelId);
+test.use(voiceBrowser);
 
 async function voiceChannels(owner: Client, guildId: Id, count: number): Promise<Id[]> {
   const channels: Channel[] = [];
@@ -74,7 +32,10 @@ test("two people hear each other, and who closes the page is gone at once", asyn
   const [lev, maya] = await service.people("Лев", "Майя");
   const guild = await aGuild(lev, maya);
   const [channelId] = await voiceChannels(lev, guild.id, 1);
-  const [near, far] = [await open(browser, service, lev), await open(browser, service, maya)];
+  const [near, far] = [
+    await openRoomPage(browser, service, lev),
+    await openRoomPage(browser, service, maya),
+  ];
   await pick(near, channelId!);
   await pick(far, channelId!);
   for (const [page, other] of [
@@ -110,7 +71,7 @@ test("fifty quick changes end in one room, with one microphone open", async ({
     if (redirect) await (await other.connect(undefined, redirect.wsUrl)).ask("voice.join", request);
   }
 
-  const page = await open(browser, service, lev);
+  const page = await openRoomPage(browser, service, lev);
   for (const [round, pauseMs] of [0, 60].entries()) {
     await page.evaluate(
       async ([ids, pause]) => {

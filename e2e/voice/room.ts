@@ -32,6 +32,13 @@ export function openRoom(userId: Id) {
     },
     leave: () => keeper.current.getState()?.leaveChannel(),
     toggleMic: () => keeper.current.getState()?.controls.toggleMic(),
+    unplugMicrophone(): void {
+      for (const track of microphones.filter(({ readyState }) => readyState === "live")) {
+        track.stop();
+        // Whoever stops a track himself is not told.
+        track.dispatchEvent(new Event("ended"));
+      }
+    },
     /** How many packets of sound have come in. */
     async soundPackets() {
       const report = await keeper.current.getState()?.session.recvTransport?.getStats();

@@ -39,7 +39,8 @@ export function microphoneSession(
         const { channelId } = state.getState();
         surroundings.diagnostics()?.printSnapshot("guild-startAudio:committed", { channelId });
       },
-      close: () => producers.stopProducer("microphone"),
+      // The others would see a member who seems to speak, and get his next microphone beside this one.
+      close: () => void producers.closeProducer("microphone"),
     },
     sendPaused: (producerId, isPaused) =>
       signalling.emitVoiceAsync(isPaused ? "voice.pauseProducer" : "voice.resumeProducer", {

@@ -114,13 +114,14 @@ describe("a microphone that can't be had", () => {
   });
 
   test("is replaced by the next one that is plugged in", async () => {
-    const { captures, devices, room, state } = await aMember();
+    const { captures, devices, room, service, state } = await aMember();
     devices.dispatchEvent(new Event("devicechange"));
     await settled();
     expect(captures).toHaveLength(1);
     captures[0]!.dispatchEvent(new Event("ended"));
     expect(state().error).toBe("Микрофон отключен или устройство потеряно.");
     expect(room.producers.get("microphone")).toBeNull();
+    expect(service.sentSince("voice.closeProducer")).toHaveLength(1);
     devices.dispatchEvent(new Event("devicechange"));
     devices.dispatchEvent(new Event("devicechange"));
     await settled();
