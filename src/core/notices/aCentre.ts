@@ -3,13 +3,11 @@ import { createStore } from "zustand";
 import type { FakeService } from "../api/fakeService";
 import { aGateway } from "../gateway/aGateway";
 import type { AuthUser } from "../records";
+import { aUser } from "../session/aSession";
 import { createNotificationCentre } from "./notificationCentre";
 
-export const aUser = (id: number, changes: Partial<AuthUser> = {}) =>
-  ({ id, username: "Аня", status: "online", ...changes }) as AuthUser;
-
 /** For tests: the notification centre of a signed-in user, once what it loads at sign-in has come. */
-export async function aSignedInCentre(service: FakeService, user = aUser(1)) {
+export async function aSignedInCentre(service: FakeService, user = aUser({ id: 1 })) {
   const session = createStore<{ user: AuthUser | null }>(() => ({ user }));
   const { gateway, receive, connect, disconnect, sent, listenerCount } = aGateway();
   const centre = createNotificationCentre({ session, gateway, connectGateway: connect });

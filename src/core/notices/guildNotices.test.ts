@@ -3,7 +3,8 @@ import { emptyRequestCaches } from "../api/requestCaches";
 import { fakeService, refused } from "../api/fakeService";
 import type { FakeService } from "../api/fakeService";
 import { playMessageSound, playNotificationSound } from "../sounds";
-import { aSignedInCentre, aUser, settled } from "./aCentre";
+import { aUser } from "../session/aSession";
+import { aSignedInCentre, settled } from "./aCentre";
 
 vi.mock("../sounds");
 
@@ -158,7 +159,7 @@ describe("a message in a channel", () => {
     centre.receive("channel.notify", aNotify(2));
     centre.receive("channel:10:message", aMessage(2));
     centre.receive("channel:10:message.edit", aMessage(3));
-    centre.receive("channel:10:message", aMessage(4, { author: aUser(1) }));
+    centre.receive("channel:10:message", aMessage(4, { author: aUser({ id: 1 }) }));
     expect(state().getChannelUnreadCount(10)).toBe(2);
     expect(state().notifications).toMatchObject([{ type: "guild-message", count: 2 }]);
     expect(state().toasts).toMatchObject([

@@ -4,7 +4,8 @@ import { fakeService } from "../api/fakeService";
 import type { FakeService } from "../api/fakeService";
 import type { DesktopWindowState } from "../desktopShell";
 import { playMessageSound, playNotificationSound } from "../sounds";
-import { aSignedInCentre, aUser, settled } from "./aCentre";
+import { aUser } from "../session/aSession";
+import { aSignedInCentre, settled } from "./aCentre";
 import { notifyDesktop } from "./nativeNotices";
 import type { SystemNotificationPayload } from "./notification";
 
@@ -82,10 +83,10 @@ describe("a message in a dialog", () => {
 
   test("follows do-not-disturb as it stands when the message comes", async () => {
     await signedIn();
-    centre.session.setState({ user: aUser(1, { status: "dnd" }) });
+    centre.session.setState({ user: aUser({ id: 1, status: "dnd" }) });
     centre.receive("dm.notify", aMessage());
     expect([state().notifications.length, state().toasts.length]).toEqual([1, 0]);
-    centre.session.setState({ user: aUser(1) });
+    centre.session.setState({ user: aUser({ id: 1 }) });
     centre.receive("dm.notify", aMessage());
     expect(state().toasts).toHaveLength(1);
   });
@@ -178,7 +179,7 @@ test("signing out leaves nothing, and what comes late belongs to nobody", async 
   let answer = (_rows: unknown): void => {};
   service.answers["GET /dm/unread"] = () => new Promise((resolve) => (answer = resolve));
   service.asked.length = 0;
-  centre.session.setState({ user: aUser(2) });
+  centre.session.setState({ user: aUser({ id: 2 }) });
   await vi.waitFor(() => expect(service.asked).toContain("GET /dm/unread"));
   centre.session.setState({ user: null });
   answer([{ dialogId: 5, unreadCount: 9 }]);

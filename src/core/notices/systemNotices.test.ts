@@ -2,8 +2,10 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { emptyRequestCaches } from "../api/requestCaches";
 import { fakeService } from "../api/fakeService";
 import type { DesktopNotificationRequest, DesktopShell } from "../desktopShell";
+import type { AuthUser } from "../records";
 import { playNotificationSound } from "../sounds";
-import { aSignedInCentre, aUser, settled } from "./aCentre";
+import { aUser } from "../session/aSession";
+import { aSignedInCentre, settled } from "./aCentre";
 
 vi.mock("../sounds");
 
@@ -12,14 +14,10 @@ let looking = false;
 let centre: Awaited<ReturnType<typeof aSignedInCentre>>;
 const state = () => centre.state();
 
-async function signedIn({
-  user = aUser(1),
-  shell,
-}: { user?: typeof anna; shell?: DesktopShell } = {}) {
+async function signedIn({ user, shell }: { user?: AuthUser; shell?: DesktopShell } = {}) {
   window.velmoraDesktop = shell;
   centre = await aSignedInCentre(fakeService(), user);
 }
-const anna = aUser(1);
 
 function aReply(type: string) {
   const headers = new Headers({ "content-type": type });
@@ -85,7 +83,7 @@ describe("a system notice", () => {
   });
 
   test("in do-not-disturb is an entry and no more", async () => {
-    await signedIn({ user: aUser(1, { status: "dnd" }) });
+    await signedIn({ user: aUser({ id: 1, status: "dnd" }) });
     state().pushSystemNotification({ tag: "update", icon: "/a.png", label: "🏆🏆🏆" });
     await settled();
     expect(state().notifications).toMatchObject([
@@ -167,9 +165,9 @@ describe("the account", () => {
   });
 
   test("a new level is announced, whether or not the session has taken it first", async () => {
-    await signedIn({ user: aUser(1, { experienceLevel: 3 }) });
+    await signedIn({ user: aUser({ id: 1, experienceLevel: 3 }) });
     const rise = async (experienceLevel: number, sessionFirst: boolean) => {
-      const merge = () => centre.session.setState({ user: aUser(1, { experienceLevel }) });
+      const merge = () => centre.session.setState({ user: aUser({ id: 1, experienceLevel }) });
       if (sessionFirst) merge();
       centre.receive("user.xp.updated", { experienceLevel });
       if (!sessionFirst) merge();
@@ -185,7 +183,7 @@ describe("the account", () => {
   });
 
   test("a first known level is no rise", async () => {
-    await signedIn();
+    await signedIn({ user: aUser({ id: 1, experienceLevel: 0 }) });
     centre.receive("user.xp.updated", { experienceLevel: 4 });
     expect(state().notifications).toEqual([]);
   });
