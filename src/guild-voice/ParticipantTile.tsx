@@ -37,11 +37,9 @@ export const ParticipantTile = memo(function ParticipantTile({
         view.openUserMenu(event, entry, isScreenStream ? "screen" : "voice")
       }
     >
-      {picture ? (
-        <StreamVideo stream={picture} className={pictureClass(entry)} />
-      ) : (
-        <MemberFace entry={entry} />
-      )}
+      {/* Also behind a picture, which is see-through until it arrives. */}
+      <MemberFace entry={entry} />
+      {picture && <StreamVideo stream={picture} className={pictureClass(entry)} />}
       <MemberBadges entry={entry} />
       {!isScreen && <span className="voice-tile-name truncate">{name}</span>}
       {picture && (
