@@ -19,10 +19,10 @@ test("users ask for games, staff decide, and clients learn the result", async ()
   const path = "/admin/game-requests";
   expect(await admin.get(path)).toHaveLength(2);
   await admin.post(`${path}/${first.id}/reject`, { note: "Нет такой" });
-  await admin.post(`${path}/${second.id}/approve`, { exe: "second.exe", name: "" });
-  await expect(admin.post(`${path}/${first.id}/approve`, { exe: "1" })).rejects.toMatchObject({
-    status: 409,
-  });
+  const approve = ({ id }: GameRequest) =>
+    admin.post(`${path}/${id}/approve`, { exe: "second.exe", name: "" });
+  await approve(second);
+  await expect(approve(first)).rejects.toMatchObject({ status: 409 });
   expect(await admin.get(`${path}?status=all`)).toMatchObject([
     {
       status: "approved",
