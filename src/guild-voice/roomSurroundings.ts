@@ -1,6 +1,6 @@
 import type { types } from "mediasoup-client";
 import type { MediaDiagnostics } from "../core/diagnostics/mediaDiagnostics";
-import type { SessionSource } from "../core/notices/noticeDesk";
+import type { SessionSource } from "../core/session/whileSignedIn";
 import type { Id } from "../core/records";
 import type { CallUiStore } from "../voice/callUiStore";
 import type { VoiceAudioContext } from "../voice/voiceAudioContext";

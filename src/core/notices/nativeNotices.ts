@@ -1,4 +1,3 @@
-import { onRequestCachesEmptied } from "../api/requestCaches";
 import { desktopShell } from "../desktopShell";
 import type { Path } from "../records";
 import { createDefaultAvatar, resolveNotificationIcon } from "./noticeIcon";
@@ -9,7 +8,6 @@ const LOGO = "/logo.png";
 
 /** When a notice of each key was last allowed to sound. */
 const soundStamps = new Map<string, number>();
-onRequestCachesEmptied(() => soundStamps.clear());
 
 export interface NativeNotice {
   title: string;
@@ -57,6 +55,11 @@ export function shouldPlayDesktopSound(
     if (now - at > STAMP_LIFE_MS) soundStamps.delete(other);
   }
   return true;
+}
+
+/** For the next user every notice sounds again. */
+export function forgetSounds(): void {
+  soundStamps.clear();
 }
 
 /** Opens what a clicked native notice is about, until the result is called. */

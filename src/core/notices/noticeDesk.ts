@@ -1,7 +1,9 @@
 import { desktopShell } from "../desktopShell";
 import type { CatchAllListener, Gateway } from "../gateway/listenTo";
-import type { AuthUser, Path } from "../records";
+import type { Path } from "../records";
+import type { SessionSource } from "../session/whileSignedIn";
 import { notifyDesktop, shouldPlayDesktopSound } from "./nativeNotices";
+import type { NativeNotice } from "./nativeNotices";
 import type { NewNotification } from "./notification";
 import type { NoticesState, NoticesStore } from "./noticesStore";
 
@@ -17,12 +19,6 @@ export interface NoticeDesk {
 export interface NoticesGateway extends Gateway {
   onAny: (listener: CatchAllListener) => unknown;
   offAny: (listener: CatchAllListener) => unknown;
-}
-
-/** The part of the session's store that the notices read. */
-export interface SessionSource {
-  getState: () => { user: AuthUser | null };
-  subscribe: (listener: () => void) => () => void;
 }
 
 /** Do-not-disturb: entries and counters go on, everything that draws attention stops. */
@@ -45,20 +41,20 @@ export interface Announcement {
 export function raiseNotice(
   desk: NoticeDesk,
   entry: NewNotification,
-  announcement: Announcement,
+  { playFallbackSound, ...notice }: Announcement,
   { silent = false }: { silent?: boolean } = {},
 ): void {
   const loud = !silent && !isDoNotDisturb(desk);
   desk.notices.getState().addNotification(entry, { showToast: loud });
-  if (loud) void announce(entry.collapseKey, announcement);
+  if (loud) {
+    const tag = entry.collapseKey;
+    void announce({ ...notice, tag, sound: shouldPlayDesktopSound(tag) }, playFallbackSound);
+  }
 }
 
-async function announce(
-  key: string,
-  { playFallbackSound, ...notice }: Announcement,
-): Promise<void> {
-  const sound = shouldPlayDesktopSound(key);
-  const shown = await notifyDesktop({ ...notice, tag: key, sound });
+/** Shows a native notice, or sounds in a browser. */
+export async function announce(notice: NativeNotice, playFallbackSound: () => void): Promise<void> {
+  const shown = await notifyDesktop(notice);
   if (!shown && !desktopShell()?.isDesktop) playFallbackSound();
 }
 

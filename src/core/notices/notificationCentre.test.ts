@@ -13,6 +13,7 @@ vi.mock("../sounds");
 vi.mock("./nativeNotices", () => ({
   notifyDesktop: vi.fn<() => Promise<boolean>>(),
   shouldPlayDesktopSound: () => true,
+  forgetSounds: () => {},
   followNoticeClicks: () => () => {},
 }));
 

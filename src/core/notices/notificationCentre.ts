@@ -1,5 +1,8 @@
 import { listenTo } from "../gateway/listenTo";
+import type { Id } from "../records";
+import { whileSignedIn } from "../session/whileSignedIn";
 import { subscribeSharedInterval } from "../sharedIntervals";
+import { whenChanged } from "../whenChanged";
 import { followAccount } from "./accountNotices";
 import { createAppActivity } from "./appActivity";
 import { followMissedCalls } from "./callNotices";
@@ -7,7 +10,7 @@ import { followDialogs, loadDialogCounters } from "./dialogNotices";
 import { followFriendRequests } from "./friendNotices";
 import { followGuildInvites } from "./guildInviteNotices";
 import { followGuilds } from "./guildNotices";
-import { followNoticeClicks } from "./nativeNotices";
+import { followNoticeClicks, forgetSounds } from "./nativeNotices";
 import type { NoticeDesk } from "./noticeDesk";
 import { createNoticesStore } from "./noticesStore";
 import type { NoticesStore } from "./noticesStore";
@@ -42,32 +45,21 @@ export function createNotificationCentre({
     if (session.getState().user && activity.isAppActive()) notices.getState().markOpenRead();
   }
 
-  /** Begins anew for the signed-in user, or for nobody. */
-  function startSession(): () => void {
-    const { user } = session.getState();
-    notices.getState().reset(user?.id ?? null);
-    if (!user) return () => {};
+  function startSession(userId: Id): () => void {
+    notices.getState().reset(userId);
     connectGateway();
-    return startSources(desk);
+    const endSources = startSources(desk);
+    return () => {
+      endSources();
+      notices.getState().reset(null);
+      forgetSounds();
+    };
   }
 
   function start(): () => void {
-    let { user } = session.getState();
-    let endSession = startSession();
-
-    function followSession(): void {
-      const earlier = user;
-      ({ user } = session.getState());
-      if (user === earlier) return;
-      if (user?.id !== earlier?.id) {
-        endSession();
-        endSession = startSession();
-      }
-      readWhatIsOpen();
-    }
-
     const ends = [
-      session.subscribe(followSession),
+      whileSignedIn(session, startSession),
+      whenChanged([session], () => [session.getState().user], readWhatIsOpen),
       activity.track(readWhatIsOpen),
       followNoticeClicks(),
       subscribeSharedInterval(
@@ -78,7 +70,6 @@ export function createNotificationCentre({
     ];
     return () => {
       for (const end of ends) end();
-      endSession();
     };
   }
 

@@ -1,9 +1,7 @@
-import { desktopShell } from "../desktopShell";
 import { playNotificationSound } from "../sounds";
-import { notifyDesktop, shouldPlayDesktopSound } from "./nativeNotices";
-import type { NativeNotice } from "./nativeNotices";
+import { shouldPlayDesktopSound } from "./nativeNotices";
 import type { SystemNotificationPayload } from "./notification";
-import { isDoNotDisturb } from "./noticeDesk";
+import { announce, isDoNotDisturb } from "./noticeDesk";
 import type { NoticeDesk } from "./noticeDesk";
 
 /** The account screens that system notices open. */
@@ -37,20 +35,11 @@ export function pushSystemNotification(desk: NoticeDesk, payload: SystemNotifica
     { showToast: isLoud && payload.showToast !== false },
   );
   if (isLoud && mayLeaveThePage) {
-    void announce({
-      title,
-      body: text,
-      icon: avatar,
-      tag: tag || key,
-      sound,
-      clickPath: actionPath,
-    });
+    void announce(
+      { title, body: text, icon: avatar, tag: tag || key, sound, clickPath: actionPath },
+      () => sound && playNotificationSound(),
+    );
   }
-}
-
-async function announce(notice: NativeNotice & { sound: boolean }): Promise<void> {
-  const shown = await notifyDesktop(notice);
-  if (!shown && notice.sound && !desktopShell()?.isDesktop) playNotificationSound();
 }
 
 /** By characters, so that an emoji stays whole. */

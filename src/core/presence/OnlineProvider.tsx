@@ -11,7 +11,7 @@ import type { ReactNode } from "react";
 import { connectSocket, socket } from "../gateway/socket";
 import type { Id, PresenceActivity, UserStatus } from "../records";
 import { AuthContext } from "../session/AuthProvider";
-import { whileSignedIn } from "../session/signedInWork";
+import { whileSignedIn } from "../session/whileSignedIn";
 import { useSlice } from "../useSlice";
 import { effectiveStatusOf } from "./effectiveStatus";
 import { followPresence, startHeartbeat } from "./followPresence";

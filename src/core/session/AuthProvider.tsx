@@ -9,7 +9,8 @@ import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
 import { useSlice } from "../useSlice";
 import { createSession } from "./sessionStore";
 import type { AuthContextValue } from "./sessionStore";
-import { createSignedInWork, whileSignedIn } from "./signedInWork";
+import { createSignedInWork } from "./signedInWork";
+import { whileSignedIn } from "./whileSignedIn";
 
 export type { AuthContextValue } from "./sessionStore";
 

@@ -7,7 +7,8 @@ import { aSignedInSession, aUser } from "./aSession";
 import { explainBlock } from "./accountEvents";
 import { DEFAULT_GAME_ACTIVITY_BLOCKLIST } from "./gameActivitySettings";
 import { resolveActivitySteamUrl } from "./recognizedGames";
-import { createSignedInWork, whileSignedIn } from "./signedInWork";
+import { createSignedInWork } from "./signedInWork";
+import { whileSignedIn } from "./whileSignedIn";
 
 const GAMES = [
   {

@@ -1,7 +1,7 @@
 import { createStore } from "zustand";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import type { SessionSource } from "../../core/notices/noticeDesk";
+import type { SessionSource } from "../../core/session/whileSignedIn";
 import type { CallUiStore } from "../../voice/callUiStore";
 import type { VoiceStore } from "../../voice/voiceStore";
 import { createChannelChoice } from "./channelChoice";

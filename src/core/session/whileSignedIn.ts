@@ -1,0 +1,31 @@
+import { toId } from "../recordFields";
+import type { AuthUser, Id } from "../records";
+
+/** The part of the session's store that tells who is signed in. */
+export interface SessionSource {
+  getState: () => { user: AuthUser | null };
+  subscribe: (listener: () => void) => () => void;
+}
+
+/** Runs `start` for each user who signs in, and what it returned as soon as this user is gone. */
+export function whileSignedIn(
+  session: SessionSource,
+  start: (userId: Id) => () => void,
+): () => void {
+  let userId: Id | null = null;
+  let end: (() => void) | null = null;
+  const follow = () => {
+    const next = toId(session.getState().user?.id);
+    if (next !== userId) {
+      userId = next;
+      end?.();
+      end = next === null ? null : start(next);
+    }
+  };
+  const unsubscribe = session.subscribe(follow);
+  follow();
+  return () => {
+    unsubscribe();
+    end?.();
+  };
+}
