@@ -1,12 +1,10 @@
 import type { Socket } from "socket.io-client";
-import type { CatchAllListener, Gateway, GatewayListener } from "./listenTo";
+import type { Gateway, GatewayListener } from "./listenTo";
 
 export interface LateSocket extends Gateway {
   readonly id: string | undefined;
   /** Connected, or about to be. */
   readonly active: boolean;
-  onAny(listener: CatchAllListener): void;
-  offAny(listener: CatchAllListener): void;
   /** Has to have ended before `connect`. */
   load(): Promise<void>;
   /** What is not answered in time is not sent any more either. Before `load` nothing is sent. */

@@ -14,6 +14,8 @@ export interface EventSource {
 export interface Gateway extends EventSource {
   readonly connected: boolean;
   emit(event: string, ...payload: unknown[]): unknown;
+  onAny(listener: CatchAllListener): unknown;
+  offAny(listener: CatchAllListener): unknown;
 }
 
 /** Adds listeners by event name; the result removes exactly these. */

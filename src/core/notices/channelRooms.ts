@@ -1,6 +1,6 @@
 import { listenTo } from "../gateway/listenTo";
+import type { Gateway } from "../gateway/listenTo";
 import type { Id } from "../records";
-import type { NoticesGateway } from "./noticeDesk";
 
 export interface ChannelRooms {
   /** Hears these channels and no others from now on. */
@@ -12,7 +12,7 @@ export interface ChannelRooms {
  * The channels whose messages the gateway sends here. Joins and leaves go out only while it is
  * connected, since it would keep them and send them later, and each connection begins without rooms.
  */
-export function joinChannelRooms(gateway: NoticesGateway): ChannelRooms {
+export function joinChannelRooms(gateway: Gateway): ChannelRooms {
   let wanted: ReadonlySet<Id> = new Set();
   const joined = new Set<Id>();
 

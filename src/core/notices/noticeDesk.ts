@@ -1,5 +1,5 @@
 import { desktopShell } from "../desktopShell";
-import type { CatchAllListener, Gateway } from "../gateway/listenTo";
+import type { Gateway } from "../gateway/listenTo";
 import type { Path } from "../records";
 import type { SessionSource } from "../session/whileSignedIn";
 import { notifyDesktop, shouldPlayDesktopSound } from "./nativeNotices";
@@ -11,14 +11,9 @@ import type { NoticesState, NoticesStore } from "./noticesStore";
 export interface NoticeDesk {
   notices: NoticesStore;
   session: SessionSource;
-  gateway: NoticesGateway;
+  gateway: Gateway;
   /** Whether the user is looking at the client. */
   isAppActive: () => boolean;
-}
-
-export interface NoticesGateway extends Gateway {
-  onAny: (listener: CatchAllListener) => unknown;
-  offAny: (listener: CatchAllListener) => unknown;
 }
 
 /** Do-not-disturb: entries and counters go on, everything that draws attention stops. */

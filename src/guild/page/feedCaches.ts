@@ -1,5 +1,5 @@
 import { listenTo } from "../../core/gateway/listenTo";
-import type { NoticesGateway } from "../../core/notices/noticeDesk";
+import type { Gateway } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import type { FeedRequests } from "./feedRequests";
@@ -9,14 +9,14 @@ type Caches = Pick<
   "peekCachedChannelMessages" | "invalidateChannelMessagesCache" | "invalidatePinnedMessagesCache"
 >;
 
-const watched = new WeakSet<NoticesGateway>();
+const watched = new WeakSet<Gateway>();
 
 /**
  * Drops what is kept of a channel as soon as something happens in it, so that a channel opened from a
  * notice shows the message that the notice announced. An open feed keeps its own lists anew after each
  * event. This goes on for as long as the connection itself, since the caches outlive every page.
  */
-export function dropStaleHistories(gateway: NoticesGateway, caches: Caches): void {
+export function dropStaleHistories(gateway: Gateway, caches: Caches): void {
   if (watched.has(gateway)) return;
   watched.add(gateway);
 

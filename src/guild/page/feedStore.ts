@@ -1,6 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
-import type { NoticesGateway } from "../../core/notices/noticeDesk";
+import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import { toId } from "../../core/recordFields";
 import type { AuthUser, Id } from "../../core/records";
@@ -29,7 +29,7 @@ const NOTHING_OPEN = {
 } satisfies Partial<FeedState>;
 
 export interface FeedSurroundings {
-  gateway: NoticesGateway;
+  gateway: Gateway;
   session: { getState(): { user: AuthUser | null } };
   notices: {
     getState(): Pick<NotificationsContextValue, "setActiveChannelId" | "markChannelRead">;
