@@ -13,59 +13,55 @@ import { USERNAME_MAX_LENGTH, clampTextLength } from "./textLimits";
 
 /** Sign-in, the session's user and the user's own account. A refusal reaches the caller unchanged. */
 
-export async function login(
-  email: string,
-  password: string,
-  otp?: string | null,
-): Promise<unknown> {
-  return bodyOf(apiClient.post("/auth/login", { email, password, ...(otp ? { otp } : {}) }));
+export async function login(email: string, password: string, otp?: string): Promise<void> {
+  await apiClient.post("/auth/login", { email, password, otp: otp || undefined });
 }
 
 export async function register(
   email: string,
   username: string,
   password: string,
-  referralCode?: string | null,
-): Promise<unknown> {
-  return bodyOf(
-    apiClient.post("/auth/register", {
-      email: email.trim(),
-      username: clampUsername(username),
-      password,
-      ...(referralCode ? { referralCode } : {}),
-    }),
-  );
+  referralCode?: string,
+): Promise<void> {
+  await apiClient.post("/auth/register", {
+    email: email.trim(),
+    username: clampUsername(username),
+    password,
+    referralCode: referralCode || undefined,
+  });
 }
 
 export async function getMe(): Promise<AuthUser> {
-  return bodyOf(apiClient.get<AuthUser>("/auth/me"));
+  return (await apiClient.get<AuthUser>("/auth/me")).data;
 }
 
-export async function logout(): Promise<unknown> {
-  return apiClient.post("/auth/logout");
+export async function logout(): Promise<void> {
+  await apiClient.post("/auth/logout");
 }
 
-export async function verifyEmail(token: string): Promise<unknown> {
-  return bodyOf(apiClient.get("/auth/verify-email", { params: { token } }));
+export async function verifyEmail(token: string): Promise<void> {
+  await apiClient.get("/auth/verify-email", { params: { token } });
 }
 
-export async function resendEmailVerification(): Promise<{
+export interface VerificationLetter {
   alreadyVerified?: boolean;
   sent?: boolean;
-}> {
-  return bodyOf(apiClient.post("/auth/verify-email/resend"));
 }
 
-export async function requestPasswordReset(email: string): Promise<unknown> {
-  return bodyOf(apiClient.post("/auth/password/reset-request", { email }));
+export async function resendEmailVerification(): Promise<VerificationLetter> {
+  return (await apiClient.post<VerificationLetter>("/auth/verify-email/resend")).data;
 }
 
-export async function resetPassword(token: string, password: string): Promise<unknown> {
-  return bodyOf(apiClient.post("/auth/password/reset", { token, password }));
+export async function requestPasswordReset(email: string): Promise<void> {
+  await apiClient.post("/auth/password/reset-request", { email });
+}
+
+export async function resetPassword(token: string, password: string): Promise<void> {
+  await apiClient.post("/auth/password/reset", { token, password });
 }
 
 export async function updateStatus(status: UserStatus): Promise<{ status?: UserStatus | null }> {
-  return bodyOf(apiClient.patch("/users/me/status", { status }));
+  return (await apiClient.patch<{ status?: UserStatus }>("/users/me/status", { status })).data;
 }
 
 /** What a profile change may hold; only the given fields change. */
@@ -86,34 +82,31 @@ export async function updateProfile(changes: ProfileChanges | null): Promise<Par
   if ("username" in body) {
     body.username = clampUsername(body.username);
   }
-  return bodyOf(apiClient.patch("/users/me", body));
+  return (await apiClient.patch<Partial<AuthUser>>("/users/me", body)).data;
 }
 
 export async function uploadAvatar(file: Blob): Promise<Partial<AuthUser>> {
-  return bodyOf(apiClient.post("/users/me/avatar", formWithFile(file)));
+  return (await apiClient.postForm<Partial<AuthUser>>("/users/me/avatar", { file })).data;
 }
 
 export async function uploadCover(file: Blob): Promise<Partial<AuthUser>> {
-  return bodyOf(apiClient.post("/users/me/cover", formWithFile(file)));
+  return (await apiClient.postForm<Partial<AuthUser>>("/users/me/cover", { file })).data;
 }
 
-export async function changePassword(
-  currentPassword: string,
-  newPassword: string,
-): Promise<unknown> {
-  return bodyOf(apiClient.patch("/users/me/password", { currentPassword, newPassword }));
+export async function changePassword(currentPassword: string, newPassword: string): Promise<void> {
+  await apiClient.patch("/users/me/password", { currentPassword, newPassword });
 }
 
-export async function deleteAccount(): Promise<unknown> {
-  return bodyOf(apiClient.delete("/users/me"));
+export async function deleteAccount(): Promise<void> {
+  await apiClient.delete("/users/me");
 }
 
 export async function getReferrals(): Promise<Referrals> {
-  return bodyOf(apiClient.get("/users/me/referrals"));
+  return (await apiClient.get<Referrals>("/users/me/referrals")).data;
 }
 
 export async function getMyProgression(): Promise<ProgressionSnapshot> {
-  return bodyOf(apiClient.get("/users/me/progression"));
+  return (await apiClient.get<ProgressionSnapshot>("/users/me/progression")).data;
 }
 
 /** The new progression, bare or in a field, or nothing. */
@@ -124,26 +117,16 @@ export type ProgressionReply =
   | "";
 
 export async function purchaseMyProfileStoreItem(itemKey: string): Promise<ProgressionReply> {
-  return bodyOf(apiClient.post("/users/me/store/purchase", { itemKey }));
+  return (await apiClient.post<ProgressionReply>("/users/me/store/purchase", { itemKey })).data;
 }
 
 /** Null switches the effect off. */
 export async function setMyActiveProfileEffect(
   effectKey: ProfileEffect | null,
 ): Promise<ProgressionReply> {
-  return bodyOf(apiClient.patch("/users/me/store/effect", { effectKey }));
-}
-
-async function bodyOf<T>(response: Promise<{ data: T }>): Promise<T> {
-  return (await response).data;
+  return (await apiClient.patch<ProgressionReply>("/users/me/store/effect", { effectKey })).data;
 }
 
 function clampUsername(username: string | undefined): string {
   return clampTextLength(username, USERNAME_MAX_LENGTH).trim();
-}
-
-function formWithFile(file: Blob): FormData {
-  const form = new FormData();
-  form.append("file", file);
-  return form;
 }

@@ -38,9 +38,9 @@ export const noAnswer = new AxiosError("Network Error");
 export function aSession() {
   const account = {
     getMe: vi.fn<() => Promise<AuthUser>>(),
-    login: vi.fn<() => Promise<unknown>>(async () => ""),
-    register: vi.fn<() => Promise<unknown>>(async () => ""),
-    logout: vi.fn<() => Promise<unknown>>(async () => ""),
+    login: vi.fn<() => Promise<void>>(async () => {}),
+    register: vi.fn<() => Promise<void>>(async () => {}),
+    logout: vi.fn<() => Promise<void>>(async () => {}),
     updateStatus: vi.fn<() => Promise<{ status?: AuthUser["status"] }>>(async () => ({})),
     updateProfile: vi.fn<(changes: object | null) => Promise<Partial<AuthUser>>>(async () => ({})),
     uploadAvatar: vi.fn<() => Promise<Partial<AuthUser>>>(async () => ({})),

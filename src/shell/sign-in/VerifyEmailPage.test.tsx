@@ -16,7 +16,7 @@ afterEach(cleanup);
 
 beforeEach(() => {
   vi.clearAllMocks();
-  verifyEmail.mockResolvedValue("");
+  verifyEmail.mockResolvedValue();
   vi.mocked(account.getMe).mockRejectedValue(aRefusal(401, "Unauthorized"));
 });
 

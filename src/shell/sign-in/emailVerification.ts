@@ -11,7 +11,7 @@ interface VerificationState {
 export interface VerificationSession {
   loading: boolean;
   signedIn: boolean;
-  refreshUser(): Promise<unknown>;
+  refreshUser(): Promise<void>;
 }
 
 /**
@@ -19,9 +19,9 @@ export interface VerificationSession {
  * session can change under it. The first answer of the service therefore holds for the whole page;
  * only a request that got no answer is forgotten, so that opening the link again tries again.
  */
-let confirmation: { token: string; answer: Promise<unknown> } | null = null;
+let confirmation: { token: string; answer: Promise<void> } | null = null;
 
-function confirmOnce(token: string): Promise<unknown> {
+function confirmOnce(token: string): Promise<void> {
   if (confirmation?.token !== token) {
     const started = { token, answer: verifyEmail(token) };
     confirmation = started;

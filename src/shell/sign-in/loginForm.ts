@@ -1,5 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import { refusalMessage } from "../../core/api/refusal";
+import type { AuthContextValue } from "../../core/session/sessionStore";
 import type { FormError } from "./formError";
 
 interface LoginState {
@@ -12,10 +13,7 @@ interface LoginState {
   error: FormError | null;
 }
 
-export interface LoginSession {
-  login(email: string, password: string, otp?: string): Promise<unknown>;
-  setBlockInfo(message: string | null): void;
-}
+export type LoginSession = Pick<AuthContextValue, "login" | "setBlockInfo">;
 
 const LOGIN_FAILED = "Не удалось войти. Проверьте email и пароль.";
 

@@ -7,8 +7,8 @@ vi.mock("../../core/api/account");
 
 beforeEach(() => {
   vi.clearAllMocks();
-  vi.mocked(requestPasswordReset).mockResolvedValue("");
-  vi.mocked(resetPassword).mockResolvedValue("");
+  vi.mocked(requestPasswordReset).mockResolvedValue();
+  vi.mocked(resetPassword).mockResolvedValue();
 });
 
 test.each([

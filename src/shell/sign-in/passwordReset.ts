@@ -36,7 +36,7 @@ export function createPasswordReset() {
   }));
 
   async function attempt(
-    request: () => Promise<unknown>,
+    request: () => Promise<void>,
     succeeded: Partial<PasswordResetState>,
     fallback: string,
   ): Promise<void> {

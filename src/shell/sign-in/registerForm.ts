@@ -1,6 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import { refusalMessage } from "../../core/api/refusal";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
+import type { AuthContextValue } from "../../core/session/sessionStore";
 import type { FormError } from "./formError";
 import { normalizeReferral, readReferralCode, referralCode } from "./referralCode";
 
@@ -14,14 +15,7 @@ interface RegisterState {
   error: FormError | null;
 }
 
-export interface RegisterSession {
-  register(
-    email: string,
-    username: string,
-    password: string,
-    referralCode?: string,
-  ): Promise<unknown>;
-}
+export type RegisterSession = Pick<AuthContextValue, "register">;
 
 const REGISTER_FAILED = "Не удалось зарегистрироваться. Проверьте введённые данные.";
 
