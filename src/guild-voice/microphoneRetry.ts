@@ -1,16 +1,20 @@
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { publishMicrophone } from "./publishMicrophone";
+import { shouldRecoverVoiceInputOnDeviceChange } from "./sessionPredicates";
 
 /** A microphone that was plugged in, or is free again, takes the place of the one that is missing. */
 export function retryMicrophoneOnNewDevice(room: GuildVoiceRoom): void {
   const { state, producers, holdSession, session } = room;
 
   async function retryMic(): Promise<void> {
-    const { connected, voicePermissions, serverMuted, serverDeafened, micRetrying } =
-      state.getState();
-    const maySpeak = voicePermissions.speak && !serverMuted && !serverDeafened;
-    const isWanted = connected && !session.manualLeave && maySpeak;
-    if (!isWanted || micRetrying || producers.get("microphone")) return;
+    const now = state.getState();
+    const isMissing = shouldRecoverVoiceInputOnDeviceChange({
+      ...now,
+      canSpeak: now.voicePermissions.speak,
+      manualLeave: session.manualLeave,
+      hasAudioProducer: producers.get("microphone") !== null,
+    });
+    if (!isMissing || now.micRetrying) return;
     const isCurrent = holdSession();
     state.setState({ micRetrying: true });
     await publishMicrophone(room);

@@ -90,6 +90,9 @@ test("settings are announced once for each change, whoever makes it", async () =
   stop();
 
   controls.updateMicGain(1);
+  const { noiseSuppressionRuntime } = state();
+  saveVoiceSetting("voiceOutputVolume", 0.5);
+  expect(state().noiseSuppressionRuntime).toBe(noiseSuppressionRuntime);
   saveVoiceSetting("voiceNoiseSuppressionMode", "basic");
   expect(state().noiseSuppressionRuntime).toMatchObject({ requestedMode: "basic" });
   controls.toggleNoiseSuppression();

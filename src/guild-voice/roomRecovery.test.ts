@@ -97,6 +97,27 @@ describe("a lost connection", () => {
     expect(state()).toMatchObject({ connected: true, error: null });
   });
 
+  test("is tried for a while where the service takes nobody in yet", async () => {
+    const { gateway, state, service, pass } = await aMutedMember();
+    const answer = service.answers["voice.join"]!;
+    service.answers["voice.join"] = () => ({ error: "Голосовые серверы недоступны." });
+    gateway.disconnect();
+    gateway.connect();
+    await pass(5000);
+    expect(state()).toMatchObject({ connected: false, error: "Голосовые серверы недоступны." });
+    service.answers["voice.join"] = answer;
+    await pass(10_000);
+    expect(state()).toMatchObject({ connected: true, muted: true });
+
+    service.answers["voice.join"] = () => ({ error: "Канал заполнен." });
+    gateway.disconnect();
+    gateway.connect();
+    await pass(60_000);
+    service.sentSince();
+    await pass(600_000);
+    expect(service.sentSince()).toEqual([]);
+  });
+
   test("stays lost when the member left meanwhile, or talks in a call", async () => {
     for (const turnAway of [
       ({ room }: Awaited<ReturnType<typeof aMutedMember>>) => room.leaveChannel(),

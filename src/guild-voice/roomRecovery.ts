@@ -1,4 +1,5 @@
 import { listenTo } from "../core/gateway/listenTo";
+import { whenChanged } from "../core/whenChanged";
 import {
   resolveVoiceTransportRecoveryPlan,
   shouldRunVoiceTransportRecovery,
@@ -11,6 +12,11 @@ import { shouldAutoStartVoice } from "./sessionPredicates";
 /** The session ends, but not the stay: the next one takes its place, over the same socket. */
 export const KEEP_PLACE = { preserveUsers: true, preserveRelay: true, preserveSocket: true };
 
+/** After a lost session whose first successor fails as well; each wait is this much longer than the last. */
+const NEXT_ATTEMPT_MS = 3000;
+/** Nobody wants to find himself in a conversation that he has long given up. */
+const MAX_ATTEMPTS = 5;
+
 /** Keeps the session alive: first on its transports, then by a new one. */
 export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
   const { state, session, surroundings } = room;
@@ -19,6 +25,7 @@ export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
   const failures = new Map<string, number>();
   /** A join whose requests went down with the connection: their answers never come. */
   let lostJoin: Promise<void> | null = null;
+  let failedAttempts = 0;
 
   function triggerVoiceReconnect(message: string): void {
     const isDue = shouldTriggerVoiceReconnect({
@@ -51,6 +58,16 @@ export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
     if (isWanted) void room.startVoice();
   }
 
+  function tryOnAfterFailure(): void {
+    const { connected, connecting } = state.getState();
+    if (connected || !session.reconnectPending) failedAttempts = 0;
+    else if (!connecting && failedAttempts < MAX_ATTEMPTS) {
+      failedAttempts += 1;
+      surroundings.clock.after(failedAttempts * NEXT_ATTEMPT_MS, startAgain);
+    }
+  }
+
+  room.onClose(whenChanged([state], () => [state.getState().connecting], tryOnAfterFailure));
   room.onClose(
     room.signalling.listen({
       connect: startAgain,
