@@ -46,7 +46,7 @@ export function RoomControls() {
         Icon={cameraOn ? Video : VideoOff}
         isPressed={cameraOn}
         isEnabled={connected && canVideo}
-        onClick={() => {}}
+        onClick={room.camera.toggleCamera}
       />
       {connected && (
         <ControlButton

@@ -14,14 +14,17 @@ import { ownProducers } from "./producers";
 import { followPushToTalk } from "./pushToTalk";
 import { rebalanceHints } from "./rebalanceHints";
 import { remoteMedia } from "./remoteMedia";
+import { roomCamera } from "./roomCamera";
 import { publishHud, tellShellOfVoice } from "./roomHud";
 import { followMembers } from "./roomMembers";
 import { roomMicrophone } from "./roomMicrophone";
 import { followMoves } from "./roomMoves";
 import { roomRecovery } from "./roomRecovery";
 import { followRights } from "./roomRights";
+import { roomScreenShare } from "./roomScreenShare";
 import { createRoomState } from "./roomState";
 import type { RoomSurroundings } from "./roomSurroundings";
+import { followScreenLayouts } from "./screenLayoutHints";
 import { signalling } from "./signalling";
 import { speakingDetection } from "./speaking";
 import { voiceRouting } from "./voiceRouting";
@@ -69,6 +72,12 @@ export function createGuildVoiceRoom(
     get controls() {
       return controls;
     },
+    get camera() {
+      return camera;
+    },
+    get screenShare() {
+      return screenShare;
+    },
     get recovery() {
       return recovery;
     },
@@ -85,10 +94,13 @@ export function createGuildVoiceRoom(
   };
   const microphone = (parts.microphone ?? roomMicrophone)(room);
   const controls = microphoneControls(room);
+  const camera = roomCamera(room);
+  const screenShare = roomScreenShare(room);
   const recovery = (parts.recovery ?? roomRecovery)(room);
 
   followMembers(room);
   followRights(room);
+  followScreenLayouts(room);
   followPage(room);
   followPushToTalk(room);
   retryMicrophoneOnNewDevice(room);

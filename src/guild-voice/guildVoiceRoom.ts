@@ -5,6 +5,8 @@ import type { AudioOutput } from "./audioOutput";
 import type { MicrophoneControls } from "./microphoneControls";
 import type { OwnProducer, OwnProducers } from "./producers";
 import type { RemoteMedia } from "./remoteMedia";
+import type { RoomCamera } from "./roomCamera";
+import type { RoomScreenShare } from "./roomScreenShare";
 import type { RoomStore } from "./roomState";
 import type { Device, RoomSurroundings } from "./roomSurroundings";
 import type { Signalling } from "./signalling";
@@ -100,6 +102,8 @@ export interface GuildVoiceRoom {
   readonly output: AudioOutput;
   readonly microphone: RoomMicrophone;
   readonly controls: MicrophoneControls;
+  readonly camera: RoomCamera;
+  readonly screenShare: RoomScreenShare;
   readonly recovery: RoomRecovery;
 
   /** The signed-in user. */

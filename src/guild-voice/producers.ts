@@ -16,6 +16,8 @@ export interface OwnProducers {
   readonly stopProducer: (slot: ProducerSlot) => void;
   /** The same, and tells the service; the producer is gone before the answer comes. */
   readonly closeProducer: (slot: ProducerSlot) => Promise<void>;
+  /** Of a capture, gives back what nobody receives. */
+  readonly stopUnpublished: (capture: MediaStream) => void;
   /** The member's own preview: one stream for the room's whole life, without sound. */
   readonly localVideoStream: MediaStream;
 }
@@ -69,6 +71,10 @@ export function ownProducers(
       } catch {
         // It sends nothing any more, whatever the service still believes.
       }
+    },
+    stopUnpublished(capture) {
+      const published = [...slots.values()].map(({ track }) => track);
+      for (const track of capture.getTracks()) if (!published.includes(track)) track.stop();
     },
     localVideoStream,
   };

@@ -10,12 +10,13 @@ import { isEffectivelyMuted, isOutputMuted } from "./roomState";
 
 /** While connected, lets the rest of the client show and steer the room. */
 export function publishHud(room: GuildVoiceRoom, probes: QualityProbes): void {
-  const { state, surroundings, controls, output, recovery } = room;
+  const { state, surroundings, controls, camera, output, recovery } = room;
   const { voice, callUi } = surroundings;
   const { setAudioInputId, setAudioOutputId, refreshAudioDevices } = voice.getState();
   // Made once: a record that shows the same as the last one is dropped, its operations included.
   const operations: Partial<CallHud> = {
     onToggleMic: controls.toggleMic,
+    onToggleCamera: camera.toggleCamera,
     onToggleNoise: controls.toggleNoiseSuppression,
     onTogglePtt: controls.togglePushToTalk,
     onSetMicGain: controls.updateMicGain,
