@@ -1,7 +1,8 @@
 import type { DesktopRuntimeInfo } from "../desktopShell";
-import { desktopShell } from "../desktopShell";
+import { askShell, desktopShell } from "../desktopShell";
 import { errorText } from "../toText";
-import { createDevLogger, runtimeLogger, syncDesktopDevLogConfig, writeDevLog } from "./devLog";
+import { createDevLogger, runtimeLogger, writeDevLog } from "./devLog";
+import { readDevLogSettings } from "./devLogSettings";
 
 declare global {
   interface Window {
@@ -20,7 +21,7 @@ export async function initDevConsole(): Promise<void> {
 
   const runtimeInfo = await resolveRuntimeInfo();
   relayShellEntries();
-  await syncDesktopDevLogConfig();
+  await askShell((shell) => shell.setDevLogConfig?.(readDevLogSettings()));
   logBuildInfo(runtimeInfo);
   logDesktopCapabilities(runtimeInfo);
   createDevLogger("Routing/Bootstrap").info(`Renderer bootstrapped at ${window.location.href}`);
@@ -58,7 +59,7 @@ function relayShellEntries(): void {
   }
 }
 
-export function logBuildInfo(info: DesktopRuntimeInfo): void {
+function logBuildInfo(info: DesktopRuntimeInfo): void {
   const channel = info.releaseChannel || "stable";
   const build = info.buildNumber || "local";
   const version = info.version || "web";
@@ -76,7 +77,7 @@ export function logBuildInfo(info: DesktopRuntimeInfo): void {
   }
 }
 
-export function logDesktopCapabilities(info: DesktopRuntimeInfo): void {
+function logDesktopCapabilities(info: DesktopRuntimeInfo): void {
   if (!info.desktop) {
     return;
   }

@@ -1,17 +1,8 @@
-import { askShell, desktopShell } from "../desktopShell";
-import type { DevLogEntry, DevLogLevel, DevLogSettings } from "./devLogEntry";
-import {
-  normalizeLevel,
-  normalizeLevels,
-  normalizeScopes,
-  readDevLogSettings,
-} from "./devLogSettings";
+import { askShell } from "../desktopShell";
+import type { DevLogEntry, DevLogLevel } from "./devLogEntry";
+import { normalizeLevel, readDevLogSettings } from "./devLogSettings";
 import { maskAddress } from "./maskAddress";
 import { sanitizeDevLogMeta } from "./sanitizeDevLogMeta";
-
-export type { DevLogEntry, DevLogLevel, DevLogSettings } from "./devLogEntry";
-export { readDevLogSettings } from "./devLogSettings";
-export { sanitizeDevLogMeta } from "./sanitizeDevLogMeta";
 
 export interface DevLogger {
   debug(message: string, meta?: unknown): void;
@@ -23,15 +14,6 @@ export interface DevLogger {
   /** An info entry with the text "[<tag>] <message>". */
   event(tag: string, message: string, meta?: unknown): void;
 }
-
-export interface WriteDevLogOptions {
-  /** Instead of the stored filter. */
-  settings?: DevLogSettings;
-  /** False keeps the entry from the desktop shell. */
-  forwardToDesktop?: boolean;
-}
-
-const LEVEL_METHODS = { debug: "debug", info: "info", warn: "warn", error: "error" } as const;
 
 export function createDevLogger(scope = "default"): DevLogger {
   const at = (level: DevLogLevel) => (message: string, meta?: unknown) =>
@@ -48,12 +30,13 @@ export function createDevLogger(scope = "default"): DevLogger {
 
 export const runtimeLogger = createDevLogger();
 
+/** On the page's console and, unless it came from there, in the desktop shell's log. */
 export function writeDevLog(
   level: unknown,
   scope: string | null | undefined,
   message: string | null | undefined,
   meta?: unknown,
-  options: WriteDevLogOptions = {},
+  { forwardToDesktop = true }: { forwardToDesktop?: boolean } = {},
 ): void {
   const entry: DevLogEntry = {
     ts: Date.now(),
@@ -61,60 +44,30 @@ export function writeDevLog(
     scope: String(scope || "default"),
     message: maskAddress(String(message ?? "")),
   };
+  if (!shouldEmitDevLog(entry)) {
+    return;
+  }
   if (meta !== undefined) {
     entry.meta = sanitizeDevLogMeta(meta);
   }
-  if (!shouldEmitDevLog(entry, options.settings)) {
-    return;
-  }
   printDevLog(entry);
-  if (options.forwardToDesktop !== false) {
-    forwardDevLogToDesktop(entry);
+  if (forwardToDesktop) {
+    void askShell((shell) => shell.writeDevLog?.(entry));
   }
 }
 
-export function shouldEmitDevLog(
-  entry: Pick<DevLogEntry, "level" | "scope">,
-  settings: DevLogSettings = readDevLogSettings(),
-): boolean {
-  return (
-    settings.enabled &&
-    settings.levels.includes(normalizeLevel(entry.level)) &&
-    (settings.scopes.length === 0 || settings.scopes.includes(entry.scope || "default"))
-  );
+function shouldEmitDevLog({ level, scope }: DevLogEntry): boolean {
+  const { levels, scopes } = readDevLogSettings();
+  return levels.includes(level) && (scopes.length === 0 || scopes.includes(scope));
 }
 
-export function printDevLog(entry: DevLogEntry): void {
+function printDevLog(entry: DevLogEntry): void {
   const { console } = globalThis;
-  const print = console[LEVEL_METHODS[entry.level]] ?? console.log;
+  const print = console[entry.level] ?? console.log;
   const text = `[${entry.scope}] ${entry.message}`.trim();
   if ("meta" in entry) {
     print.call(console, text, entry.meta);
   } else {
     print.call(console, text);
-  }
-}
-
-export function forwardDevLogToDesktop(entry: DevLogEntry): void {
-  void askShell((shell) => shell.writeDevLog?.(entry));
-}
-
-/** Tells the shell which entries to keep; false when it did not take the settings. */
-export async function syncDesktopDevLogConfig(
-  settings: DevLogSettings = readDevLogSettings(),
-): Promise<boolean> {
-  const shell = desktopShell();
-  if (!shell?.setDevLogConfig) {
-    return false;
-  }
-  try {
-    await shell.setDevLogConfig({
-      enabled: true,
-      levels: normalizeLevels(settings.levels),
-      scopes: normalizeScopes(settings.scopes),
-    });
-    return true;
-  } catch {
-    return false;
   }
 }

@@ -2,7 +2,7 @@ import { storedPreference } from "../storedPreference";
 import { toText } from "../toText";
 import type { DevLogLevel, DevLogSettings } from "./devLogEntry";
 
-export const DEFAULT_LEVELS: readonly DevLogLevel[] = ["debug", "info", "warn", "error"];
+const DEFAULT_LEVELS: readonly DevLogLevel[] = ["debug", "info", "warn", "error"];
 
 // Developers set both by hand, as lists with commas; the client never writes them.
 const storedLevels = storedPreference({ key: "devLogLevels", parse: normalizeLevels });
@@ -18,24 +18,17 @@ export function normalizeLevel(value: unknown): DevLogLevel {
   return level === "debug" || level === "warn" || level === "error" ? level : "info";
 }
 
-export function normalizeLevels(value: unknown): DevLogLevel[] {
-  const levels = new Set(normalizeListInput(value).map(normalizeLevel));
+function normalizeLevels(stored: string | null): DevLogLevel[] {
+  const levels = new Set(listIn(stored).map(normalizeLevel));
   return levels.size > 0 ? [...levels] : [...DEFAULT_LEVELS];
 }
 
-export function normalizeScopes(value: unknown): string[] {
-  const scopes = normalizeListInput(value).map((scope) => toText(scope).trim());
-  return [...new Set(scopes.filter((scope) => scope !== ""))];
+function normalizeScopes(stored: string | null): string[] {
+  return [...new Set(listIn(stored))];
 }
 
-function normalizeListInput(value: unknown): unknown[] {
-  if (Array.isArray(value)) {
-    return value;
-  }
-  if (typeof value !== "string") {
-    return [];
-  }
-  return value
+function listIn(stored: string | null): string[] {
+  return (stored ?? "")
     .split(",")
     .map((item) => item.trim())
     .filter((item) => item !== "");

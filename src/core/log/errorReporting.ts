@@ -62,7 +62,7 @@ function report(type: "ui_error" | "unhandled_promise", error: unknown): void {
 }
 
 /** Anything can be thrown; a report needs a text. */
-export function normalizeError(error: unknown): { message: string; stack?: string } {
+function normalizeError(error: unknown): { message: string; stack?: string } {
   if (!error) {
     return { message: "Unknown error" };
   }
