@@ -74,11 +74,18 @@ export function aMediaDevice() {
       if (!this.isConnected) await this.ask("connect", { dtlsParameters: {} });
       this.isConnected = true;
     }
-    async produce({ track, appData }: { track: MediaStreamTrack; appData: types.AppData }) {
-      await this.connect();
-      const request = { kind: track.kind, rtpParameters: {}, appData };
-      const { id } = await this.ask<{ id: string }>("produce", request);
-      return new AProducer(id, track);
+    /** As the real one it ends the track that it can't publish, unless told not to. */
+    async produce({ track, appData, stopTracks = true }: types.ProducerOptions) {
+      if (track?.readyState !== "live") throw new Error("track ended");
+      try {
+        await this.connect();
+        const request = { kind: track.kind, rtpParameters: {}, appData };
+        const { id } = await this.ask<{ id: string }>("produce", request);
+        return new AProducer(id, track);
+      } catch (error) {
+        if (stopTracks) track.stop();
+        throw error;
+      }
     }
     async consume({ id, producerId, kind }: { id: string; producerId: string; kind: string }) {
       await this.connect();

@@ -139,6 +139,23 @@ test("what the voice server refuses is given back", async () => {
   expect(logged).toHaveBeenCalledOnce();
 });
 
+test("a picture that the voice server refuses in one form is published in another", async () => {
+  const { service, camera, screenShare, answer, live } = await inRoom();
+  const produce = service.answers["voice.produce"]!;
+  for (const [start, refusals] of [
+    [camera.startCamera, 2],
+    [() => screenShare.startScreenShare({ ...REQUEST, withAudio: false }), 1],
+  ] as const) {
+    let left: number = refusals;
+    service.answers["voice.produce"] = (payload, socket) =>
+      (left -= 1) < 0 ? produce(payload, socket) : { error: "Не так" };
+    const started = start();
+    await answer();
+    expect(await started).toEqual({ isOn: true });
+  }
+  expect(live()).toHaveLength(2);
+});
+
 test("a screen that ends while its sound is being published ends with it", async () => {
   const { service, screenShare, answer, live, state } = await inRoom();
   const produce = service.answers["voice.produce"]!;
