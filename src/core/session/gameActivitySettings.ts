@@ -1,16 +1,6 @@
 import type { GameActivityConfig } from "../desktopShell";
 import { storedFlag, storedText } from "../storedPreference";
 
-/** What the desktop shell may report as a game, as the account settings keep it. */
-
-export const GAME_ACTIVITY_ENABLED_KEY = "gameActivityEnabled";
-export const GAME_ACTIVITY_LIST_KEY = "gameActivityAllowlist";
-export const GAME_ACTIVITY_AUTO_KEY = "gameActivityAuto";
-export const GAME_ACTIVITY_BLOCKLIST_KEY = "gameActivityBlocklist";
-export const GAME_ACTIVITY_RECOGNIZED_KEY = "gameActivityRecognized";
-export const GAME_ACTIVITY_RECOGNIZED_ONLY_KEY = "gameActivityRecognizedOnly";
-export const GAME_ACTIVITY_BOOTSTRAP_KEY = "gameActivityBootstrapV2";
-
 /** Programs that stand in the foreground for hours and are no games, one a line. */
 export const DEFAULT_GAME_ACTIVITY_BLOCKLIST = [
   "chrome.exe",
@@ -23,17 +13,18 @@ export const DEFAULT_GAME_ACTIVITY_BLOCKLIST = [
   "telegram.exe",
 ].join("\n");
 
+/** What the desktop shell may report as a game, as the account settings keep it. */
 export const gameActivitySettings = {
-  enabled: storedFlag(GAME_ACTIVITY_ENABLED_KEY, true),
-  allowlist: storedText(GAME_ACTIVITY_LIST_KEY),
-  auto: storedFlag(GAME_ACTIVITY_AUTO_KEY, true),
-  blocklist: storedText(GAME_ACTIVITY_BLOCKLIST_KEY),
+  enabled: storedFlag("gameActivityEnabled", true),
+  allowlist: storedText("gameActivityAllowlist"),
+  auto: storedFlag("gameActivityAuto", true),
+  blocklist: storedText("gameActivityBlocklist"),
   /** Lines of "exe|name". */
-  recognized: storedText(GAME_ACTIVITY_RECOGNIZED_KEY),
-  recognizedOnly: storedFlag(GAME_ACTIVITY_RECOGNIZED_ONLY_KEY, true),
+  recognized: storedText("gameActivityRecognized"),
+  recognizedOnly: storedFlag("gameActivityRecognizedOnly", true),
 };
 
-const bootstrapped = storedText(GAME_ACTIVITY_BOOTSTRAP_KEY);
+const bootstrapped = storedText("gameActivityBootstrapV2");
 
 /** To be called after each change of the settings. */
 export function announceGameActivityUpdate(): void {

@@ -293,7 +293,7 @@ export function createSession(services: SessionServices): Session {
   };
 }
 
-export function isValidAuthUser(value: unknown): value is AuthUser {
+function isValidAuthUser(value: unknown): value is AuthUser {
   return (
     typeof value === "object" &&
     value !== null &&
