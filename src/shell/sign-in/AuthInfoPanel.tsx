@@ -1,7 +1,7 @@
 import { AuthBrand } from "./AuthBrand";
 import { useInstalledVersionInfo } from "./installedVersion";
 
-export interface AuthFeature {
+interface AuthFeature {
   title: string;
   description: string;
 }

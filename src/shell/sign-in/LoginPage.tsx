@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Link, useNavigate } from "react-router";
 import { useAuth } from "../../core/session/AuthProvider";
 import { AuthField } from "./AuthField";
-import { AuthLayout } from "./AuthFrame";
+import { AuthLayout } from "./AuthLayout";
 import { AuthInfoPanel } from "./AuthInfoPanel";
 import { BlockedModal } from "./BlockedModal";
 import { FormPanel } from "./FormPanel";

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { Link, useParams } from "react-router";
 import { AuthBrand } from "./AuthBrand";
-import { AuthLayout } from "./AuthFrame";
+import { AuthLayout } from "./AuthLayout";
 import { findDesktopDownload, resolveAppBase } from "./desktopDownload";
 import { referralCode } from "./referralCode";
 

@@ -3,7 +3,7 @@ import { Link, useNavigate, useSearchParams } from "react-router";
 import { USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
 import { useAuth } from "../../core/session/AuthProvider";
 import { AuthField } from "./AuthField";
-import { AuthLayout } from "./AuthFrame";
+import { AuthLayout } from "./AuthLayout";
 import { AuthInfoPanel } from "./AuthInfoPanel";
 import { FormPanel } from "./FormPanel";
 import { createRegisterForm } from "./registerForm";

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { Link, useNavigate, useSearchParams } from "react-router";
 import { useStore } from "zustand";
 import { AuthField } from "./AuthField";
-import { AuthLayout } from "./AuthFrame";
+import { AuthLayout } from "./AuthLayout";
 import { AuthInfoPanel } from "./AuthInfoPanel";
 import { FormPanel } from "./FormPanel";
 import { createPasswordReset } from "./passwordReset";

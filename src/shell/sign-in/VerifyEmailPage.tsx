@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { Link, useSearchParams } from "react-router";
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
-import { AuthLayout } from "./AuthFrame";
+import { AuthLayout } from "./AuthLayout";
 import { createEmailVerification } from "./emailVerification";
 
 export function VerifyEmailPage() {

@@ -7,9 +7,7 @@ export function resolveAppBase(): string {
 }
 
 /** Installers lie with the service, wherever this page comes from. */
-export function resolveDownloadBase(): string {
-  return DEFAULT_APP_ORIGIN;
-}
+const DOWNLOADS = `${DEFAULT_APP_ORIGIN}/downloads/desktop`;
 
 /** The installer's file in the manifest: the value of its top-level key "path". */
 export function parseLatestPath(text: string): string | null {
@@ -19,15 +17,14 @@ export function parseLatestPath(text: string): string | null {
 
 /** The address of the newest installer, or of the download page for people when it can't be told. */
 export async function findDesktopDownload(): Promise<string> {
-  const base = resolveDownloadBase();
   try {
-    const response = await fetch(`${base}/downloads/desktop/latest.yml`);
+    const response = await fetch(`${DOWNLOADS}/latest.yml`);
     const path = response.ok ? parseLatestPath(await response.text()) : null;
     if (path) {
-      return `${base}/downloads/desktop/${path}`;
+      return `${DOWNLOADS}/${path}`;
     }
   } catch {
     // The download page below serves every reader whom the manifest fails.
   }
-  return `${base}/download/`;
+  return `${DEFAULT_APP_ORIGIN}/download/`;
 }

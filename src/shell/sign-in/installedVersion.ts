@@ -2,18 +2,18 @@ import { useEffect, useState } from "react";
 import { askShell } from "../../core/desktopShell";
 
 /** The desktop shell names itself and its version in the user agent. */
-export const DESKTOP_VERSION_PATTERN = /velmoradesktop\/(\S+)/i;
+const DESKTOP_VERSION_PATTERN = /velmoradesktop\/(\S+)/i;
 
-export interface InstalledVersionLabel {
+interface InstalledVersionLabel {
   badge: string;
   hint: string;
 }
 
-export function readDesktopVersionFromUserAgent(): string {
-  return DESKTOP_VERSION_PATTERN.exec(globalThis.navigator?.userAgent ?? "")?.[1] ?? "";
+function readDesktopVersionFromUserAgent(): string {
+  return DESKTOP_VERSION_PATTERN.exec(navigator.userAgent)?.[1] ?? "";
 }
 
-export function formatInstalledVersionLabel(version: string): InstalledVersionLabel {
+function formatInstalledVersionLabel(version: string): InstalledVersionLabel {
   const trimmed = version.trim();
   return trimmed
     ? { badge: `DESKTOP v${trimmed}`, hint: `Установленная версия приложения: v${trimmed}` }

@@ -18,7 +18,7 @@ export type LoginSession = Pick<AuthContextValue, "login" | "setBlockInfo">;
 const LOGIN_FAILED = "Не удалось войти. Проверьте email и пароль.";
 
 /** Sorts a refused sign-in: a blocked account has a dialog of its own, the rest stays in the form. */
-export function sortLoginRefusal(
+function sortLoginRefusal(
   message: string,
 ): { blocked: true } | { blocked: false; requireOtp: boolean; error: FormError } {
   if (message.toLowerCase().includes("заблокирован")) {

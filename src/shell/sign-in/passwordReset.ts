@@ -17,7 +17,7 @@ interface PasswordResetState {
 const PASSWORD_MIN_LENGTH = 8;
 
 /** What keeps a new password from being sent, or null. */
-export function findPasswordFault(password: string, confirm: string): FormError | null {
+function findPasswordFault(password: string, confirm: string): FormError | null {
   if (password.length < PASSWORD_MIN_LENGTH) {
     return { text: "Пароль должен быть не короче 8 символов.", field: "password" };
   }

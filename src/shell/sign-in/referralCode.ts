@@ -1,7 +1,5 @@
 import { storedPreference } from "../../core/storedPreference";
 
-export const REFERRAL_STORAGE_KEY = "referralCode";
-
 /** Codes are upper case wherever they are shown or sent. */
 export function normalizeReferral(value: string | null | undefined): string | null {
   return value?.trim().toUpperCase() || null;
@@ -9,8 +7,6 @@ export function normalizeReferral(value: string | null | undefined): string | nu
 
 /** The code of whoever invited the reader; it stays until a registration has succeeded. */
 export const referralCode = storedPreference<string | null>({
-  key: REFERRAL_STORAGE_KEY,
+  key: "referralCode",
   parse: normalizeReferral,
 });
-
-export const readReferralCode = (): string | null => referralCode.read();

@@ -3,7 +3,7 @@ import { refusalMessage } from "../../core/api/refusal";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
 import type { AuthContextValue } from "../../core/session/sessionStore";
 import type { FormError } from "./formError";
-import { normalizeReferral, readReferralCode, referralCode } from "./referralCode";
+import { normalizeReferral, referralCode } from "./referralCode";
 
 interface RegisterState {
   email: string;
@@ -20,7 +20,7 @@ export type RegisterSession = Pick<AuthContextValue, "register">;
 const REGISTER_FAILED = "Не удалось зарегистрироваться. Проверьте введённые данные.";
 
 /** What keeps a registration from being sent, or null. */
-export function findRegisterFault(termsAccepted: boolean, username: string): FormError | null {
+function findRegisterFault(termsAccepted: boolean, username: string): FormError | null {
   if (!termsAccepted) {
     const text =
       "Для регистрации нужно принять условия использования и политику конфиденциальности.";
@@ -36,7 +36,7 @@ export function createRegisterForm(ref: string | null) {
     username: "",
     password: "",
     termsAccepted: false,
-    referralCode: normalizeReferral(ref) ?? readReferralCode(),
+    referralCode: normalizeReferral(ref) ?? referralCode.read(),
     loading: false,
     error: null,
   }));
