@@ -5,7 +5,7 @@ import { useRoomState, useVoiceRoom } from "./voiceRoomContext";
 
 /** The five buttons of the room, which also stand under a picture that fills the window. */
 export function RoomControls() {
-  const { room } = useVoiceRoom();
+  const { room, picker } = useVoiceRoom();
   const { connected, serverDeafened, cameraOn, screenOn, canSpeak, canVideo, canStream } =
     useRoomState((state) => ({
       connected: state.connected,
@@ -54,7 +54,7 @@ export function RoomControls() {
           Icon={MonitorUp}
           isPressed={screenOn}
           isEnabled={canStream}
-          onClick={() => {}}
+          onClick={picker.toggleScreen}
         />
       )}
     </div>

@@ -15,6 +15,7 @@ import { RoomHeader } from "./RoomHeader";
 import { roomInvites } from "./roomInvites";
 import { RoomNotices } from "./RoomNotices";
 import { RoomParticipants } from "./RoomParticipants";
+import { RoomScreenPicker, roomScreenPicker } from "./RoomScreenPicker";
 import type { RoomSurroundings } from "./roomSurroundings";
 import { createRoomView } from "./roomView";
 import { VoiceRoomContext } from "./voiceRoomContext";
@@ -45,6 +46,7 @@ export default function VoicePanel() {
         <FullscreenView />
         <InviteWindow />
         <MemberMenu />
+        <RoomScreenPicker />
       </VoiceRoomContext>
     )
   );
@@ -52,5 +54,11 @@ export default function VoicePanel() {
 
 function openRoom(stores: Pick<RoomSurroundings, "voice" | "callUi" | "session">): OpenRoom {
   const room = createGuildVoiceRoom(pageSurroundings(stores));
-  return { room, view: createRoomView(room), invites: roomInvites(room), close: room.close };
+  return {
+    room,
+    view: createRoomView(room),
+    invites: roomInvites(room),
+    picker: roomScreenPicker(room),
+    close: room.close,
+  };
 }

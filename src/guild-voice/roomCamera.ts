@@ -1,9 +1,10 @@
 import { captureCamera, produceCameraTrack } from "../voice/cameraPublishing";
+import type { PictureStart } from "../voice/screen-picker/screenPicker";
 import { createSingleFlight } from "../voice/singleFlight";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { voiceRtcLogger } from "./roomLog";
 import { startPicture } from "./startPicture";
-import type { PictureStart, Publishing } from "./startPicture";
+import type { Publishing } from "./startPicture";
 
 /** The member's camera in the room. */
 export interface RoomCamera {

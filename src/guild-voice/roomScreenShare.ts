@@ -1,13 +1,14 @@
+import { errorText } from "../core/toText";
 import { mediaErrorName } from "../voice/mediaErrorMessage";
+import type { PictureStart } from "../voice/screen-picker/screenPicker";
 import { ENABLE_SCREEN_SIMULCAST } from "../voice/screenProducer";
 import { captureScreen } from "../voice/screenShareCapture";
 import type { ScreenShareRequest } from "../voice/screenShareCapture";
 import { publishScreenPicture, publishScreenSound } from "../voice/screenSharePublishing";
-import { errorText } from "../core/toText";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { voicePanelLogger, voiceRtcLogger } from "./roomLog";
 import { startPicture } from "./startPicture";
-import type { PictureStart, Publishing } from "./startPicture";
+import type { Publishing } from "./startPicture";
 
 /** The member's screen in the room, with its sound. */
 export interface RoomScreenShare {

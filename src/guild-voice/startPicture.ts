@@ -1,13 +1,8 @@
 import { describeMediaError } from "../voice/mediaErrorMessage";
+import type { PictureStart } from "../voice/screen-picker/screenPicker";
 import type { Produce } from "../voice/videoPublishing";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import type { OwnProducer } from "./producers";
-
-/** What became of a start. Where there is no message, there was nothing to tell about the failure. */
-export interface PictureStart {
-  readonly isOn: boolean;
-  readonly message?: string;
-}
 
 interface PictureKind {
   readonly kind: "camera" | "screen";

@@ -1,5 +1,6 @@
 import { createContext, useContext } from "react";
 import { useSlice } from "../core/useSlice";
+import type { ScreenPicker } from "../voice/screen-picker/screenPicker";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import type { RoomInvites } from "./roomInvites";
 import type { RoomState } from "./roomState";
@@ -10,6 +11,7 @@ export interface OpenRoom {
   readonly room: GuildVoiceRoom;
   readonly view: RoomView;
   readonly invites: RoomInvites;
+  readonly picker: ScreenPicker;
   readonly close: () => void;
 }
 
