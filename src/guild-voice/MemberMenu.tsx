@@ -111,7 +111,7 @@ function Volume({ label, value, onChange }: VolumeProps) {
   return (
     <label className="voice-volume">
       <span>{label}</span>
-      <output className="muted tabular">{Math.round(value * 100)}%</output>
+      <span className="muted tabular">{Math.round(value * 100)}%</span>
       <input
         type="range"
         min={0}
