@@ -58,6 +58,8 @@ export interface User {
   /** Where the account was signed in from; elsewhere the mode "ip_change" asks for a code. */
   knownAddresses: string[];
   lastSignIn: { ipAddress: string; userAgent: string } | null;
+  /** When the user was last told that PRO of his guilds has run out. */
+  remindedOfPro?: number;
 }
 
 export const users = defineTable<User>("users");

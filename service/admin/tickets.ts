@@ -58,24 +58,14 @@ export const support = {
   },
 };
 
-export function openTicket(
-  service: Service,
-  userId: Id,
-  subject: string,
-  content: string,
-): TicketRow {
+function openTicket(service: Service, userId: Id, subject: string, content: string): TicketRow {
   const values = { userId, subject, status: "open" as const, messages: [] };
   const ticket = tickets(service.world).insert(values);
   writeToTicket(service, ticket, userId, content);
   return ticket;
 }
 
-export function writeToTicket(
-  service: Service,
-  ticket: TicketRow,
-  userId: Id,
-  content: string,
-): void {
+function writeToTicket(service: Service, ticket: TicketRow, userId: Id, content: string): void {
   const createdAt = isoNow(service);
   const id = ticket.messages.length + 1;
   ticket.messages.push({ id, userId, content, createdAt });

@@ -94,12 +94,7 @@ export function deleteDialog(service: Service, dialog: DialogRow): void {
   dropFrom(service, dialog, participantIds(dialog));
 }
 
-export function refreshDialogs(
-  service: Service,
-  dialog: DialogRow,
-  reason: string,
-  but?: Id,
-): void {
+function refreshDialogs(service: Service, dialog: DialogRow, reason: string, but?: Id): void {
   const told = participantIds(dialog).filter((id) => id !== but);
   service.gateway.toUsers(told, "dm.dialogs.refresh", { dialogId: dialog.id, reason });
 }

@@ -16,7 +16,7 @@ export function createCategory(service: Service, guild: GuildRow, name: string):
   return category;
 }
 
-export function categoriesOf(service: Service, guild: GuildRow): CategoryRow[] {
+function categoriesOf(service: Service, guild: GuildRow): CategoryRow[] {
   return categories(service.world)
     .filter((category) => category.guildId === guild.id)
     .toSorted(byPosition);

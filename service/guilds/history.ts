@@ -2,15 +2,17 @@ import type { ChannelUnread, Id, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import { found } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
+import { MESSAGE_FILE_LIMIT, readUpload } from "../kernel/uploads";
+import { attach } from "../messages/attachments";
 import { pageOf } from "../messages/pages";
 import { markRead, readMarksOf, readsOf } from "../messages/reads";
 import { enterChannel } from "./access";
 import { roomOf, tellMembers } from "./announce";
 import { visibleChannels } from "./channels";
-import { messageRecord, messages, removeMessages, type MessageRow } from "./messages";
+import { fileUrlOf, messageRecord, messages, removeMessages, type MessageRow } from "./messages";
 import { guilds, isPostChannel, members } from "./rows";
 
-/** What was written in channels, and how far everybody has read. */
+/** What was written in channels, the files with it, and how far everybody has read. */
 export function historyEndpoints({ signedIn }: Api): void {
   signedIn.get("/messages/history/:channelId", (call) => {
     const { service, user } = call;
@@ -44,6 +46,14 @@ export function historyEndpoints({ signedIn }: Api): void {
     const { id: channelId, guildId } = channel;
     removeMessages(call.service, (message) => message.channelId === channelId);
     tellMembers(call.service, guildId, "guild.channel.cleared", { guildId, channelId });
+  });
+
+  // Files are uploaded first and sent with the next message.
+  signedIn.post("/messages/attachments/:channelId", async (call) => {
+    const { channel } = enterChannel(call, call.id("channelId"), "message.send", "post.publish");
+    const { file } = await readUpload(call.context, MESSAGE_FILE_LIMIT);
+    const row = await attach(call.service, roomOf(channel.id), call.user.id, file);
+    return { fileUrl: fileUrlOf(row), originalName: row.originalName, fileSize: row.size };
   });
 
   signedIn.get("/messages/read/:channelId", (call) => {

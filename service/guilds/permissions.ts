@@ -9,7 +9,6 @@ import {
   categories,
   EVERYONE,
   guilds,
-  members,
   roles,
   type ChannelRow,
   type GuildRow,
@@ -58,13 +57,6 @@ export function channelRights(service: Service, channel: ChannelRow): RightsOf {
     if (channel.id === guild.systemChannelId) take(rights, WRITING);
     return rights.has("channel.view") ? rights : new Set();
   };
-}
-
-export function readersOf(service: Service, channel: ChannelRow): MemberRow[] {
-  const rightsOf = channelRights(service, channel);
-  return members(service.world).filter(
-    (member) => member.guildId === channel.guildId && rightsOf(member).has("channel.view"),
-  );
 }
 
 /** How senior a member is; the owner stands above every role. */

@@ -1,15 +1,16 @@
-import type { Guild } from "../../src/core/records";
+import type { Guild, ProExpiryReminder } from "../../src/core/records";
 import { changeCoins } from "../accounts/balances";
 import { hasPro } from "../accounts/tiers";
 import type { User } from "../accounts/users";
+import type { Api } from "../kernel/api";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { DAY_MS, isoTime, isOver } from "../kernel/time";
-import type { GuildRow } from "./rows";
+import { guilds, type GuildRow } from "./rows";
 
 const DURATION_MS = 30 * DAY_MS;
 const FIRST_PRICE = 5000;
-export const RENEWAL_PRICE = 4500;
+const RENEWAL_PRICE = 4500;
 
 export function isProGuild(service: Service, { pro }: GuildRow): boolean {
   return pro !== null && !isOver(service, pro.until);
@@ -44,4 +45,22 @@ export function extendPro(
   const from = Math.max(now, Date.parse(guild.pro?.until ?? "") || 0);
   guild.pro = { until: isoTime(from + DURATION_MS) };
   return { proActionMode: "coins", proActionCost: price };
+}
+
+export function proReminderEndpoints({ signedIn }: Api): void {
+  signedIn.get("/guilds/pro-expiry/reminder", ({ service, user }) => remind(service, user));
+}
+
+/** Owners hear of PRO that has run out once a day. */
+function remind(service: Service, user: User): ProExpiryReminder {
+  const expiredGuilds = guilds(service.world)
+    .filter((guild) => guild.ownerId === user.id && guild.pro && !isProGuild(service, guild))
+    .map(({ name }) => ({ name }));
+  const showReminder =
+    expiredGuilds.length > 0 && (user.remindedOfPro ?? 0) <= service.now() - DAY_MS;
+  if (showReminder) {
+    user.remindedOfPro = service.now();
+    service.changed();
+  }
+  return { showReminder, expiredGuilds, renewalCostCoins: RENEWAL_PRICE };
 }

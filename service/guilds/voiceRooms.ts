@@ -32,7 +32,7 @@ export function hostVoice(service: Service, host: VoiceHost): void {
   registryOf(service).host = host;
 }
 
-export function voiceUsersIn(service: Service, channelId: Id): VoiceUser[] {
+function voiceUsersIn(service: Service, channelId: Id): VoiceUser[] {
   return registryOf(service).rooms.get(channelId) ?? [];
 }
 

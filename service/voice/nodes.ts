@@ -21,7 +21,7 @@ const PLACES = [
 /** The second node counts as farther away, so that clients agree on an order. */
 const FAR_AWAY_MS = 40;
 
-export const PING = "/api/voice/ping";
+const PING = "/api/voice/ping";
 /** Pings come from pages of other addresses, and there is nothing to read in the answer. */
 export const PING_HEADERS = { "Access-Control-Allow-Origin": "*", "Cache-Control": "no-store" };
 
