@@ -83,7 +83,7 @@ function actionsOf(
         { label: "Позже", run: dismiss },
       ];
     case "error":
-      return [{ label: "Повторить", run: android.handleAndroidRetry }, close];
+      return [{ label: "Повторить", run: android.handleAndroidDownload }, close];
     default:
       // Under way: there is nothing to decide.
       return [];

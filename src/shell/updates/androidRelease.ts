@@ -76,14 +76,14 @@ export function buildFallbackApkName({
 }
 
 /** A bare value is appended to the base, one that starts with "/" replaces its path. */
-export function toAbsoluteUrl(value: string, base: string): string {
+function toAbsoluteUrl(value: string, base: string): string {
   if (!value) {
     return "";
   }
   return parseUrl(value, `${trimTrailingSlash(base)}/`)?.href ?? "";
 }
 
-export function resolveHttpOrigin(address: string): string {
+function resolveHttpOrigin(address: string): string {
   const origin = parseUrl(address)?.origin ?? "";
   return /^https?:\/\//.test(origin) ? origin : "";
 }

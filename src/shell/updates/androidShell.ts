@@ -60,7 +60,3 @@ export function androidShell(): AndroidShell | null {
   const shell = window.velmoraAndroid;
   return shell?.isNative && shell.platform === "android" ? shell : null;
 }
-
-export function isAndroidNativeApp(): boolean {
-  return androidShell() !== null;
-}

@@ -1,9 +1,4 @@
-import {
-  buildFallbackApkName,
-  getAndroidUpdateFeedUrl,
-  normalizeAndroidRelease,
-  sanitizeFileName,
-} from "./androidRelease";
+import { getAndroidUpdateFeedUrl, normalizeAndroidRelease } from "./androidRelease";
 import type { AndroidRelease } from "./androidRelease";
 import { androidShell } from "./androidShell";
 import type { AndroidShell, ShellDownloadReport, ShellFolder } from "./androidShell";
@@ -37,13 +32,7 @@ export interface AndroidDownloadProgress {
   percent: number | null;
 }
 
-export interface DownloadedAndroidUpdate {
-  fileName: string;
-  localPath: string;
-  mimeType: string;
-}
-
-export async function getCurrentAndroidBuild(): Promise<AndroidBuild | null> {
+async function getCurrentAndroidBuild(): Promise<AndroidBuild | null> {
   const info = await androidShell()?.app.getInfo();
   return info
     ? {
@@ -54,7 +43,7 @@ export async function getCurrentAndroidBuild(): Promise<AndroidBuild | null> {
     : null;
 }
 
-export async function loadLatestAndroidRelease(): Promise<AndroidRelease | null> {
+async function loadLatestAndroidRelease(): Promise<AndroidRelease | null> {
   const shell = androidShell();
   if (!shell) {
     return null;
@@ -90,32 +79,25 @@ export async function checkAndroidUpdate(): Promise<AndroidUpdateSnapshot | null
   return { current, latest, hasUpdate: hasNewerAndroidRelease(current, latest) };
 }
 
+/** Gives the path of the stored package. */
 export async function downloadAndroidUpdate(
-  release: AndroidRelease,
-  onProgress?: (progress: AndroidDownloadProgress) => void,
-): Promise<DownloadedAndroidUpdate> {
+  { file, downloadUrl, size }: AndroidRelease,
+  onProgress: (progress: AndroidDownloadProgress) => void,
+): Promise<string> {
   const shell = androidShell();
   if (!shell) {
     throw new Error("Android update download is only available inside the Android app");
   }
-  const { downloadUrl, size } = release;
-  if (!downloadUrl) {
-    throw new Error("Android update downloadUrl is missing");
-  }
-
-  const fileName = sanitizeFileName(release.file, buildFallbackApkName(release));
-  const path = `${UPDATE_APK_DIR}/${fileName}`;
+  const path = `${UPDATE_APK_DIR}/${file}`;
   await ensureDirectory(shell, "data", UPDATE_APK_DIR);
   await deleteFileIfExists(shell, "data", path);
   const target = await shell.files.getAddress("data", path);
 
-  const listening = onProgress
-    ? await shell.transfer.onProgress((report) => {
-        if (report.kind === "download" && report.address === downloadUrl) {
-          onProgress(readProgress(report));
-        }
-      })
-    : null;
+  const listening = await shell.transfer.onProgress((report) => {
+    if (report.kind === "download" && report.address === downloadUrl) {
+      onProgress(readProgress(report));
+    }
+  });
   try {
     const stored = await shell.transfer.download({
       address: downloadUrl,
@@ -123,20 +105,17 @@ export async function downloadAndroidUpdate(
       connectTimeoutMs: 30_000,
       readTimeoutMs: 300_000,
       headers: { Accept: APK_MIME_TYPE },
-      reportProgress: Boolean(onProgress),
+      reportProgress: true,
     });
-    onProgress?.({ transferredBytes: size, totalBytes: size || null, percent: 100 });
-    return { fileName, localPath: stored.path || target, mimeType: APK_MIME_TYPE };
+    onProgress({ transferredBytes: size, totalBytes: size || null, percent: 100 });
+    return stored.path || target;
   } finally {
     // A listener that stays behind harms nothing, since it looks at the address.
-    await listening?.remove().catch(() => undefined);
+    await listening.remove().catch(() => undefined);
   }
 }
 
 export async function openAndroidInstaller(localPath: string): Promise<void> {
-  if (!localPath) {
-    throw new Error("Android update installer path is missing");
-  }
   await androidShell()?.opener.open(localPath, APK_MIME_TYPE);
 }
 

@@ -98,6 +98,7 @@ export function createAndroidUpdates({ store, pushSystemNotification, onDownload
     });
   }
 
+  /** For the first time or again; without a known release it looks for one. */
   async function handleAndroidDownload(): Promise<void> {
     const offered = state();
     if (!offered) {
@@ -119,7 +120,7 @@ export function createAndroidUpdates({ store, pushSystemNotification, onDownload
 
     advance("downloading");
     try {
-      const { localPath } = await downloadAndroidUpdate(latest, (reported) => {
+      const localPath = await downloadAndroidUpdate(latest, (reported) => {
         progress = reported;
         advance("downloading");
       });
@@ -144,11 +145,5 @@ export function createAndroidUpdates({ store, pushSystemNotification, onDownload
     }
   }
 
-  return {
-    start,
-    runAndroidCheck,
-    handleAndroidDownload,
-    // Without a known release both look for one; with it both fetch it.
-    handleAndroidRetry: handleAndroidDownload,
-  };
+  return { start, runAndroidCheck, handleAndroidDownload };
 }

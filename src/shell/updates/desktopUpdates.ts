@@ -17,9 +17,12 @@ export function followDesktopUpdates(
     }
   }
   const end = shell.onUpdateStatus(take);
-  if (shell.getUpdateStatus) {
-    shell.getUpdateStatus().then(take, () => undefined);
-  }
+  void askShell((bridge) => bridge.getUpdateStatus?.()).then((status) => {
+    // An answer that never came must not undo what has been reported meanwhile.
+    if (status !== undefined) {
+      take(status);
+    }
+  });
   void handleDesktopRetry();
   return () => {
     ended = true;

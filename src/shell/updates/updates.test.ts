@@ -91,7 +91,7 @@ test("a refused installer is told in words and can be tried again", async () => 
     status: "error",
     subtitle: expect.stringContaining("Разрешите установку APK из Velmora"),
   });
-  await android.handleAndroidRetry();
+  await android.handleAndroidDownload();
   expect(shell.open).toHaveBeenCalledTimes(2);
   expect(banner()).toBeNull();
 });

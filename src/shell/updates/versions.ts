@@ -1,4 +1,4 @@
-export function parseVersionParts(version: string): number[] {
+function parseVersionParts(version: string): number[] {
   return version.split(/\D+/).filter(Boolean).map(Number);
 }
 
