@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { matchPath, useLocation, useNavigate } from "react-router";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { openDirectDialog } from "../../core/api/directDialog";
+import { openDirectDialog } from "../../core/api/dialogs";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
