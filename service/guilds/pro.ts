@@ -54,7 +54,9 @@ export function proReminderEndpoints({ signedIn }: Api): void {
 /** Owners hear of PRO that has run out once a day. */
 function remind(service: Service, user: User): ProExpiryReminder {
   const expiredGuilds = guilds(service.world)
-    .filter((guild) => guild.ownerId === user.id && guild.pro && !isProGuild(service, guild))
+    .filter(
+      (guild) => guild.ownerId === user.id && guild.pro !== null && !isProGuild(service, guild),
+    )
     .map(({ name }) => ({ name }));
   const showReminder =
     expiredGuilds.length > 0 && (user.remindedOfPro ?? 0) <= service.now() - DAY_MS;
