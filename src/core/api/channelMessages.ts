@@ -2,7 +2,8 @@ import { listOf, pageOf, toId } from "../recordFields";
 import type { IdLike } from "../recordFields";
 import type { ChannelUnread, CursorPage, GuildMessage, Id, Path, ReadState } from "../records";
 import { apiClient } from "./apiClient";
-import type { PageRequest } from "./dialogs";
+import { requestPage } from "./pages";
+import type { PageRequest } from "./pages";
 import { createSessionCache } from "./requestCaches";
 
 const CHANNEL_HISTORY_TTL_MS = 15000;
@@ -26,17 +27,8 @@ export async function getMessagesByChannel(
 ): Promise<CursorPage<GuildMessage>> {
   const id = toId(channelId);
   if (id === null) return pageOf<GuildMessage>(null);
-  const request = () => requestPage(`/messages/history/${id}`, beforeId, limit);
+  const request = () => requestPage<GuildMessage>(`/messages/history/${id}`, { beforeId, limit });
   return beforeId ? request() : channelHistoryCache.getOrFetch(id, request, { force });
-}
-
-async function requestPage(
-  path: string,
-  beforeId?: Id | null,
-  limit?: number | null,
-): Promise<CursorPage<GuildMessage>> {
-  const params = { beforeId: beforeId || undefined, limit: limit || undefined };
-  return pageOf((await apiClient.get<CursorPage<GuildMessage>>(path, { params })).data);
 }
 
 export async function getPinnedMessages(
@@ -106,9 +98,9 @@ export async function getChannelReadState(channelId: Id): Promise<ReadState[]> {
 
 export async function getPostComments(
   messageId: Id,
-  { beforeId, limit }: Omit<PageRequest, "force"> = {},
+  page?: PageRequest,
 ): Promise<CursorPage<GuildMessage>> {
-  return requestPage(`/messages/${messageId}/comments`, beforeId, limit);
+  return requestPage(`/messages/${messageId}/comments`, page);
 }
 
 export async function getChannelUnreadCounts(): Promise<ChannelUnread[]> {

@@ -2,6 +2,8 @@ import { listOf, pageOf, toId } from "../recordFields";
 import type { IdLike } from "../recordFields";
 import type { CursorPage, Dialog, DialogPreference, DmMessage, Id, Time } from "../records";
 import { apiClient } from "./apiClient";
+import { requestPage } from "./pages";
+import type { PageRequest } from "./pages";
 import { createSessionCache } from "./requestCaches";
 
 const DIALOGS_TTL_MS = 5000;
@@ -28,14 +30,6 @@ const dialogPinsCache = createSessionCache<DmMessage[]>({
   ttlMs: DIALOG_PINS_TTL_MS,
   maxSize: PIN_CACHE_LIMIT,
 });
-
-export interface PageRequest {
-  /** `nextCursor` of the page before; without it, the newest page. */
-  beforeId?: Id | null;
-  limit?: number | null;
-  /** Ask the service even when a fresh page is held. */
-  force?: boolean;
-}
 
 export async function getDialogsPage({
   beforeId,
@@ -73,22 +67,9 @@ export async function getDialogMessages(
 ): Promise<CursorPage<DmMessage>> {
   const id = toId(dialogId);
   if (id === null) return pageOf<DmMessage>(null);
-  if (beforeId) return requestMessages(id, beforeId, limit ?? PAGE_SIZE);
-  return dialogHistoryCache.getOrFetch(id, () => requestMessages(id, null, limit ?? PAGE_SIZE), {
-    force,
-  });
-}
-
-async function requestMessages(
-  id: Id,
-  beforeId?: Id | null,
-  limit?: number | null,
-): Promise<CursorPage<DmMessage>> {
-  const params = { beforeId: beforeId || undefined, limit: limit || undefined };
-  const { data } = await apiClient.get<CursorPage<DmMessage> | DmMessage[]>(`/dm/${id}`, {
-    params,
-  });
-  return pageOf(data);
+  const request = () =>
+    requestPage<DmMessage>(`/dm/${id}`, { beforeId, limit: limit ?? PAGE_SIZE });
+  return beforeId ? request() : dialogHistoryCache.getOrFetch(id, request, { force });
 }
 
 export async function getDialogPins(
@@ -117,7 +98,7 @@ export async function prefetchDialogMessages(
 ): Promise<CursorPage<DmMessage> | null> {
   const id = toId(dialogId);
   if (id === null) return null;
-  return dialogHistoryCache.getOrFetch(id, () => requestMessages(id)).catch(() => null);
+  return dialogHistoryCache.getOrFetch(id, () => requestPage(`/dm/${id}`)).catch(() => null);
 }
 
 export async function prefetchDialogPins(dialogId: IdLike): Promise<DmMessage[] | null> {
