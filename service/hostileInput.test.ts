@@ -4,7 +4,7 @@ import type { Api } from "./kernel/api";
 import type { Gateway } from "./kernel/gateway";
 import { World } from "./kernel/world";
 import { SECTIONS } from "./sections";
-import { signIn, startTestService, type Client, type TestService } from "./testing";
+import { aPicture, signIn, startTestService, type Client, type TestService } from "./testing";
 import { DEMO_PASSWORD } from "./world/demoAccounts";
 
 /** Whatever a field may hold; enough of it fits somewhere to get past the first checks. */
@@ -162,7 +162,7 @@ test("requests of any content are answered", async () => {
   );
   const form = new FormData();
   form.append("packName", "Ночные");
-  form.append("file", new File([Buffer.from("\x89PNG", "latin1")], "\0/../\ud800.png"));
+  form.append("file", aPicture("\0/../\ud800.png"));
   for (const [index, endpoint] of sorted.entries()) {
     const written = records(endpoint.shape).map((record) => JSON.stringify(record));
     // Uploads are among those without declared fields.

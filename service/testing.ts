@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { io } from "socket.io-client";
-import type { Guild, Id } from "../src/core/records";
+import type { Guild, GuildMember, Id } from "../src/core/records";
 import { hashPassword } from "./accounts/passwords";
 import { addUser, type User } from "./accounts/users";
 import type { Settings } from "./settings";
@@ -96,6 +96,17 @@ export async function aGuild(owner: Client, ...members: Client[]): Promise<Guild
   const { code } = await owner.post<{ code: string }>(`/invites/${guild.id}/create`, {});
   for (const member of members) await member.post(`/invites/join/${code}`);
   return guild;
+}
+
+/** The id of somebody's member record, which moderation goes by. */
+export async function memberIdOf(by: Client, guild: Guild, { id }: Client): Promise<Id> {
+  const members = await by.get<GuildMember[]>(`/guilds/${guild.id}/members`);
+  return members.find((member) => member.user.id === id)!.id;
+}
+
+/** As little as counts for one. */
+export function aPicture(name = "picture.png"): File {
+  return new File([Buffer.from("\x89PNG", "latin1")], name, { type: "image/png" });
 }
 
 /** A browser in which nobody has signed in yet. */

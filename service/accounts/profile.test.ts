@@ -1,16 +1,13 @@
 import { beforeEach, expect, test } from "vitest";
 import type { AuthUser, UserProfile } from "../../src/core/records";
-import { newClient, PASSWORD, signIn, type Client } from "../testing";
+import { aPicture, newClient, PASSWORD, signIn, type Client } from "../testing";
 import { freshTestService } from "../testServices";
 
 const running = freshTestService();
 let anna: Client;
 beforeEach(async () => void (anna = await running.person("Анна")));
 
-const picture = (start: string, name = "picture.png") =>
-  new File([Buffer.from(start.padEnd(40, "\0"), "latin1")], name, { type: "image/png" });
-const PNG = picture("\x89PNG\r\n\x1a\n");
-const GIF = picture("GIF89a");
+const GIF = new File(["GIF89a"], "picture.png", { type: "image/png" });
 
 test("changes answer with the changed fields, and a new address has to be confirmed", async () => {
   await anna.patch("/users/me", { showProTag: false });
@@ -38,7 +35,7 @@ test("changes answer with the changed fields, and a new address has to be confir
 });
 
 test("avatars are pictures, and moving ones are for paid tiers", async () => {
-  const { avatar } = await anna.upload<{ avatar: string }>("/users/me/avatar", PNG);
+  const { avatar } = await anna.upload<{ avatar: string }>("/users/me/avatar", aPicture());
   expect(avatar).toMatch(/^\/uploads\/\w+\.png$/);
   for (const path of [avatar, `/api${avatar}`]) {
     const shown = await newClient(running.origin).fetch(path);
@@ -46,7 +43,9 @@ test("avatars are pictures, and moving ones are for paid tiers", async () => {
   }
   await expect(anna.upload("/users/me/avatar", GIF)).rejects.toMatchObject({ status: 403 });
   await expect(anna.upload("/users/me/cover", GIF)).rejects.toMatchObject({ status: 400 });
-  await expect(anna.upload("/users/me/cover", picture("<svg>"))).rejects.toMatchObject({
+  await expect(
+    anna.upload("/users/me/cover", new File(["<svg>"], "picture.png")),
+  ).rejects.toMatchObject({
     status: 400,
   });
   const rich = await running.person("Борис", { subscriptionPremium: true });
@@ -70,7 +69,7 @@ test("a deleted account takes its friendships, files and sessions along", async 
   const boris = await running.person("Борис");
   const { id } = await anna.post<{ id: number }>("/friends/request", { username: "Борис" });
   await boris.post(`/friends/accept/${id}`);
-  const { avatar } = await anna.upload<{ avatar: string }>("/users/me/avatar", PNG);
+  const { avatar } = await anna.upload<{ avatar: string }>("/users/me/avatar", aPicture());
   const connection = await anna.connect();
   await anna.delete("/users/me");
   await connection.ended;

@@ -1,13 +1,6 @@
 import { describe, expect, test } from "vitest";
-import type {
-  Channel,
-  CursorPage,
-  Guild,
-  GuildMember,
-  GuildMessage,
-  Role,
-} from "../../src/core/records";
-import { aGuild, type Client, type Connection } from "../testing";
+import type { Channel, CursorPage, Guild, GuildMessage, Role } from "../../src/core/records";
+import { aGuild, aPicture, memberIdOf, type Client, type Connection } from "../testing";
 import { sharedTestService } from "../testServices";
 
 const running = sharedTestService();
@@ -93,8 +86,7 @@ describe("in a text channel", () => {
     const { anna, boris, channelId, guild, history } = await twoInAChannel();
     boris.live.emit("message.send", { channelId, content: "Раз" });
     const { id: messageId } = await boris.live.next<GuildMessage>(`channel:${channelId}:message`);
-    const members = await anna.get<GuildMember[]>(`/guilds/${guild.id}/members`);
-    const { id } = members.find(({ user }) => user.id === boris.id)!;
+    const id = await memberIdOf(anna, guild, boris);
     await anna.post(`/guilds/${guild.id}/members/${id}/mute`, { durationMinutes: 5 });
     boris.live.emit("message.edit", { messageId, channelId, content: "Два" });
     boris.live.emit("message.send", { channelId, content: "Три" });
@@ -172,10 +164,9 @@ test("a post is commented, and takes its comments with it", async () => {
   const { id: channelId } = await rich.post<Channel>(`/channels/${pro.id}/create`, post);
   const live = await rich.connect();
   live.emit("channel.join", { channelId });
-  const picture = new File([Buffer.from("\x89PNG", "latin1")], "вид.png", { type: "image/png" });
   const { fileUrl } = await rich.upload<{ fileUrl: string }>(
     `/messages/attachments/${channelId}`,
-    picture,
+    aPicture("вид.png"),
   );
   live.emit("message.send", { channelId, title: "Весна", content: "Пришла", fileUrl });
   const published = await live.next<GuildMessage>(`channel:${channelId}:message`);

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import type { Guild, GuildMember, GuildMessage, Role } from "../../src/core/records";
-import type { Client } from "../testing";
+import type { Guild, GuildMessage, Role } from "../../src/core/records";
+import { memberIdOf, type Client } from "../testing";
 import { sharedTestService } from "../testServices";
 import { watchPenalties } from "./penalties";
 import { members } from "./rows";
@@ -26,9 +26,7 @@ async function aRankedGuild() {
   };
   const boris = await join("Борис");
   const vera = await join("Вера");
-  const memberId = async ({ id }: Client): Promise<number> =>
-    (await anna.get<GuildMember[]>(`/guilds/${guild.id}/members`)).find((m) => m.user.id === id)!
-      .id;
+  const memberId = (client: Client) => memberIdOf(anna, guild, client);
   const give = async (client: Client, name: string, permissions: string[]): Promise<Role> => {
     const role = await anna.post<Role>(`/roles/${guild.id}`, { name, color: "" });
     const changes = { name, color: "", hoist: false, mentionable: false, permissions };

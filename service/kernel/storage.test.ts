@@ -2,7 +2,7 @@ import { mkdtemp, readdir, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { startTestService } from "../testing";
+import { aPicture, startTestService } from "../testing";
 import { folderStorage } from "./storage";
 import { World } from "./world";
 
@@ -16,8 +16,7 @@ afterEach(() => rm(folder, { recursive: true, maxRetries: 5 }));
 test("a restart keeps accounts, sessions and the files in use", async () => {
   const first = await startTestService({ dataDir: folder });
   const anna = await first.person("Анна");
-  const file = new File([Buffer.from("\x89PNG\r\n\x1a\n", "latin1")], "a.png");
-  const upload = () => anna.upload<{ avatar: string }>("/users/me/avatar", file);
+  const upload = () => anna.upload<{ avatar: string }>("/users/me/avatar", aPicture());
   const [{ avatar: replaced }, { avatar }] = [await upload(), await upload()];
   await first.close();
 

@@ -1,17 +1,14 @@
 import { expect, test } from "vitest";
 import type { Dialog, Guild, Sticker, StickerPack } from "../../src/core/records";
 import { guilds } from "../guilds/rows";
-import type { Client } from "../testing";
+import { aPicture, type Client } from "../testing";
 import { sharedTestService } from "../testServices";
 
 const running = sharedTestService();
 
-const picture = (): File =>
-  new File([Buffer.from("\x89PNG", "latin1")], "кот.png", { type: "image/png" });
-
 async function withPack(client: Client, path = "/stickers"): Promise<Sticker> {
   await client.post(`${path}/packs`, { name: "Коты" });
-  await client.upload(path, picture(), { name: "🐈", emoji: "🐈", packName: "Коты" });
+  await client.upload(path, aPicture(), { name: "🐈", emoji: "🐈", packName: "Коты" });
   return (await client.get<Sticker[]>(path)).at(-1)!;
 }
 
@@ -57,7 +54,7 @@ test("a guild takes as many stickers as it may have, also of many at once", asyn
   const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });
   guilds(running.service.world).get(id)!.boughtStickers = 2 - 50;
   await withPack(anna, `/guilds/${id}/stickers`);
-  const upload = () => anna.upload(`/guilds/${id}/stickers`, picture(), { packName: "Коты" });
+  const upload = () => anna.upload(`/guilds/${id}/stickers`, aPicture(), { packName: "Коты" });
   const outcomes = await Promise.allSettled([upload(), upload(), upload()]);
   expect(outcomes.filter(({ status }) => status === "fulfilled")).toHaveLength(1);
 });

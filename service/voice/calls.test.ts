@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import type { Dialog } from "../../src/core/records";
-import { startTestService, type Client, type Connection, type TestService } from "../testing";
+import type { Client, Connection } from "../testing";
+import { sharedTestService } from "../testServices";
 import { aGuest } from "./aGuest";
 import { holdTime } from "./heldTime";
 import { voiceOf } from "./voice";
@@ -14,14 +15,12 @@ interface Passed {
   userIds: number[];
 }
 
-let running: TestService;
+const running = sharedTestService();
 let pass: (milliseconds: number) => void;
 beforeAll(async () => {
-  running = await startTestService();
   pass = holdTime(running.service);
   await voiceOf(running.service).nodes.open();
 });
-afterAll(() => running.close());
 
 const pairOf = async (one: Client, other: Client) => {
   const { id: dialogId } = await one.post<Dialog>(`/dm/dialog/${other.id}`);

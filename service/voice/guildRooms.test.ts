@@ -1,20 +1,19 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import type { Channel, Guild, GuildMember } from "../../src/core/records";
+import { beforeAll, expect, test } from "vitest";
+import type { Channel } from "../../src/core/records";
 import { guilds } from "../guilds/rows";
-import { aGuild, startTestService, type Client, type TestService } from "../testing";
+import { aGuild, memberIdOf, type Client } from "../testing";
+import { sharedTestService } from "../testServices";
 import { aGuest, CAPABILITIES } from "./aGuest";
 import { holdTime } from "./heldTime";
 import type { MemberState, Standing } from "./standing";
 import { voiceOf } from "./voice";
 
-let running: TestService;
+const running = sharedTestService();
 let pass: (milliseconds: number) => void;
 beforeAll(async () => {
-  running = await startTestService();
   pass = holdTime(running.service);
   await voiceOf(running.service).nodes.open();
 });
-afterAll(() => running.close());
 
 /** A guild with two voice channels; the first of the people owns it. */
 async function aHouse<People extends Client[]>(...people: People) {
@@ -27,11 +26,6 @@ async function aHouse<People extends Client[]>(...people: People) {
   const channels = await owner.get<Channel[]>(`/channels/${guild.id}`);
   const hall = channels.find(({ id, type }) => type === "voice" && id !== kitchen.id)!;
   return { guild, hall: { channelId: hall.id }, kitchen: { channelId: kitchen.id } };
-}
-
-async function memberIdOf(owner: Client, guild: Guild, { id }: Client): Promise<number> {
-  const members = await owner.get<GuildMember[]>(`/guilds/${guild.id}/members`);
-  return members.find((member) => member.user.id === id)!.id;
 }
 
 test("people in a room learn of each other, and of what each of them sends", async () => {

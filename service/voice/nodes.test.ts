@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Channel } from "../../src/core/records";
-import { aGuild, startTestService, type Client, type TestService } from "../testing";
+import { aGuild, type Client } from "../testing";
+import { sharedTestService } from "../testServices";
 import { aGuest } from "./aGuest";
 import { voiceOf } from "./voice";
 
@@ -13,11 +14,7 @@ interface Migration {
   seq: number;
 }
 
-let running: TestService;
-beforeAll(async () => {
-  running = await startTestService();
-});
-afterAll(() => running.close());
+const running = sharedTestService();
 
 async function aRoom(owner: Client, ...others: Client[]) {
   const guild = await aGuild(owner, ...others);
