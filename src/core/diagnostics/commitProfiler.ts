@@ -3,14 +3,14 @@ import { createDevLogger } from "../log/devLog";
 import { storedPreference } from "../storedPreference";
 
 /** What a tab's first full window took; later ones are compared with it, across reloads. */
-export interface ProfilerBaseline {
+interface ProfilerBaseline {
   avgMs: number;
   sampleSize: number;
   /** Milliseconds since the epoch. */
   createdAt: number;
 }
 
-export interface CommitProfilerOptions {
+interface CommitProfilerOptions {
   /** Commits in a window: 20 if not given, at least 6. */
   sampleSize?: number;
   /** Faster commits are ignored. */
@@ -20,7 +20,6 @@ export interface CommitProfilerOptions {
 }
 
 const BASELINE_PREFIX = "commit-profiler.baseline";
-const DEFAULT_SAMPLE_SIZE = 20;
 const MIN_SAMPLE_SIZE = 6;
 
 const logger = createDevLogger("CommitProfiler");
@@ -31,13 +30,11 @@ const logger = createDevLogger("CommitProfiler");
  */
 export function createCommitProfiler(
   scope: string,
-  options: CommitProfilerOptions = {},
+  { sampleSize = 20, minDurationMs = 0, keepBaseline = true }: CommitProfilerOptions = {},
 ): ProfilerOnRenderCallback {
-  const sampleSize = Math.max(MIN_SAMPLE_SIZE, toNumber(options.sampleSize) || DEFAULT_SAMPLE_SIZE);
-  const minDurationMs = Math.max(0, toNumber(options.minDurationMs) ?? 0);
-  const keepBaseline = options.keepBaseline !== false;
-
-  let baseline = keepBaseline ? readBaseline(scope) : null;
+  const windowSize = Math.max(MIN_SAMPLE_SIZE, sampleSize);
+  const storedBaseline = declareBaseline(scope);
+  let baseline = keepBaseline ? storedBaseline.read() : null;
   let actualDurations: number[] = [];
   let baseDurations: number[] = [];
 
@@ -47,7 +44,7 @@ export function createCommitProfiler(
     }
     if (!baseline) {
       baseline = { avgMs, sampleSize: actualDurations.length, createdAt: Date.now() };
-      saveBaseline(scope, baseline);
+      storedBaseline.write(baseline);
       return {
         baseline: { mode: "captured", avgMs: round(avgMs, 2), sampleSize: baseline.sampleSize },
       };
@@ -65,16 +62,14 @@ export function createCommitProfiler(
   };
 
   return (id, phase, actualDuration, baseDuration, startTime, commitTime) => {
-    const actualMs = toNumber(actualDuration);
-    if (!actualMs || actualMs < minDurationMs) {
+    if (!actualDuration || actualDuration < minDurationMs) {
       return;
     }
-    actualDurations.push(actualMs);
-    const baseMs = toNumber(baseDuration);
-    if (baseMs) {
-      baseDurations.push(baseMs);
+    actualDurations.push(actualDuration);
+    if (baseDuration) {
+      baseDurations.push(baseDuration);
     }
-    if (actualDurations.length < sampleSize) {
+    if (actualDurations.length < windowSize) {
       return;
     }
 
@@ -88,8 +83,8 @@ export function createCommitProfiler(
       actualP95Ms: round(percentile95(actualDurations), 2),
       actualMaxMs: round(Math.max(...actualDurations), 2),
       baseAvgMs: baseDurations.length > 0 ? round(average(baseDurations), 2) : null,
-      startTimeMs: toNumber(startTime),
-      commitTimeMs: toNumber(commitTime),
+      startTimeMs: startTime,
+      commitTimeMs: commitTime,
       ...compareWithBaseline(avgMs),
     });
     actualDurations = [];
@@ -97,15 +92,7 @@ export function createCommitProfiler(
   };
 }
 
-export function readBaseline(scope: string): ProfilerBaseline | null {
-  return storedBaseline(scope).read();
-}
-
-export function saveBaseline(scope: string, baseline: ProfilerBaseline): void {
-  storedBaseline(scope).write(baseline);
-}
-
-function storedBaseline(scope: string) {
+function declareBaseline(scope: string) {
   return storedPreference<ProfilerBaseline | null>({
     key: `${BASELINE_PREFIX}:${scope}`,
     storage: "session",
@@ -117,19 +104,14 @@ function storedBaseline(scope: string) {
 function parseBaseline(stored: string | null): ProfilerBaseline | null {
   try {
     const record = JSON.parse(stored ?? "null") as Partial<ProfilerBaseline> | null;
-    const avgMs = toNumber(record?.avgMs);
-    const sampleSize = toNumber(record?.sampleSize);
+    const avgMs = Number(record?.avgMs);
+    const sampleSize = Number(record?.sampleSize);
     return avgMs && sampleSize
-      ? { avgMs, sampleSize, createdAt: toNumber(record?.createdAt) ?? Date.now() }
+      ? { avgMs, sampleSize, createdAt: Number(record?.createdAt) || Date.now() }
       : null;
   } catch {
     return null;
   }
-}
-
-function toNumber(value: unknown): number | null {
-  const number = value === undefined || value === null ? Number.NaN : Number(value);
-  return Number.isFinite(number) ? number : null;
 }
 
 function average(values: readonly number[]): number {

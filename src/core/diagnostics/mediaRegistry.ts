@@ -39,11 +39,9 @@ const streams = new Map<string, RegisteredStream>();
 const watchedTracks = new WeakSet<MediaStreamTrack>();
 
 /** Follows a captured stream in the log until all its tracks have ended. */
-export function registerStream(stream: MediaStream, source: string, meta?: unknown): MediaStream {
-  if (typeof stream?.getTracks !== "function") {
-    return stream;
-  }
-  const id = updateRegistryEntry(stream, source, meta);
+export function registerStream(stream: MediaStream, source: string, meta: unknown): void {
+  const id = streamId(stream);
+  streams.set(id, { stream, source, meta, createdAt: Date.now() });
   const tracks = stream.getTracks();
   for (const track of tracks) {
     registerTrack(id, source, track);
@@ -51,10 +49,9 @@ export function registerStream(stream: MediaStream, source: string, meta?: unkno
   mediaLogger.info("stream:registered", {
     streamId: id,
     source,
-    meta: meta ?? null,
+    meta,
     tracks: tracks.map(describeTrack),
   });
-  return stream;
 }
 
 export function getSnapshot(): MediaSnapshot {
@@ -75,18 +72,6 @@ export function getSnapshot(): MediaSnapshot {
     activeAudioTrackCount: tracks.filter((track) => track.kind === "audio").length,
     streams: listed,
   };
-}
-
-function updateRegistryEntry(stream: MediaStream, source: string, meta: unknown): string {
-  const id = streamId(stream);
-  const earlier = streams.get(id);
-  streams.set(id, {
-    stream,
-    source: source || earlier?.source || "unknown",
-    meta: meta ?? earlier?.meta ?? null,
-    createdAt: earlier?.createdAt ?? Date.now(),
-  });
-  return id;
 }
 
 /** The registry would otherwise keep every capture of the page's life in memory. */
