@@ -4,8 +4,8 @@ import { aGuild, type TestService } from "../service/testing";
 import { moveMember } from "../service/voice/guildEvents";
 import { stopNode, voiceOf } from "../service/voice/voice";
 import type { Channel } from "../src/core/records";
-import { expect, test as base } from "./service";
-import { now, openRoomPage, pick, voiceBrowser } from "./voice/roomPage";
+import { test as base } from "./service";
+import { expect, now, openRoomPage, pick, TALK_MS, voiceBrowser } from "./voice/roomPage";
 
 /** Lev and Maya talk in a voice room. She has shut her microphone. */
 const test = base.extend<{ talk: Awaited<ReturnType<typeof aTalk>> }>({
@@ -16,8 +16,7 @@ const test = base.extend<{ talk: Awaited<ReturnType<typeof aTalk>> }>({
   },
 });
 test.use(voiceBrowser);
-// Browsers wait long before they give a connection up.
-test.describe.configure({ timeout: 90_000 });
+test.describe.configure({ timeout: TALK_MS });
 
 async function aTalk(service: TestService, browser: Browser) {
   const people = await service.people("Лев", "Майя");
@@ -39,7 +38,7 @@ async function aTalk(service: TestService, browser: Browser) {
   /** Each hears the other, and Maya is heard only when she wants it. */
   async function expectToStand(): Promise<void> {
     const isIn = { connected: true, channelId, microphones: 1 };
-    await expect.poll(() => now(lev), { timeout: 30_000 }).toMatchObject({ ...isIn, muted: false });
+    await expect.poll(() => now(lev)).toMatchObject({ ...isIn, muted: false });
     await expect.poll(() => now(maya)).toMatchObject({ ...isIn, muted: true });
     await expectToHear(maya);
     expect(room().stateOf(mayaId).muted).toBe(true);
@@ -68,7 +67,7 @@ async function aTalk(service: TestService, browser: Browser) {
       const before = sessionOfMaya();
       await happen();
       const isBack = () => ![before, undefined].includes(sessionOfMaya());
-      await expect.poll(isBack, { timeout: 40_000 }).toBe(true);
+      await expect.poll(isBack).toBe(true);
       await expectToStand();
     },
   };
@@ -111,7 +110,7 @@ test("a server that no datagram comes from any more is joined anew", async ({ ta
   await survives(async () => {
     Reflect.set(Socket.prototype, "send", () => {});
     for (const page of [lev, maya]) {
-      await expect.poll(() => now(page), { timeout: 40_000 }).toMatchObject({ connected: false });
+      await expect.poll(() => now(page)).toMatchObject({ connected: false });
     }
     Reflect.set(Socket.prototype, "send", send);
   });
