@@ -3,9 +3,7 @@ import type { Id } from "../records";
 import { storedPreference } from "../storedPreference";
 import type { StoredPreference } from "../storedPreference";
 
-export const GUILD_NOTIFICATION_MODE = { ALL: "all", MENTIONS: "mentions", OFF: "off" } as const;
-export type GuildNotificationMode =
-  (typeof GUILD_NOTIFICATION_MODE)[keyof typeof GUILD_NOTIFICATION_MODE];
+export type GuildNotificationMode = "all" | "mentions" | "off";
 /** Holds only the guilds that are not in "all". */
 export type GuildNotificationModes = ReadonlyMap<Id, GuildNotificationMode>;
 
@@ -18,8 +16,6 @@ export const GUILD_NOTIFICATION_MODE_OPTIONS: readonly {
   { value: "off", label: "Уведомления отключены" },
 ];
 
-const GUILD_NOTIFICATION_STORAGE_KEY = "guildNotificationModes";
-
 export function normalizeGuildNotificationMode(value: unknown): GuildNotificationMode {
   return value === "mentions" || value === "off" ? value : "all";
 }
@@ -29,7 +25,7 @@ export function storedGuildNotificationModes(
   userId: Id | null,
 ): StoredPreference<GuildNotificationModes> {
   return storedPreference<GuildNotificationModes>({
-    key: `${GUILD_NOTIFICATION_STORAGE_KEY}:${userId ?? 0}`,
+    key: `guildNotificationModes:${userId ?? 0}`,
     parse: (stored) => withModes(new Map(), readEntries(stored)),
     format: (modes) => JSON.stringify(Object.fromEntries(modes)),
   });

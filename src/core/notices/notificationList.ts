@@ -1,9 +1,9 @@
 import { createId } from "./notification";
 import type { NewNotification, NotificationItem, NotificationToast } from "./notification";
 
-export const NOTIFICATION_LIMIT = 50;
-export const TOAST_LIMIT = 4;
-export const TOAST_DURATION_MS = 5200;
+const NOTIFICATION_LIMIT = 50;
+const TOAST_LIMIT = 4;
+const TOAST_DURATION_MS = 5200;
 const COUNT_LIMIT = 99;
 
 /** Puts an event in front: into the entry of its key when there is one, else as a new entry. */

@@ -7,7 +7,7 @@ import type { Path } from "../records";
 export const MEDIA_BASE: string = resolveBaseUrl();
 
 /** From the page's address, the build's settings or the page's origin; "" when nothing names one. */
-export function resolveBaseUrl(): string {
+function resolveBaseUrl(): string {
   return (
     getQueryMediaUrl() ||
     withoutApi(import.meta.env.VITE_MEDIA_BASE) ||

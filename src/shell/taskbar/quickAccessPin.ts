@@ -17,7 +17,6 @@ export interface QuickAccessItem {
 }
 
 export const QUICK_ACCESS_LIMIT = 6;
-const QUICK_ACCESS_STORAGE_PREFIX = "taskbar.quickAccess.v1";
 
 /** How a kind is called in the interface. */
 export const KIND_NAMES: Record<QuickAccessKind, string> = { friend: "Друг", guild: "Сервер" };
@@ -42,9 +41,9 @@ export function normalizeQuickAccessItem(value: unknown): QuickAccessItem | null
 }
 
 /** Each user of a browser has pins of their own. */
-export function storedQuickAccess(userId: unknown): StoredPreference<readonly QuickAccessItem[]> {
+export function storedQuickAccess(userId: Id | null): StoredPreference<readonly QuickAccessItem[]> {
   return storedPreference<readonly QuickAccessItem[]>({
-    key: getQuickAccessStorageKey(userId),
+    key: `taskbar.quickAccess.v1:${userId ?? "guest"}`,
     parse(stored) {
       const items: unknown = stored ? parseJson(stored) : [];
       return Array.isArray(items)
@@ -61,10 +60,6 @@ export function storedQuickAccess(userId: unknown): StoredPreference<readonly Qu
           .map(({ kind, refId, label, avatar }) => ({ kind, refId, label, avatar })),
       ),
   });
-}
-
-export function getQuickAccessStorageKey(userId: unknown): string {
-  return `${QUICK_ACCESS_STORAGE_PREFIX}:${toId(userId) ?? "guest"}`;
 }
 
 function parseJson(text: string): unknown {
