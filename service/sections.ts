@@ -23,7 +23,6 @@ import type { Gateway } from "./kernel/gateway";
 import type { Service } from "./kernel/service";
 import { sitePages } from "./kernel/sitePages";
 import { uploads } from "./kernel/uploads";
-import type { World } from "./kernel/world";
 import { linkPreviews } from "./messages/linkPreview";
 import { guildStickerSection } from "./stickers/guildStickers";
 import { stickerSection } from "./stickers/stickers";
@@ -36,7 +35,7 @@ export interface Section {
   /** Pages outside "/api". */
   pages?(site: Hono, service: Service): void;
   /** Whom the user knows through this section. Those people know the user too: presence goes both ways. */
-  circle?(world: World, userId: Id): Iterable<Id>;
+  circle?(service: Service, userId: Id): Iterable<Id>;
   /** The account is about to go: hand over or remove what it holds here. */
   accountDeleted?(service: Service, userId: Id): void;
   /** Ends what runs on ports of its own. */

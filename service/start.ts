@@ -40,7 +40,7 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
     changed: () => storage.changed(world),
     log: all.quiet ? () => {} : console.log,
     circleOf(userId) {
-      const circle = SECTIONS.flatMap((section) => [...(section.circle?.(world, userId) ?? [])]);
+      const circle = SECTIONS.flatMap((section) => [...(section.circle?.(service, userId) ?? [])]);
       return new Set(circle.filter((id) => id !== userId));
     },
     releaseAccount(userId) {

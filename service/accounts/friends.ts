@@ -4,7 +4,7 @@ import type { Api, Call } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
-import { defineTable, type World } from "../kernel/world";
+import { defineTable } from "../kernel/world";
 import { greet } from "./presence";
 import { summaryById, userByName, users } from "./users";
 
@@ -32,8 +32,8 @@ const blocks = defineTable<Block>("userBlocks");
 export const friends = {
   endpoints({ signedIn }: Api): void {
     signedIn.get("/friends/list", ({ service, user }) =>
-      friendIds(service.world, user.id)
-        .map((id) => summaryById(service.world, id))
+      friendIds(service, user.id)
+        .map((id) => summaryById(service, id))
         .sort((a, b) => a.username.localeCompare(b.username, "ru")),
     );
     signedIn.get("/friends/incoming", ({ service, user }) =>
@@ -43,7 +43,7 @@ export const friends = {
       requestList(service, (request) => request.fromId === user.id),
     );
     signedIn.post("/friends/request", { username: z.string() }, ({ service, user, body }) => {
-      const other = userByName(service.world, body.username);
+      const other = userByName(service, body.username);
       if (!other) throw refuse.unknown("Пользователь не найден.");
       return { id: askForFriendship(service, user.id, other.id) };
     });
@@ -54,7 +54,7 @@ export const friends = {
     });
     signedIn.post("/friends/reject/:requestId", (call) => {
       const { id, fromId, toId } = requestTo(call);
-      requests(call.service.world).delete(id);
+      requests(call.service).delete(id);
       call.service.gateway.toUsers([fromId, toId], "friends.request.rejected", { requestId: id });
     });
 
@@ -62,50 +62,49 @@ export const friends = {
       if (!unfriend(service, user.id, id("userId"))) throw refuse.unknown();
     });
     signedIn.post("/friends/block/:userId", ({ service, user, id }) => {
-      const other = found(users(service.world).get(id("userId")));
+      const other = found(users(service).get(id("userId")));
       if (other === user) throw refuse.input("Нельзя заблокировать самого себя.");
       unfriend(service, user.id, other.id);
       dropRequests(service, user.id, other.id);
-      if (!isBlockedBy(service.world, user.id, other.id)) {
-        blocks(service.world).insert({ byId: user.id, userId: other.id });
+      if (!isBlockedBy(service, user.id, other.id)) {
+        blocks(service).insert({ byId: user.id, userId: other.id });
       }
     });
   },
   circle: friendIds,
   accountDeleted(service: Service, userId: Id): void {
-    const { world } = service;
-    for (const id of friendIds(world, userId)) unfriend(service, userId, id);
-    for (const { fromId, toId } of requests(world).all()) {
+    for (const id of friendIds(service, userId)) unfriend(service, userId, id);
+    for (const { fromId, toId } of requests(service).all()) {
       if (fromId === userId || toId === userId) dropRequests(service, fromId, toId);
     }
-    blocks(world).deleteWhere((block) => block.byId === userId || block.userId === userId);
+    blocks(service).deleteWhere((block) => block.byId === userId || block.userId === userId);
   },
 };
 
-export function friendIds(world: World, userId: Id): Id[] {
-  return friendships(world)
+export function friendIds(service: Service, userId: Id): Id[] {
+  return friendships(service)
     .filter(({ userIds }) => userIds.includes(userId))
     .map(({ userIds: [a, b] }) => (a === userId ? b : a));
 }
 
 /** Whether `byId` has blocked `userId`, who then can't send this one requests, messages or calls. */
-export function isBlockedBy(world: World, byId: Id, userId: Id): boolean {
-  return blocks(world).find((b) => b.byId === byId && b.userId === userId) !== undefined;
+export function isBlockedBy(service: Service, byId: Id, userId: Id): boolean {
+  return blocks(service).find((b) => b.byId === byId && b.userId === userId) !== undefined;
 }
 
 export function askForFriendship(service: Service, fromId: Id, toId: Id): Id {
-  const { world, gateway } = service;
+  const { gateway } = service;
   if (fromId === toId) throw refuse.input("Нельзя добавить в друзья самого себя.");
   // First of all, or two who have blocked each other could never make up.
-  blocks(world).deleteWhere((block) => block.byId === fromId && block.userId === toId);
-  if (isBlockedBy(world, toId, fromId)) {
+  blocks(service).deleteWhere((block) => block.byId === fromId && block.userId === toId);
+  if (isBlockedBy(service, toId, fromId)) {
     throw refuse.right("Пользователь не принимает от вас запросы.");
   }
-  if (friendIds(world, fromId).includes(toId)) throw refuse.conflict("Вы уже друзья.");
-  const [asked] = requestsBetween(world, fromId, toId);
+  if (friendIds(service, fromId).includes(toId)) throw refuse.conflict("Вы уже друзья.");
+  const [asked] = requestsBetween(service, fromId, toId);
   if (asked?.fromId === fromId) throw refuse.conflict("Запрос уже отправлен.");
   if (asked) throw refuse.conflict("Этот пользователь уже ждёт вашего ответа.");
-  const row = requests(world).insert({ fromId, toId, createdAt: isoNow(service) });
+  const row = requests(service).insert({ fromId, toId, createdAt: isoNow(service) });
   const request = requestRecord(service, row);
   gateway.toUser(toId, "friends.request.incoming", { request });
   gateway.toUser(fromId, "friends.request.outgoing", { request });
@@ -113,11 +112,11 @@ export function askForFriendship(service: Service, fromId: Id, toId: Id): Id {
 }
 
 export function acceptFriendship(service: Service, requestId: Id): void {
-  const { world, gateway } = service;
-  const row = found(requests(world).get(requestId));
+  const { gateway } = service;
+  const row = found(requests(service).get(requestId));
   const userIds: [Id, Id] = [row.fromId, row.toId];
-  requests(world).delete(requestId);
-  friendships(world).insert({ userIds });
+  requests(service).delete(requestId);
+  friendships(service).insert({ userIds });
   gateway.toUsers(userIds, "friends.request.accepted", { request: requestRecord(service, row) });
   gateway.toUsers(userIds, "friends.sync", {});
   greet(service, userIds);
@@ -125,7 +124,7 @@ export function acceptFriendship(service: Service, requestId: Id): void {
 
 /** Whether they were friends. */
 function unfriend(service: Service, userId: Id, otherId: Id): boolean {
-  const table = friendships(service.world);
+  const table = friendships(service);
   const row = table.find(({ userIds }) => userIds.includes(userId) && userIds.includes(otherId));
   if (!row) return false;
   table.delete(row.id);
@@ -135,31 +134,31 @@ function unfriend(service: Service, userId: Id, otherId: Id): boolean {
 }
 
 function dropRequests(service: Service, userId: Id, otherId: Id): void {
-  for (const { id } of requestsBetween(service.world, userId, otherId)) {
-    requests(service.world).delete(id);
+  for (const { id } of requestsBetween(service, userId, otherId)) {
+    requests(service).delete(id);
     service.gateway.toUsers([userId, otherId], "friends.request.rejected", { requestId: id });
   }
 }
 
-function requestsBetween(world: World, a: Id, b: Id): RequestRow[] {
-  return requests(world).filter(
+function requestsBetween(service: Service, a: Id, b: Id): RequestRow[] {
+  return requests(service).filter(
     ({ fromId, toId }) => (fromId === a && toId === b) || (fromId === b && toId === a),
   );
 }
 
 /** The request of the path, for the one who was asked. */
 function requestTo({ service, user, id }: Call): RequestRow {
-  const request = requests(service.world).get(id("requestId"));
+  const request = requests(service).get(id("requestId"));
   return found(request?.toId === user.id ? request : null);
 }
 
 function requestList(service: Service, matches: (row: RequestRow) => boolean): FriendRequest[] {
-  return requests(service.world)
+  return requests(service)
     .filter(matches)
     .reverse()
     .map((row) => requestRecord(service, row));
 }
 
-function requestRecord({ world }: Service, { id, fromId, toId }: RequestRow): FriendRequest {
-  return { id, fromUser: summaryById(world, fromId), toUser: summaryById(world, toId) };
+function requestRecord(service: Service, { id, fromId, toId }: RequestRow): FriendRequest {
+  return { id, fromUser: summaryById(service, fromId), toUser: summaryById(service, toId) };
 }

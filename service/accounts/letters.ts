@@ -22,8 +22,8 @@ const sent = defineTable<Letter>("letters");
 
 /** No mail leaves this machine: letters are printed and can be read at "/letters". */
 export function sendLetter(service: Service, letter: Omit<Letter, "id" | "createdAt">): void {
-  const { id } = sent(service.world).insert({ ...letter, createdAt: isoNow(service) });
-  sent(service.world).delete(id - KEPT);
+  const { id } = sent(service).insert({ ...letter, createdAt: isoNow(service) });
+  sent(service).delete(id - KEPT);
   service.log(`Letter to ${letter.to}: ${letter.subject}\n  ${letter.link}`);
 }
 
@@ -33,7 +33,7 @@ export const letters = {
     site.use("/letters{(.json)?}", async (context, next) =>
       isLoopback(addressOf(context)) ? next() : context.text("Not found", 404),
     );
-    const newestFirst = (): Letter[] => sent(service.world).all().reverse();
+    const newestFirst = (): Letter[] => sent(service).all().reverse();
     site.get("/letters.json", (context) => context.json(newestFirst()));
     site.get("/letters", (context) =>
       context.html(

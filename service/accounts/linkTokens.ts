@@ -24,8 +24,8 @@ const linkTokens = defineTable<LinkToken>("linkTokens");
 export function newLinkToken(service: Service, user: User, purpose: LinkToken["purpose"]): string {
   const now = service.now();
   const token = randomBytes(32).toString("hex");
-  linkTokens(service.world).deleteWhere((row) => row.until <= now);
-  linkTokens(service.world).insert({
+  linkTokens(service).deleteWhere((row) => row.until <= now);
+  linkTokens(service).insert({
     userId: user.id,
     purpose,
     email: user.email,
@@ -44,8 +44,8 @@ export function redeemLinkToken(
 ): User {
   const now = service.now();
   const hash = hashOf(token);
-  const row = linkTokens(service.world).find((one) => one.hash === hash);
-  const user = row && users(service.world).get(row.userId);
+  const row = linkTokens(service).find((one) => one.hash === hash);
+  const user = row && users(service).get(row.userId);
   const good = user && row.purpose === purpose && row.email === user.email && row.until > now;
   if (!good) throw refuse.input("Ссылка недействительна или устарела.");
   row.until = Math.min(row.until, now + graceMs);
@@ -53,7 +53,7 @@ export function redeemLinkToken(
 }
 
 export function dropLinkTokens(service: Service, userId: Id): void {
-  linkTokens(service.world).deleteWhere((row) => row.userId === userId);
+  linkTokens(service).deleteWhere((row) => row.userId === userId);
 }
 
 function hashOf(token: string): string {

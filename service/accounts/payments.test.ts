@@ -58,7 +58,7 @@ test("tiers are charged, prolonged and upgraded", async () => {
 test("levels bring Coins, and Coins buy a profile set", async () => {
   const client = await running.person("Вера", { experiencePoints: 7500, coinsBalance: 390 });
   const connection = await client.connect();
-  addExperience(running.service, users(running.service.world).get(client.id)!, 2000);
+  addExperience(running.service, users(running.service).get(client.id)!, 2000);
   expect(await connection.next("user.xp.updated")).toMatchObject({
     experiencePoints: 9500,
     experienceLevel: 10,

@@ -33,7 +33,7 @@ export const payments = {
       .min(10, "Минимальная сумма — 10 ₽.")
       .max(100_000, "Максимальная сумма — 100 000 ₽.");
     signedIn.post("/payments/wallet/topup", { amount }, ({ service, user, body }) => {
-      const { orderId } = orders(service.world).insert({
+      const { orderId } = orders(service).insert({
         userId: user.id,
         orderId: randomBytes(8).toString("hex"),
         amount: body.amount,
@@ -49,7 +49,7 @@ export const payments = {
     }));
 
     signedIn.get("/payments/history", (call) => {
-      const own = orders(call.service.world).filter(({ userId }) => userId === call.user.id);
+      const own = orders(call.service).filter(({ userId }) => userId === call.user.id);
       const offset = call.number("offset") ?? 0;
       const items = own.toReversed().slice(offset, offset + limitOf(call, 20));
       return { items, total: own.length };
@@ -59,7 +59,7 @@ export const payments = {
   /** Stands in for the payment provider: whoever opens the page decides how the payment ends. */
   pages(site: Hono, service: Service): void {
     const pending = (orderId: string): Payment | undefined =>
-      orders(service.world).find((one) => one.orderId === orderId && one.status === "pending");
+      orders(service).find((one) => one.orderId === orderId && one.status === "pending");
     site.get("/pay/:orderId", (context) => {
       const payment = pending(context.req.param("orderId"));
       if (!payment) return context.redirect("/store");
@@ -94,7 +94,7 @@ function settle(service: Service, payment: Payment, paid: boolean): void {
   payment.status = paid ? "paid" : "failed";
   if (paid) {
     payment.paidAt = isoNow(service);
-    const user = users(service.world).get(payment.userId);
+    const user = users(service).get(payment.userId);
     if (user) changeWallet(service, user, payment.amount);
   }
   service.changed();

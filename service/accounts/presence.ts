@@ -45,9 +45,8 @@ export const presence = {
 
 /** Everybody who is online to others. */
 export function onlineIds(service: Service): Set<Id> {
-  const { world } = service;
   const here = [...present(service).keys()];
-  return new Set(here.filter((id) => users(world).get(id)?.status !== "offline"));
+  return new Set(here.filter((id) => users(service).get(id)?.status !== "offline"));
 }
 
 /** These users have come to know more people: each learns anew who is there. */
@@ -68,7 +67,7 @@ function sendPresence(
 ): void {
   const online = onlineIds(service);
   const known = [userId, ...service.circleOf(userId)].flatMap((id) => {
-    const user = users(service.world).get(id);
+    const user = users(service).get(id);
     return user ? [user] : [];
   });
   const here = known.filter((user) => online.has(user.id));

@@ -5,7 +5,6 @@ import type { Api } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { deleteUpload, isGif, PICTURE_LIMIT, readUpload, storePicture } from "../kernel/uploads";
-import type { World } from "../kernel/world";
 import { friendIds } from "./friends";
 import { dropLinkTokens } from "./linkTokens";
 import { hashPassword, passwordMatches } from "./passwords";
@@ -35,7 +34,7 @@ export const profile = {
       const before = authUserOf(user);
       const { preferredTag, email, ...rest } = body;
       refuseTaken(service, body, user);
-      if (preferredTag !== undefined) chooseTag(service.world, user, preferredTag);
+      if (preferredTag !== undefined) chooseTag(service, user, preferredTag);
       Object.assign(user, rest);
       if (email && email !== user.email) {
         Object.assign(user, { email, emailVerifiedAt: null });
@@ -73,31 +72,31 @@ export const profile = {
       endSessionsOf(service, user.id);
       clearCookies(context);
       dropLinkTokens(service, user.id);
-      users(service.world).delete(user.id);
+      users(service).delete(user.id);
       await Promise.all([user.avatar, user.cover].map((path) => deleteUpload(service, path)));
     });
 
     signedIn.get("/users/me/referrals", ({ service, user }) => {
-      const invited = users(service.world)
+      const invited = users(service)
         .filter((one) => one.referredBy === user.id)
         .map(summaryOf);
       return { code: user.referralCode, count: invited.length, invited };
     });
 
     signedIn.get("/users/:id", ({ service, id }): UserProfile => {
-      const user = found(users(service.world).get(id("id")));
+      const user = found(users(service).get(id("id")));
       return {
         ...summaryOf(user),
         coinsBalance: user.coinsBalance,
         experiencePoints: user.experiencePoints,
-        friendsCount: friendIds(service.world, user.id).length,
+        friendsCount: friendIds(service, user.id).length,
         serversCount: guildsOf(service, user.id),
       };
     });
     signedIn.get("/users/:id/mutuals", ({ service, id }) => {
-      const user = found(users(service.world).get(id("id")));
+      const user = found(users(service).get(id("id")));
       return {
-        totalFriendsCount: friendIds(service.world, user.id).length,
+        totalFriendsCount: friendIds(service, user.id).length,
         totalGuildsCount: guildsOf(service, user.id),
       };
     });
@@ -105,20 +104,20 @@ export const profile = {
 };
 
 /** The tag of one of the user's guilds; one chosen earlier stays when the guild is gone. */
-function chooseTag(world: World, user: User, tag: string | null): void {
+function chooseTag(service: Service, user: User, tag: string | null): void {
   const wanted = tag?.toUpperCase() || null;
   if (wanted && wanted === user.preferredTag) return;
-  const guild = members(world)
+  const guild = members(service)
     .filter((member) => member.userId === user.id)
-    .map((member) => guilds(world).get(member.guildId))
+    .map((member) => guilds(service).get(member.guildId))
     .find((one) => one?.tag && one.tag.toUpperCase() === wanted);
   if (wanted && !guild) throw refuse.input("Этот тег вам недоступен.");
   user.preferredTag = wanted;
   user.preferredTagColor = guild?.tagColor ?? null;
 }
 
-function guildsOf({ world }: Service, userId: Id): number {
-  return members(world).filter((member) => member.userId === userId).length;
+function guildsOf(service: Service, userId: Id): number {
+  return members(service).filter((member) => member.userId === userId).length;
 }
 
 function changedFields(before: AuthUser, after: AuthUser): Partial<AuthUser> {

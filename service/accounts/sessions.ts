@@ -45,8 +45,8 @@ export function openSession(service: Service, context: Context, user: User): Ses
   const now = isoNow(service);
   // The browser keeps one set of cookies, so the session it had before is lost to it.
   endSession(service, context);
-  sessions(service.world).deleteWhere((session) => session.expiresAt <= now);
-  const session = sessions(service.world).insert({
+  sessions(service).deleteWhere((session) => session.expiresAt <= now);
+  const session = sessions(service).insert({
     userId: user.id,
     userAgent: context.req.header("user-agent") ?? "",
     ipAddress: addressOf(context),
@@ -75,14 +75,14 @@ export function endSession(service: Service, context: Context): void {
   const cookies = context.req.header("cookie");
   const caller = findCaller(service, cookies, "session") ?? findCaller(service, cookies, "refresh");
   if (!caller) return;
-  sessions(service.world).delete(caller.session.id);
+  sessions(service).delete(caller.session.id);
   service.gateway.disconnect(caller.user.id, caller.session.id);
 }
 
 export function endSessionsOf(service: Service, userId: Id, but?: Id): void {
-  for (const session of sessions(service.world).filter((s) => s.userId === userId)) {
+  for (const session of sessions(service).filter((s) => s.userId === userId)) {
     if (session.id === but) continue;
-    sessions(service.world).delete(session.id);
+    sessions(service).delete(session.id);
     service.gateway.disconnect(userId, session.id);
   }
 }
@@ -134,9 +134,9 @@ function findCaller(
   if (!token) return null;
   const hash = hashOf(token);
   const now = service.now();
-  for (const session of sessions(service.world).all()) {
+  for (const session of sessions(service).all()) {
     const ticket = session.tickets.find((one) => one[kind] === hash && isGood(one, kind, now));
-    const user = ticket && users(service.world).get(session.userId);
+    const user = ticket && users(service).get(session.userId);
     if (user) return { user, session, ticket };
   }
   return null;

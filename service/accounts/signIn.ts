@@ -39,7 +39,7 @@ export const signIn = {
   endpoints({ open, signedIn }: Api): void {
     const credentials = { email: text, password: text, otp: text.optional() };
     open.post("/auth/login", credentials, async ({ service, context, body }) => {
-      const user = userByEmail(service.world, body.email);
+      const user = userByEmail(service, body.email);
       if (!user || !(await passwordMatches(body.password, user.passwordHash))) {
         throw refuse.input("Неверный email или пароль.");
       }
@@ -59,17 +59,16 @@ export const signIn = {
       referralCode: text.optional(),
     };
     open.post("/auth/register", application, async ({ service, context, body }) => {
-      const { world } = service;
       const passwordHash = await hashPassword(body.password, service.settings.passwordCost);
       refuseTaken(service, body);
-      const inviter = users(world).find((user) => user.referralCode === body.referralCode);
+      const inviter = users(service).find((user) => user.referralCode === body.referralCode);
       const user = addUser(service, {
         email: body.email,
         username: body.username,
         passwordHash,
         referredBy: inviter?.id ?? null,
         // Somebody has to look after a service that starts without people.
-        staff: users(world).all().length === 0,
+        staff: users(service).all().length === 0,
       });
       sendConfirmation(service, user);
       enter(service, context, user);
@@ -94,7 +93,7 @@ export const signIn = {
     });
 
     open.post("/auth/password/reset-request", { email: text }, ({ service, body }) => {
-      const user = userByEmail(service.world, body.email);
+      const user = userByEmail(service, body.email);
       if (!user) return;
       sendLetter(service, {
         to: user.email,
@@ -112,7 +111,7 @@ export const signIn = {
     });
 
     signedIn.get("/auth/sessions", ({ service, user, session: current }): AuthSession[] =>
-      sessions(service.world)
+      sessions(service)
         .filter((session) => session.userId === user.id && session.expiresAt > isoNow(service))
         .sort((a, b) => b.lastUsedAt.localeCompare(a.lastUsedAt))
         .map(({ id, userAgent, ipAddress, lastUsedAt, createdAt, expiresAt }) => ({
@@ -150,10 +149,10 @@ export function refuseTaken(
   but?: User,
 ): void {
   const taken = (holder: User | undefined): boolean => holder !== undefined && holder !== but;
-  if (wanted.email && taken(userByEmail(service.world, wanted.email))) {
+  if (wanted.email && taken(userByEmail(service, wanted.email))) {
     throw refuse.conflict("Этот email уже зарегистрирован.");
   }
-  if (wanted.username && taken(userByName(service.world, wanted.username))) {
+  if (wanted.username && taken(userByName(service, wanted.username))) {
     throw refuse.conflict("Это имя пользователя уже занято.");
   }
 }

@@ -14,7 +14,7 @@ import type {
 } from "../../src/core/records";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
-import { defineTable, type World } from "../kernel/world";
+import { defineTable } from "../kernel/world";
 import { experienceOf } from "./experience";
 
 /** An account; what others may see of it is made by `summaryOf`. */
@@ -69,7 +69,7 @@ export function addUser(
   service: Service,
   given: Pick<User, "username" | "email" | "passwordHash"> & Partial<User>,
 ): User {
-  return users(service.world).insert({
+  return users(service).insert({
     emailVerifiedAt: null,
     createdAt: isoNow(service),
     staff: false,
@@ -106,28 +106,28 @@ export function addUser(
   });
 }
 
-export function userByName(world: World, username: string): User | undefined {
+export function userByName(service: Service, username: string): User | undefined {
   const name = username.trim().toLowerCase();
-  return users(world).find((user) => user.username.toLowerCase() === name);
+  return users(service).find((user) => user.username.toLowerCase() === name);
 }
 
-export function userByEmail(world: World, email: string): User | undefined {
-  return users(world).find((user) => user.email === email.trim().toLowerCase());
+export function userByEmail(service: Service, email: string): User | undefined {
+  return users(service).find((user) => user.email === email.trim().toLowerCase());
 }
 
 export function isStaff(user: User): boolean {
   return user.staff;
 }
 
-export function staffIds(world: World): Id[] {
-  return users(world)
+export function staffIds(service: Service): Id[] {
+  return users(service)
     .filter(isStaff)
     .map((user) => user.id);
 }
 
 /** For records that outlive their author's account. */
-export function summaryById(world: World, id: Id): UserSummary {
-  const user = users(world).get(id);
+export function summaryById(service: Service, id: Id): UserSummary {
+  const user = users(service).get(id);
   return user ? summaryOf(user) : { id, username: "Удалённый пользователь", status: "offline" };
 }
 

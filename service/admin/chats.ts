@@ -15,14 +15,14 @@ import { MOST_FOUND, searched } from "./search";
 export const chatAdministration = {
   endpoints({ staff }: Api): void {
     staff.get("/admin/chats/dialogs", (call) => {
-      const { world } = call.service;
-      return dialogs(world)
+      const { service } = call;
+      return dialogs(service)
         .all()
         .toReversed()
         .map((row) => ({
           id: row.id,
           name: row.name,
-          participants: participantIds(row).map((id) => summaryById(world, id)),
+          participants: participantIds(row).map((id) => summaryById(service, id)),
         }))
         .filter(({ name, participants }) =>
           [name ?? "", ...participants.map(({ username }) => username)].some(searched(call)),
@@ -34,22 +34,22 @@ export const chatAdministration = {
         });
     });
     staff.get("/admin/chats/channels", (call) =>
-      channels(call.service.world)
+      channels(call.service)
         .filter(({ type }) => type !== "voice")
         .map(({ id, name, guildId }) => {
-          return { id, name, guild: { name: guilds(call.service.world).get(guildId)!.name } };
+          return { id, name, guild: { name: guilds(call.service).get(guildId)!.name } };
         })
         .filter(({ name, guild }) => [name, guild.name].some(searched(call)))
         .slice(0, MOST_FOUND),
     );
     staff.get("/admin/chats/dialogs/:id/messages", (call) => {
-      const dialog = found(dialogs(call.service.world).get(call.id("id")));
+      const dialog = found(dialogs(call.service).get(call.id("id")));
       return messagesOf(call.service, dialog.id)
         .slice(-limitOf(call, 200))
         .map((dm) => dmRecord(call.service, dm, call.user.id));
     });
     staff.get("/admin/chats/channels/:id/messages", (call) => {
-      const channel = found(channels(call.service.world).get(call.id("id")));
+      const channel = found(channels(call.service).get(call.id("id")));
       return messagesIn(call.service, channel.id)
         .slice(-limitOf(call, 200))
         .map((message) => {
@@ -62,5 +62,5 @@ export const chatAdministration = {
 
 /** All of them, whoever has deleted some for himself. */
 function messagesOf(service: Service, dialogId: Id): DmRow[] {
-  return dms(service.world).filter((dm) => dm.dialogId === dialogId);
+  return dms(service).filter((dm) => dm.dialogId === dialogId);
 }

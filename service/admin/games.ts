@@ -24,14 +24,12 @@ const steamUrl = z
 /** Games that clients recognise while they are played: users ask for them, staff decide. */
 export const games = {
   endpoints({ signedIn, staff }: Api): void {
-    signedIn.get("/games", ({ service }) =>
-      recognizedGames(service.world).filter((game) => game.active),
-    );
+    signedIn.get("/games", ({ service }) => recognizedGames(service).filter((game) => game.active));
     signedIn.get("/games/requests", ({ service, user }) =>
       requestList(service, (request) => request.userId === user.id),
     );
     signedIn.post("/games/requests", { name, note, steamUrl }, ({ service, user, body }) => {
-      const request = gameRequests(service.world).insert({
+      const request = gameRequests(service).insert({
         requestedName: body.name,
         requestedSteamUrl: body.steamUrl,
         note: body.note,
@@ -62,39 +60,39 @@ export const games = {
         approvedSteamUrl: game.steamUrl,
         moderatorNote,
       });
-      recognizedGames(call.service.world).insert({ ...game, active: true });
+      recognizedGames(call.service).insert({ ...game, active: true });
     });
     staff.post("/admin/game-requests/:id/reject", { note }, (call) => {
       Object.assign(pendingRequest(call), { status: "rejected", moderatorNote: call.body.note });
     });
 
     const game = { name, exe: aName(), steamUrl };
-    staff.get("/admin/games", ({ service }) => recognizedGames(service.world).all());
+    staff.get("/admin/games", ({ service }) => recognizedGames(service).all());
     staff.post("/admin/games", game, ({ service, body }) => {
-      recognizedGames(service.world).insert({ ...body, active: true });
+      recognizedGames(service).insert({ ...body, active: true });
     });
     staff.patch("/admin/games/:id", game, ({ service, body, id }) => {
-      Object.assign(found(recognizedGames(service.world).get(id("id"))), body);
+      Object.assign(found(recognizedGames(service).get(id("id"))), body);
     });
     staff.delete("/admin/games/:id", ({ service, id }) =>
-      recognizedGames(service.world).delete(found(recognizedGames(service.world).get(id("id"))).id),
+      recognizedGames(service).delete(found(recognizedGames(service).get(id("id"))).id),
     );
   },
 };
 
 function pendingRequest({ service, id }: Call<unknown>): GameRequestRow {
-  const request = found(gameRequests(service.world).get(id("id")));
+  const request = found(gameRequests(service).get(id("id")));
   if (request.status !== "pending") throw refuse.conflict("Заявка уже рассмотрена.");
   return request;
 }
 
 function requestList(service: Service, isMeant: (row: GameRequestRow) => boolean): GameRequest[] {
-  return gameRequests(service.world)
+  return gameRequests(service)
     .filter(isMeant)
     .toReversed()
     .map((request) => requestRecord(service, request));
 }
 
-function requestRecord({ world }: Service, { userId, ...request }: GameRequestRow): GameRequest {
-  return { ...request, user: summaryById(world, userId) };
+function requestRecord(service: Service, { userId, ...request }: GameRequestRow): GameRequest {
+  return { ...request, user: summaryById(service, userId) };
 }

@@ -14,7 +14,7 @@ import { MOST_FOUND, searched } from "./search";
 export const guildAdministration = {
   endpoints({ staff }: Api): void {
     staff.get("/admin/guilds", (call) =>
-      guilds(call.service.world)
+      guilds(call.service)
         .filter(({ id, name }) => String(id) === call.query("query") || searched(call)(name))
         .slice(0, MOST_FOUND)
         .map((guild) => adminRecord(call.service, guild)),
@@ -30,7 +30,7 @@ export const guildAdministration = {
 };
 
 function guildOf({ service, id }: Call<unknown>): GuildRow {
-  return found(guilds(service.world).get(id("id")));
+  return found(guilds(service).get(id("id")));
 }
 
 function adminRecord(service: Service, guild: GuildRow): AdminGuild {
@@ -42,7 +42,7 @@ function adminRecord(service: Service, guild: GuildRow): AdminGuild {
     isPublic,
     tag,
     isPro: isProGuild(service, guild),
-    owner: summaryById(service.world, ownerId),
+    owner: summaryById(service, ownerId),
     memberCount: memberIds(service, id).length,
   };
 }

@@ -31,11 +31,11 @@ export const accountAdministration = {
   endpoints({ signedIn, staff }: Api): void {
     signedIn.get("/admin/status", ({ user }) => ({ isAdmin: isStaff(user) }));
     staff.get("/admin/stats", ({ service }) => ({
-      totalUsers: users(service.world).all().length,
+      totalUsers: users(service).all().length,
       onlineUsers: service.gateway.connectedUserIds().size,
     }));
     staff.get("/admin/users", (call) =>
-      users(call.service.world)
+      users(call.service)
         .filter(({ username, email }) => [username, email].some(searched(call)))
         .slice(0, MOST_FOUND)
         .map((user) => adminRecord(call.service, user)),
@@ -70,7 +70,7 @@ export const accountAdministration = {
 };
 
 function userOf({ service, id }: Call<unknown>): User {
-  return found(users(service.world).get(id("id")));
+  return found(users(service).get(id("id")));
 }
 
 function changeBlock(
@@ -89,7 +89,6 @@ function changeBlock(
 }
 
 function adminRecord(service: Service, user: User): AdminUser {
-  const { world } = service;
   return {
     ...summaryOf(user),
     email: user.email,
@@ -98,10 +97,10 @@ function adminRecord(service: Service, user: User): AdminUser {
     coinsBalance: user.coinsBalance,
     experiencePoints: user.experiencePoints,
     achievementKeys: user.achievements.map(({ key }) => key),
-    guilds: members(world)
+    guilds: members(service)
       .filter((member) => member.userId === user.id)
-      .map(({ guildId }) => ({ name: guilds(world).get(guildId)!.name })),
-    friends: friendIds(world, user.id).map((id) => summaryById(world, id)),
+      .map(({ guildId }) => ({ name: guilds(service).get(guildId)!.name })),
+    friends: friendIds(service, user.id).map((id) => summaryById(service, id)),
     ...blockFields(service, user),
   };
 }

@@ -34,10 +34,10 @@ export const reportSection = {
   endpoints({ signedIn, staff }: Api): void {
     signedIn.post("/reports", report, (call) => {
       const { messageId, targetUserId, reason, description } = call.body;
-      const message = found(dms(call.service.world).get(messageId));
+      const message = found(dms(call.service).get(messageId));
       enterDialog(call, message.dialogId);
       if (message.userId !== targetUserId) throw refuse.input();
-      reports(call.service.world).insert({
+      reports(call.service).insert({
         reason,
         status: "open",
         reporterId: call.user.id,
@@ -49,7 +49,7 @@ export const reportSection = {
     });
     staff.get("/reports", ({ service }) => reportList(service));
     staff.patch("/reports/:id", verdict, ({ service, id, body }) => {
-      const row = found(reports(service.world).get(id("id")));
+      const row = found(reports(service).get(id("id")));
       Object.assign(row, { status: body.status, moderatorNote: body.note || null });
       return reportList(service);
     });
@@ -58,16 +58,16 @@ export const reportSection = {
 
 function reportList(service: Service): MessageReport[] {
   const person = (id: Id) => ({
-    ...summaryById(service.world, id),
-    ipAddress: users(service.world).get(id)?.lastSignIn?.ipAddress,
+    ...summaryById(service, id),
+    ipAddress: users(service).get(id)?.lastSignIn?.ipAddress,
   });
-  return reports(service.world)
+  return reports(service)
     .all()
     .toReversed()
     .map(({ reporterId, targetId, content, ...row }) => ({
       ...row,
       reporter: person(reporterId),
       target: person(targetId),
-      message: { user: summaryById(service.world, targetId), content },
+      message: { user: summaryById(service, targetId), content },
     }));
 }

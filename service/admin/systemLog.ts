@@ -38,7 +38,7 @@ export const systemLogSection = {
     open.post("/telemetry/client", report, ({ service, body }) => {
       const { level, source, message, ...context } = body;
       const createdAt = isoNow(service);
-      const table = systemLog(service.world);
+      const table = systemLog(service);
       table.delete(table.insert({ level, source, message, context, createdAt }).id - KEPT);
     });
 
@@ -48,7 +48,7 @@ export const systemLogSection = {
         (!level || entry.level === level) &&
         holds(entry.source, source) &&
         holds(entry.message, search);
-      const all = systemLog(call.service.world).filter(isMeant);
+      const all = systemLog(call.service).filter(isMeant);
       return { items: all.toReversed().slice(0, limitOf(call, 100)), total: all.length };
     });
   },

@@ -32,12 +32,12 @@ export const support = {
       [staff, "/support/admin/tickets", () => true],
     ] as const) {
       const enter = (call: Call<unknown>): TicketRow => {
-        const ticket = found(tickets(call.service.world).get(call.id("id")));
+        const ticket = found(tickets(call.service).get(call.id("id")));
         if (!sees(ticket, call.user.id)) throw refuse.unknown();
         return ticket;
       };
       endpoints.get(path, ({ service, user }) =>
-        tickets(service.world)
+        tickets(service)
           .filter((ticket) => sees(ticket, user.id))
           .toSorted((a, b) => latest(b).localeCompare(latest(a)))
           .map((ticket) => ticketRecord(service, ticket)),
@@ -60,7 +60,7 @@ export const support = {
 
 function openTicket(service: Service, userId: Id, subject: string, content: string): TicketRow {
   const values = { userId, subject, status: "open" as const, messages: [] };
-  const ticket = tickets(service.world).insert(values);
+  const ticket = tickets(service).insert(values);
   writeToTicket(service, ticket, userId, content);
   return ticket;
 }
@@ -70,11 +70,11 @@ function writeToTicket(service: Service, ticket: TicketRow, userId: Id, content:
   const id = ticket.messages.length + 1;
   ticket.messages.push({ id, userId, content, createdAt });
   const isAnswer = userId !== ticket.userId;
-  const receivers = isAnswer ? [ticket.userId] : staffIds(service.world);
+  const receivers = isAnswer ? [ticket.userId] : staffIds(service);
   service.gateway.toUsers(receivers, isAnswer ? "support.ticket.reply" : "support.ticket.new", {
     ticketId: ticket.id,
     kind: id === 1 ? "ticket" : "message",
-    fromUser: summaryById(service.world, userId),
+    fromUser: summaryById(service, userId),
     preview: previewOf(content, null),
     createdAt,
   });
@@ -86,13 +86,13 @@ function latest(ticket: TicketRow): Time {
 
 function ticketRecord(service: Service, ticket: TicketRow): SupportTicket {
   const { id, subject, status, userId } = ticket;
-  return { id, subject, status, user: summaryById(service.world, userId) };
+  return { id, subject, status, user: summaryById(service, userId) };
 }
 
 function fullRecord(service: Service, ticket: TicketRow): SupportTicket {
   const messages = ticket.messages.map(({ id, userId, content }) => ({
     id,
-    user: summaryById(service.world, userId),
+    user: summaryById(service, userId),
     content,
   }));
   return { ...ticketRecord(service, ticket), messages };

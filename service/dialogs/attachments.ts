@@ -12,7 +12,7 @@ export function attachmentEndpoints({ signedIn }: Api): void {
     return attachmentRecord(await attach(call.service, dialogRoom(dialog.id), call.user.id, file));
   });
   signedIn.get("/dm/attachments/:id", (call) => {
-    const attachment = found(attachments(call.service.world).get(call.id("id")));
+    const attachment = found(attachments(call.service).get(call.id("id")));
     enterDialog(call, dialogIdOf(attachment));
     const { path, originalName } = attachment;
     return uploadResponse(call.service, call.context, path, originalName);

@@ -6,7 +6,6 @@ import type { Api, Call } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
-import type { World } from "../kernel/world";
 import { limitOf } from "../messages/pages";
 import { markRead, readMarksOf, readsOf } from "../messages/reads";
 import { visibleDms } from "./dms";
@@ -22,7 +21,7 @@ import {
 
 /** The one-to-one dialog of two users, made when missing. */
 export function openDialog(service: Service, userId: Id, otherId: Id): DialogRow {
-  const pair = dialogs(service.world).find(
+  const pair = dialogs(service).find(
     (dialog) => !dialog.isGroup && isOf(dialog, [userId, otherId]),
   );
   return pair ?? createDialog(service, [userId, otherId]);
@@ -33,7 +32,7 @@ export function createDialog(
   userIds: Id[],
   given: Partial<DialogRow> = {},
 ): DialogRow {
-  const dialog = dialogs(service.world).insert({
+  const dialog = dialogs(service).insert({
     isGroup: false,
     name: null,
     ownerId: null,
@@ -65,7 +64,7 @@ export function dialogRecord(service: Service, dialog: DialogRow, viewerId: Id):
   return {
     ...record,
     owner: ownerId ? { id: ownerId } : null,
-    participants: participants.map(({ userId }) => summaryById(service.world, userId)),
+    participants: participants.map(({ userId }) => summaryById(service, userId)),
     preference: self && { pinnedAt: self.pinnedAt, muted: self.muted },
   };
 }
@@ -75,7 +74,7 @@ export function dialogEndpoints({ signedIn }: Api): void {
   signedIn.get("/dm/unread", ({ service, user }) => unread(service, user.id));
   signedIn.post("/dm/dialog/:userId", (call) => {
     const { service, user } = call;
-    const other = found(users(service.world).get(call.id("userId")));
+    const other = found(users(service).get(call.id("userId")));
     if (other === user) throw refuse.input("Нельзя написать самому себе.");
     return dialogRecord(service, openDialog(service, user.id, other.id), user.id);
   });
@@ -106,7 +105,7 @@ export function dialogEndpoints({ signedIn }: Api): void {
 /** Tells the dialog's room too, where the others see how far their messages were read. */
 export function readDialog(service: Service, dialog: DialogRow, userId: Id): string {
   const room = dialogRoom(dialog.id);
-  const newest = dms(service.world).all().at(-1);
+  const newest = dms(service).all().at(-1);
   const lastReadAt = markRead(service, room, userId, newest?.id ?? 0);
   service.gateway.toRoom(room, `${room}:read`, { userId, lastReadAt, dialogId: dialog.id });
   return lastReadAt;
@@ -115,9 +114,7 @@ export function readDialog(service: Service, dialog: DialogRow, userId: Id): str
 /** From the latest message down, so that the cursor names the last dialog of the page. */
 function dialogPage(call: Call): CursorPage<Dialog> {
   const { service, user } = call;
-  const own = dialogsOf(service.world, user.id).toSorted((a, b) =>
-    latest(b).localeCompare(latest(a)),
-  );
+  const own = dialogsOf(service, user.id).toSorted((a, b) => latest(b).localeCompare(latest(a)));
   const beforeId = call.number("beforeId");
   const last = own.findIndex((dialog) => dialog.id === beforeId);
   // A cursor that is gone ends the list: beginning anew, clients would page for ever.
@@ -138,7 +135,7 @@ function latest(dialog: DialogRow): string {
 
 function unread(service: Service, userId: Id): DialogUnread[] {
   const marks = readMarksOf(service, userId);
-  return dialogsOf(service.world, userId).map((dialog) => {
+  return dialogsOf(service, userId).map((dialog) => {
     const mark = marks.get(dialogRoom(dialog.id)) ?? 0;
     const news = visibleDms(service, dialog, userId).filter((dm) => dm.id > mark);
     const unreadCount = news.filter((dm) => dm.userId !== userId).length;
@@ -146,6 +143,6 @@ function unread(service: Service, userId: Id): DialogUnread[] {
   });
 }
 
-export function dialogsOf(world: World, userId: Id): DialogRow[] {
-  return dialogs(world).filter((dialog) => participantIds(dialog).includes(userId));
+export function dialogsOf(service: Service, userId: Id): DialogRow[] {
+  return dialogs(service).filter((dialog) => participantIds(dialog).includes(userId));
 }

@@ -19,7 +19,7 @@ export function sendDm(
   given: Partial<DmRow> & { files?: AttachmentRow[] },
 ): DmRow {
   const { files = [], ...values } = given;
-  const dm = dms(service.world).insert({
+  const dm = dms(service).insert({
     dialogId: dialog.id,
     userId,
     content: "",
@@ -40,7 +40,7 @@ export function sendDm(
     "dm.notify",
     {
       dialogId: dialog.id,
-      fromUser: summaryById(service.world, userId),
+      fromUser: summaryById(service, userId),
       preview: previewOf(dm.content, messageSticker(service, dm.stickerId)),
       createdAt: dm.createdAt,
     },
@@ -59,11 +59,11 @@ export function tellDialog(service: Service, dm: DmRow, event: string, more = {}
 
 export function removeDms(service: Service, isMeant: (dm: DmRow) => boolean): void {
   const gone = new Map(
-    dms(service.world)
+    dms(service)
       .filter(isMeant)
       .map((dm) => [dm.id, dialogRoom(dm.dialogId)]),
   );
-  for (const id of gone.keys()) dms(service.world).delete(id);
+  for (const id of gone.keys()) dms(service).delete(id);
   dropAttachments(service, ({ messageId, room }) => gone.get(messageId ?? 0) === room);
 }
 
@@ -71,13 +71,13 @@ export function removeDms(service: Service, isMeant: (dm: DmRow) => boolean): vo
 export function visibleDms(service: Service, dialog: DialogRow, userId: Id): DmRow[] {
   const self = dialog.participants.find((one) => one.userId === userId);
   const clearedTo = self?.clearedTo ?? 0;
-  return dms(service.world).filter(
+  return dms(service).filter(
     (dm) => dm.dialogId === dialog.id && dm.id > clearedTo && !dm.hiddenFrom.includes(userId),
   );
 }
 
 export function dmRecord(service: Service, dm: DmRow, viewerId: Id): DmMessage {
-  const answered = dm.replyToId && dms(service.world).get(dm.replyToId);
+  const answered = dm.replyToId && dms(service).get(dm.replyToId);
   return {
     ...bareRecord(service, dm, viewerId),
     replyTo: answered ? bareRecord(service, answered, viewerId) : null,
@@ -103,10 +103,10 @@ function bareRecord(service: Service, dm: DmRow, viewerId: Id): DmMessage {
   const { userId, stickerId, reactions, hiddenFrom: _, replyToId: __, ...record } = dm;
   return {
     ...record,
-    user: summaryById(service.world, userId),
+    user: summaryById(service, userId),
     sticker: messageSticker(service, stickerId),
     reactions: reactionsFor(viewerId, reactions),
-    attachments: attachments(service.world)
+    attachments: attachments(service)
       .filter((file) => file.messageId === dm.id && file.room === dialogRoom(dm.dialogId))
       .map(attachmentRecord),
   };

@@ -59,7 +59,7 @@ export function dialogEvents(gateway: Gateway): void {
     const files = attachmentIds.map((id) =>
       unsent(service, dialogRoom(dialog.id), user.id, (row) => row.id === id),
     );
-    const answered = dms(service.world).get(sent.replyToId ?? 0);
+    const answered = dms(service).get(sent.replyToId ?? 0);
     const replyToId = answered?.dialogId === dialog.id ? answered.id : null;
     sendDm(service, dialog, user.id, { content, files, stickerId, replyToId });
   });
@@ -140,7 +140,7 @@ export function dialogEvents(gateway: Gateway): void {
 
 /** A message that the user sees, in a dialog of his. */
 function enterDm(connection: Connection, messageId: Id): { dm: DmRow; dialog: DialogRow } {
-  const dm = found(dms(connection.service.world).get(messageId));
+  const dm = found(dms(connection.service).get(messageId));
   const { dialog } = enterDialog(connection, dm.dialogId);
   if (dm.hiddenFrom.includes(connection.user.id)) throw refuse.unknown();
   return { dm, dialog };
@@ -148,6 +148,6 @@ function enterDm(connection: Connection, messageId: Id): { dm: DmRow; dialog: Di
 
 function refuseBlocked({ service, user }: Connection, dialog: DialogRow): void {
   if (dialog.isGroup) return;
-  const isBlocked = participantIds(dialog).some((id) => isBlockedBy(service.world, id, user.id));
+  const isBlocked = participantIds(dialog).some((id) => isBlockedBy(service, id, user.id));
   if (isBlocked) throw refuse.right();
 }

@@ -30,7 +30,7 @@ export function groupEndpoints({ signedIn }: Api): void {
     { participantIds: others, forceNew: z.boolean().optional() },
     ({ service, user, body }) => {
       const userIds = [user.id, ...knownOthers(service, user.id, body.participantIds)];
-      const own = dialogsOf(service.world, user.id).filter((dialog) => dialog.isGroup);
+      const own = dialogsOf(service, user.id).filter((dialog) => dialog.isGroup);
       const present = body.forceNew ? undefined : own.find((dialog) => isOf(dialog, userIds));
       return dialogRecord(service, present ?? createGroup(service, userIds), user.id);
     },
@@ -76,7 +76,7 @@ export function removeParticipant(
 ): void {
   tellActivity(service, dialog, "participant.left", actorId, {
     userId,
-    userName: summaryById(service.world, userId).username,
+    userName: summaryById(service, userId).username,
     kicked: userId !== actorId,
   });
   dialog.participants = dialog.participants.filter((one) => one.userId !== userId);
@@ -90,7 +90,7 @@ export function removeParticipant(
 export function deleteDialog(service: Service, dialog: DialogRow): void {
   removeDms(service, (dm) => dm.dialogId === dialog.id);
   forgetReads(service, dialogRoom(dialog.id));
-  dialogs(service.world).delete(dialog.id);
+  dialogs(service).delete(dialog.id);
   dropFrom(service, dialog, participantIds(dialog));
 }
 
@@ -124,18 +124,17 @@ function enterGroup(call: Call<unknown>, allowing?: keyof Rights): DialogRow {
 function addParticipants(service: Service, dialog: DialogRow, added: Id[], actorId: Id): void {
   dialog.participants.push(...added.map(newParticipant));
   greet(service, participantIds(dialog));
-  const participants = added.map((id) => summaryById(service.world, id));
+  const participants = added.map((id) => summaryById(service, id));
   tellActivity(service, dialog, "participant.added", actorId, { participants });
   refreshDialogs(service, dialog, "participants-added");
 }
 
 /** Those who are not in yet, if they may be asked in and the group does not grow too large. */
 function knownOthers(service: Service, actorId: Id, userIds: Id[], present = [actorId]): Id[] {
-  const { world } = service;
   const added = [...new Set(userIds)].filter((id) => !present.includes(id));
   if (!added.length) throw refuse.input("Выберите новых участников.");
-  if (added.some((id) => !users(world).get(id))) throw refuse.unknown();
-  if (added.some((id) => isBlockedBy(world, id, actorId))) throw refuse.right();
+  if (added.some((id) => !users(service).get(id))) throw refuse.unknown();
+  if (added.some((id) => isBlockedBy(service, id, actorId))) throw refuse.right();
   if (present.length + added.length > MOST_PARTICIPANTS) {
     throw refuse.conflict(`В группе может быть не больше ${MOST_PARTICIPANTS} участников.`);
   }
@@ -156,7 +155,7 @@ function tellActivity(
     createdAt: isoNow(service),
     dialogId: dialog.id,
     actorUserId,
-    actorUserName: summaryById(service.world, actorUserId).username,
+    actorUserName: summaryById(service, actorUserId).username,
     ...more,
   });
 }

@@ -58,6 +58,6 @@ export function enterDialog(
   { service, user }: { service: Service; user: User },
   dialogId: Id,
 ): { dialog: DialogRow; self: Participant } {
-  const dialog = found(dialogs(service.world).get(dialogId));
+  const dialog = found(dialogs(service).get(dialogId));
   return { dialog, self: found(dialog.participants.find((one) => one.userId === user.id)) };
 }

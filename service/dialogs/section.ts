@@ -1,7 +1,6 @@
 import type { Id } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import type { Service } from "../kernel/service";
-import type { World } from "../kernel/world";
 import { attachmentEndpoints } from "./attachments";
 import { dialogEndpoints, dialogsOf } from "./dialogs";
 import { dmEndpoints } from "./dms";
@@ -18,10 +17,11 @@ export const dialogSection = {
     attachmentEndpoints(api);
   },
   events: dialogEvents,
-  circle: (world: World, userId: Id): Id[] => dialogsOf(world, userId).flatMap(participantIds),
+  circle: (service: Service, userId: Id): Id[] =>
+    dialogsOf(service, userId).flatMap(participantIds),
   /** The other side of a one-to-one dialog keeps it. */
   accountDeleted(service: Service, userId: Id): void {
-    for (const dialog of dialogsOf(service.world, userId)) {
+    for (const dialog of dialogsOf(service, userId)) {
       if (dialog.isGroup) removeParticipant(service, dialog, userId, userId);
     }
   },

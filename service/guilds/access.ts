@@ -34,7 +34,7 @@ interface InChannel extends InGuild {
  * it does not exist.
  */
 export function enterGuild(asker: Asker, guildId: Id, ...anyOf: PermissionKey[]): InGuild {
-  const guild = found(guilds(asker.service.world).get(guildId));
+  const guild = found(guilds(asker.service).get(guildId));
   const member = found(memberOf(asker.service, guildId, asker.user.id));
   const rights = guildRights(asker.service, guild)(member);
   requireOne(rights, anyOf);
@@ -43,7 +43,7 @@ export function enterGuild(asker: Asker, guildId: Id, ...anyOf: PermissionKey[])
 
 /** As `enterGuild`, by what the member may do in the channel itself. */
 export function enterChannel(asker: Asker, channelId: Id, ...anyOf: PermissionKey[]): InChannel {
-  const channel = found(channels(asker.service.world).get(channelId));
+  const channel = found(channels(asker.service).get(channelId));
   const { guild, member } = enterGuild(asker, channel.guildId);
   const rights = channelRights(asker.service, channel)(member);
   if (!rights.has("channel.view")) throw refuse.right();
@@ -56,7 +56,7 @@ export function enterCategory(
   categoryId: Id,
   key: PermissionKey,
 ): InGuild & { category: CategoryRow } {
-  const category = found(categories(asker.service.world).get(categoryId));
+  const category = found(categories(asker.service).get(categoryId));
   return { ...enterGuild(asker, category.guildId, key), category };
 }
 
@@ -73,9 +73,7 @@ export function requireAbove({ service, user }: Asker, guild: GuildRow, rank: nu
 }
 
 export function memberOf(service: Service, guildId: Id, userId: Id): MemberRow | undefined {
-  return members(service.world).find(
-    (member) => member.guildId === guildId && member.userId === userId,
-  );
+  return members(service).find((member) => member.guildId === guildId && member.userId === userId);
 }
 
 function requireOne(rights: Rights, anyOf: PermissionKey[]): void {

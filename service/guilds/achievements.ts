@@ -33,7 +33,7 @@ export function createAchievement(
   given: Pick<AchievementRow, "title"> & Partial<AchievementRow>,
 ): AchievementRow {
   const values = { guildId: guild.id, description: null, icon: null, color: null, ...given };
-  return achievements(service.world).insert(values);
+  return achievements(service).insert(values);
 }
 
 /** Holding an achievement twice is no more than holding it once. */
@@ -45,9 +45,9 @@ export function award(
 ): void {
   const achievementId = achievement.id;
   const isMeant = (row: AwardRow) => row.achievementId === achievementId && row.userId === userId;
-  if (awards(service.world).find(isMeant)) return;
+  if (awards(service).find(isMeant)) return;
   const createdAt = isoNow(service);
-  awards(service.world).insert({ guildId: guild.id, achievementId, userId, createdAt });
+  awards(service).insert({ guildId: guild.id, achievementId, userId, createdAt });
   const { title, icon } = achievement;
   service.gateway.toUser(userId, "user.achievement.awarded", {
     userId,
@@ -81,8 +81,8 @@ export function achievementEndpoints({ signedIn }: Api): void {
   );
   signedIn.delete(achievement, (call) => {
     const { id } = enterAchievement(call).row;
-    achievements(call.service.world).delete(id);
-    awards(call.service.world).deleteWhere((one) => one.achievementId === id);
+    achievements(call.service).delete(id);
+    awards(call.service).deleteWhere((one) => one.achievementId === id);
   });
   signedIn.post(`${achievement}/award`, { userId: anId }, (call) => {
     const { guild, row } = enterAchievement(call);
@@ -93,27 +93,27 @@ export function achievementEndpoints({ signedIn }: Api): void {
   signedIn.delete(`${achievement}/award/:userId`, (call) => {
     const { id } = enterAchievement(call).row;
     const userId = call.id("userId");
-    awards(call.service.world).deleteWhere((a) => a.achievementId === id && a.userId === userId);
+    awards(call.service).deleteWhere((a) => a.achievementId === id && a.userId === userId);
   });
   signedIn.get("/guilds/:id/achievements/user/:userId", (call) => {
     const { guild } = enterGuild(call, call.id("id"));
-    const { world } = call.service;
-    return awards(world)
+    const { service } = call;
+    return awards(service)
       .filter((one) => one.guildId === guild.id && one.userId === call.id("userId"))
       .map(({ id, createdAt, achievementId }) => {
-        const row = achievements(world).get(achievementId)!;
+        const row = achievements(service).get(achievementId)!;
         return { id, createdAt, achievement: achievementRecord(row) };
       });
   });
 }
 
 function achievementsOf(service: Service, guild: GuildRow): AchievementRow[] {
-  return achievements(service.world).filter((row) => row.guildId === guild.id);
+  return achievements(service).filter((row) => row.guildId === guild.id);
 }
 
 function enterAchievement(call: Call<unknown>): { guild: GuildRow; row: AchievementRow } {
   const { guild } = enterGuild(call, call.id("id"), "guild.manage");
-  const row = achievements(call.service.world).get(call.id("achievementId"));
+  const row = achievements(call.service).get(call.id("achievementId"));
   if (row?.guildId !== guild.id) throw refuse.unknown();
   return { guild, row };
 }

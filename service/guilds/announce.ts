@@ -48,7 +48,7 @@ export function tellReaders(
 
 /** After rights have changed: who may no longer read a channel stops hearing its room. */
 export function clearRooms(service: Service, guildId: Id): void {
-  for (const channel of channels(service.world).filter((row) => row.guildId === guildId)) {
+  for (const channel of channels(service).filter((row) => row.guildId === guildId)) {
     for (const userId of connectedMembers(service, channel).others) {
       service.gateway.leaveRoom(userId, roomOf(channel.id));
     }
@@ -61,7 +61,7 @@ export function roomOf(channelId: Id): string {
 
 export function channelRecord(service: Service, channel: ChannelRow): Channel {
   const { id, guildId, name, type, position, categoryId } = channel;
-  const category = categoryId ? categories(service.world).get(categoryId) : undefined;
+  const category = categoryId ? categories(service).get(categoryId) : undefined;
   return { id, guildId, name, type, position, category: category && categoryRecord(category) };
 }
 
@@ -70,14 +70,14 @@ export function categoryRecord({ id, name, position }: CategoryRow) {
 }
 
 export function memberIds(service: Service, guildId: Id): Id[] {
-  return members(service.world)
+  return members(service)
     .filter((member) => member.guildId === guildId)
     .map((member) => member.userId);
 }
 
 function connectedMembers(service: Service, channel: ChannelRow): { readers: Id[]; others: Id[] } {
   const connected = service.gateway.connectedUserIds();
-  const listening = members(service.world).filter(
+  const listening = members(service).filter(
     (member) => member.guildId === channel.guildId && connected.has(member.userId),
   );
   const readers: Id[] = [];

@@ -11,13 +11,13 @@ import { categories, channels, type CategoryRow, type GuildRow } from "./rows";
 export function createCategory(service: Service, guild: GuildRow, name: string): CategoryRow {
   const position = nextPosition(categoriesOf(service, guild));
   const values = { guildId: guild.id, name, position, overrides: [] };
-  const category = categories(service.world).insert(values);
+  const category = categories(service).insert(values);
   announce(service, category, "created");
   return category;
 }
 
 function categoriesOf(service: Service, guild: GuildRow): CategoryRow[] {
-  return categories(service.world)
+  return categories(service)
     .filter((category) => category.guildId === guild.id)
     .toSorted(byPosition);
 }
@@ -53,11 +53,11 @@ export function categoryEndpoints({ signedIn }: Api): void {
 /** The channels stay, and with them what the category allowed and denied. */
 function removeCategory(service: Service, guild: GuildRow, category: CategoryRow): void {
   const everyoneId = everyoneOf(service, guild).id;
-  for (const channel of channels(service.world).filter((row) => row.categoryId === category.id)) {
+  for (const channel of channels(service).filter((row) => row.categoryId === category.id)) {
     channel.categoryId = null;
     channel.overrides = inherited(channel.overrides, category.overrides, everyoneId);
   }
-  categories(service.world).delete(category.id);
+  categories(service).delete(category.id);
   const { guildId, id: categoryId } = category;
   tellMembers(service, guildId, "guild.category.deleted", { guildId, categoryId });
   syncGuild(service, guildId, "category-removed");

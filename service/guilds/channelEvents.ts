@@ -97,7 +97,7 @@ export function channelEvents(gateway: Gateway): void {
     { messageId: anId, emoji: anEmoji },
     (connection, { messageId, emoji }) => {
       const { service, user } = connection;
-      const message = found(messages(service.world).get(messageId));
+      const message = found(messages(service).get(messageId));
       enterChannel(connection, message.channelId);
       if (!message.allowReactions) throw refuse.right();
       message.reactions = toggled(message.reactions, emoji, user.id);
@@ -110,7 +110,7 @@ function send(asker: Asker, sent: NewMessage): void {
   const { service, user } = asker;
   const { content, fileUrl, stickerId = null } = sent;
   const { channel, rights } = enterChannel(asker, sent.channelId);
-  const answered = messages(service.world).get(sent.replyToId ?? 0);
+  const answered = messages(service).get(sent.replyToId ?? 0);
   const replyTo = answered?.channelId === channel.id ? answered : undefined;
   const replyToId = replyTo?.id ?? null;
   const file = fileUrl
@@ -140,7 +140,7 @@ function enterMessage(
   messageId: Id,
   ...anyOf: PermissionKey[]
 ): { message: MessageRow; channel: ChannelRow } {
-  const message = found(messages(asker.service.world).get(messageId));
+  const message = found(messages(asker.service).get(messageId));
   const { channel, rights } = enterChannel(asker, message.channelId, ...anyOf);
   // A notice names the newcomer as its author, who did not write it.
   const isOwn = message.authorId === asker.user.id && !message.system;

@@ -25,7 +25,7 @@ export function createChannel(
   const { name, type, categoryId = null } = given;
   const position = nextPosition(channelsOf(service, guild, categoryId));
   const values = { guildId: guild.id, name, type, categoryId, position, overrides: [] };
-  const channel = channels(service.world).insert(values);
+  const channel = channels(service).insert(values);
   tellOfChannel(service, "guild.channel.created", channel);
   syncGuild(service, guild.id, "channel-created");
   return channel;
@@ -37,7 +37,7 @@ export function channelsOf(
   guild: GuildRow,
   categoryId?: Id | null,
 ): ChannelRow[] {
-  return channels(service.world)
+  return channels(service)
     .filter((channel) => channel.guildId === guild.id)
     .filter((channel) => categoryId === undefined || channel.categoryId === categoryId)
     .toSorted(byPosition);
@@ -97,7 +97,7 @@ export function channelEndpoints({ signedIn }: Api): void {
 }
 
 function requireCategory(service: Service, guildId: Id, categoryId: Id | null): void {
-  if (categoryId && categories(service.world).get(categoryId)?.guildId !== guildId) {
+  if (categoryId && categories(service).get(categoryId)?.guildId !== guildId) {
     throw refuse.unknown();
   }
 }
@@ -121,7 +121,7 @@ function removeChannel(service: Service, guild: GuildRow, channel: ChannelRow): 
     throw refuse.conflict("Системный канал нельзя удалить без замены.");
   }
   expelFromVoice(service, guild.id, "Канал удалён.", (room) => room.id === channel.id);
-  channels(service.world).delete(channel.id);
+  channels(service).delete(channel.id);
   removeMessages(service, (message) => message.channelId === channel.id);
   forgetReads(service, roomOf(channel.id));
   if (channel.id === guild.mainChannelId) {

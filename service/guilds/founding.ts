@@ -20,7 +20,7 @@ export function createGuild(
   given: Pick<GuildRow, "name"> & Partial<GuildRow>,
 ): GuildRow {
   const createdAt = isoNow(service);
-  const guild = guilds(service.world).insert({
+  const guild = guilds(service).insert({
     description: "",
     image: null,
     banner: null,
@@ -61,10 +61,10 @@ export function deleteGuild(service: Service, guild: GuildRow): void {
   expelFromVoice(service, guild.id, "Сервер удалён.", () => true);
   for (const channel of channelsOf(service, guild)) forgetReads(service, roomOf(channel.id));
   for (const table of [...OF_GUILDS, achievements, awards]) {
-    table(service.world).deleteWhere((row) => row.guildId === guild.id);
+    table(service).deleteWhere((row) => row.guildId === guild.id);
   }
   removeMessages(service, (message) => message.guildId === guild.id);
   for (const pack of packsOf(service, ofGuild(guild.id))) removePack(service, pack);
-  guilds(service.world).delete(guild.id);
+  guilds(service).delete(guild.id);
   syncGuildLists(service, told, guild.id, "guild-deleted");
 }

@@ -110,7 +110,7 @@ export function guildChangeEndpoints({ signedIn }: Api): void {
 const BACKGROUND_NEEDS_PRO = "Фон доступен только PRO серверам.";
 
 function requireTextChannel(service: Service, guild: GuildRow, channelId: Id): void {
-  const channel = channels(service.world).get(channelId);
+  const channel = channels(service).get(channelId);
   if (channel?.guildId !== guild.id) throw refuse.unknown();
   if (channel.type !== "text") throw refuse.input("Канал должен быть текстовым.");
 }

@@ -10,18 +10,18 @@ import { voiceRoomsOf } from "./voiceRooms";
 
 export function guildEndpoints({ signedIn }: Api): void {
   signedIn.get("/guilds", ({ service, user }) =>
-    members(service.world)
+    members(service)
       .filter((member) => member.userId === user.id)
       .map((member) => {
-        const guild = guilds(service.world).get(member.guildId)!;
+        const guild = guilds(service).get(member.guildId)!;
         const talking = visibleVoiceRooms(service, member).flatMap(([, users]) => users);
-        const voiceUsers = talking.map(({ userId }) => summaryById(service.world, userId));
+        const voiceUsers = talking.map(({ userId }) => summaryById(service, userId));
         return { ...guildRecord(service, guild), voiceUsers };
       }),
   );
   signedIn.get("/guilds/top", (call) => {
     const category = call.query("category");
-    const list = guilds(call.service.world)
+    const list = guilds(call.service)
       .filter((guild) => guild.isPublic && (!category || guild.publicCategory === category))
       .map((guild) => guildRecord(call.service, guild));
     const metric = call.query("metric") === "coins" ? "coinsBalance" : "memberCount";

@@ -29,9 +29,9 @@ export function historyEndpoints({ signedIn }: Api): void {
   });
   signedIn.get("/messages/:postId/comments", (call) => {
     const { service, user } = call;
-    const post = found(messages(service.world).get(call.id("postId")));
+    const post = found(messages(service).get(call.id("postId")));
     enterChannel(call, post.channelId);
-    const comments = messages(service.world).filter((message) => message.replyToId === post.id);
+    const comments = messages(service).filter((message) => message.replyToId === post.id);
     return pageOf(call, comments, (comment) => messageRecord(service, comment, user.id));
   });
   signedIn.get("/messages/pins/:channelId", (call) => {
@@ -70,25 +70,25 @@ export function historyEndpoints({ signedIn }: Api): void {
 
 /** Everything written so far counts as read, so the newest message anywhere can be the mark. */
 export function readChannel(service: Service, channelId: Id, userId: Id): Time {
-  const newest = messages(service.world).all().at(-1);
+  const newest = messages(service).all().at(-1);
   return markRead(service, roomOf(channelId), userId, newest?.id ?? 0);
 }
 
 export function messagesIn(service: Service, channelId: Id): MessageRow[] {
-  return messages(service.world).filter((message) => message.channelId === channelId);
+  return messages(service).filter((message) => message.channelId === channelId);
 }
 
 /** What others wrote since the last reading, or since the user came when he has read nothing yet. */
 function unread(service: Service, userId: Id): ChannelUnread[] {
   const marks = readMarksOf(service, userId);
   const counts = new Map<Id, { joinedAt: Time; mark?: Id; unreadCount: number }>();
-  for (const member of members(service.world).filter((row) => row.userId === userId)) {
-    const guild = guilds(service.world).get(member.guildId)!;
+  for (const member of members(service).filter((row) => row.userId === userId)) {
+    const guild = guilds(service).get(member.guildId)!;
     for (const { id } of visibleChannels(service, guild, member)) {
       counts.set(id, { joinedAt: member.joinedAt, mark: marks.get(roomOf(id)), unreadCount: 0 });
     }
   }
-  for (const { id, channelId, authorId, createdAt } of messages(service.world).all()) {
+  for (const { id, channelId, authorId, createdAt } of messages(service).all()) {
     const count = counts.get(channelId);
     if (!count || authorId === userId) continue;
     const isNew = count.mark === undefined ? createdAt > count.joinedAt : id > count.mark;

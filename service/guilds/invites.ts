@@ -31,7 +31,7 @@ export function createInvite(
   guild: GuildRow,
   given: Partial<InviteRow> = {},
 ): InviteRow {
-  return invites(service.world).insert({
+  return invites(service).insert({
     guildId: guild.id,
     code: randomBytes(6).toString("base64url"),
     createdAt: isoNow(service),
@@ -44,7 +44,7 @@ export function createInvite(
 
 /** Asks one user in; asking twice changes nothing. */
 export function inviteUser(service: Service, guild: GuildRow, fromId: Id, toId: Id): void {
-  const rows = invitations(service.world);
+  const rows = invitations(service);
   if (rows.find((row) => row.guildId === guild.id && row.toId === toId)) return;
   const createdAt = isoNow(service);
   const row = rows.insert({ guildId: guild.id, fromId, toId, createdAt });
@@ -56,14 +56,14 @@ export function inviteUser(service: Service, guild: GuildRow, fromId: Id, toId: 
 export function inviteEndpoints({ signedIn }: Api): void {
   signedIn.get("/invites/info/:code", (call) => {
     const invite = goodInvite(call.service, call.text("code"));
-    return { guild: { name: guilds(call.service.world).get(invite.guildId)!.name } };
+    return { guild: { name: guilds(call.service).get(invite.guildId)!.name } };
   });
   signedIn.post("/invites/join/:code", (call) => {
     const { service, user } = call;
     const invite = goodInvite(service, call.text("code"), user.id);
     const { guildId } = invite;
     if (!memberOf(service, guildId, user.id)) {
-      addMember(service, guilds(service.world).get(guildId)!, user.id);
+      addMember(service, guilds(service).get(guildId)!, user.id);
       invite.usedCount += 1;
     }
     return { guildId };
@@ -77,43 +77,43 @@ export function inviteEndpoints({ signedIn }: Api): void {
   });
   signedIn.get("/invites/:guildId/list", (call) => {
     const { guild } = enterGuild(call, call.id("guildId"), "guild.manage");
-    return invites(call.service.world)
+    return invites(call.service)
       .filter((invite) => invite.guildId === guild.id)
       .map(inviteRecord);
   });
   signedIn.delete("/invites/:guildId/:inviteId", (call) => {
     const { guild } = enterGuild(call, call.id("guildId"), "guild.manage");
-    const invite = invites(call.service.world).get(call.id("inviteId"));
+    const invite = invites(call.service).get(call.id("inviteId"));
     if (invite?.guildId !== guild.id) throw refuse.unknown();
-    invites(call.service.world).delete(invite.id);
+    invites(call.service).delete(invite.id);
   });
 
   signedIn.post("/invites/:guildId/invite-friend", { friendId: anId }, (call) => {
     const { service, user, body } = call;
     const { guild } = enterGuild(call, call.id("guildId"), "guild.invite", "guild.manage");
     const { friendId } = body;
-    if (!friendIds(service.world, user.id).includes(friendId)) throw refuse.unknown();
+    if (!friendIds(service, user.id).includes(friendId)) throw refuse.unknown();
     const alreadyMember = memberOf(service, guild.id, friendId) !== undefined;
     if (!alreadyMember) inviteUser(service, guild, user.id, friendId);
     return { alreadyMember };
   });
   signedIn.get("/invites/pending", ({ service, user }) =>
-    invitations(service.world)
+    invitations(service)
       .filter((row) => row.toId === user.id)
       .map((row) => invitationRecord(service, row)),
   );
   signedIn.post("/invites/:inviteId/accept", (call) => {
     const { guildId } = ownInvitation(call);
-    addMember(call.service, guilds(call.service.world).get(guildId)!, call.user.id);
+    addMember(call.service, guilds(call.service).get(guildId)!, call.user.id);
   });
   signedIn.post("/invites/:inviteId/reject", (call) => {
-    invitations(call.service.world).delete(ownInvitation(call).id);
+    invitations(call.service).delete(ownInvitation(call).id);
   });
 }
 
 /** Members may open a link again that has no use left. */
 function goodInvite(service: Service, code: string, userId?: Id): InviteRow {
-  const invite = invites(service.world).find((row) => row.code === code);
+  const invite = invites(service).find((row) => row.code === code);
   if (invite && userId && memberOf(service, invite.guildId, userId)) return invite;
   const isSpent = invite && invite.maxUses > 0 && invite.usedCount >= invite.maxUses;
   if (!invite || isSpent || isOver(service, invite.expiresAt))
@@ -122,7 +122,7 @@ function goodInvite(service: Service, code: string, userId?: Id): InviteRow {
 }
 
 function ownInvitation(call: Call): InvitationRow {
-  const row = invitations(call.service.world).get(call.id("inviteId"));
+  const row = invitations(call.service).get(call.id("inviteId"));
   if (row?.toId !== call.user.id) throw refuse.unknown();
   return row;
 }
@@ -133,11 +133,11 @@ function inviteRecord(row: InviteRow): GuildInvite {
 }
 
 function invitationRecord(service: Service, row: InvitationRow): PendingGuildInvite {
-  const { id, name, image, isOfficial, description } = guilds(service.world).get(row.guildId)!;
+  const { id, name, image, isOfficial, description } = guilds(service).get(row.guildId)!;
   return {
     id: row.id,
     guild: { id, name, image, isOfficial, description },
-    fromUser: summaryById(service.world, row.fromId),
+    fromUser: summaryById(service, row.fromId),
     createdAt: row.createdAt,
   };
 }

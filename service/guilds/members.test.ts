@@ -124,7 +124,7 @@ describe("moderation", () => {
     const rights = () => vera.get(`/guilds/${guild.id}/permissions`);
     expect(await rights()).not.toContain("message.send");
 
-    members(running.service.world).get(id)!.mutedUntil = new Date(Date.now() + 50).toISOString();
+    members(running.service).get(id)!.mutedUntil = new Date(Date.now() + 50).toISOString();
     watchPenalties(running.service);
     expect(await live.next("guild.sync")).toEqual(updated);
     expect(await rights()).toContain("message.send");

@@ -37,7 +37,7 @@ export function addMember(
     throw new Refusal(403, "Вы забанены на этом сервере.");
   }
   const member = enlist(service, guild, userId, joinedAt);
-  invitations(service.world).deleteWhere((i) => i.guildId === guild.id && i.toId === userId);
+  invitations(service).deleteWhere((i) => i.guildId === guild.id && i.toId === userId);
   welcome(service, guild, member);
   syncGuild(service, guild.id, "member-added", userId);
   syncGuildLists(service, [userId], guild.id, "member-added");
@@ -47,7 +47,7 @@ export function addMember(
 
 /** Without a word to anybody, for the founder. */
 export function enlist(service: Service, guild: GuildRow, userId: Id, joinedAt: Time): MemberRow {
-  return members(service.world).insert({
+  return members(service).insert({
     guildId: guild.id,
     userId,
     roleIds: [],
@@ -61,8 +61,8 @@ export function enlist(service: Service, guild: GuildRow, userId: Id, joinedAt: 
 export function removeMember(service: Service, member: MemberRow, reason: string): void {
   const { guildId, userId } = member;
   expelFromVoice(service, guildId, reason, (_, id) => id === userId);
-  members(service.world).delete(member.id);
-  for (const { id } of channels(service.world).filter((row) => row.guildId === guildId)) {
+  members(service).delete(member.id);
+  for (const { id } of channels(service).filter((row) => row.guildId === guildId)) {
     service.gateway.leaveRoom(userId, roomOf(id));
     forgetReads(service, roomOf(id), userId);
   }
@@ -71,9 +71,7 @@ export function removeMember(service: Service, member: MemberRow, reason: string
 }
 
 export function bansOf(service: Service, guildId: Id): BanRow[] {
-  return bans(service.world).filter(
-    (ban) => ban.guildId === guildId && !isOver(service, ban.until),
-  );
+  return bans(service).filter((ban) => ban.guildId === guildId && !isOver(service, ban.until));
 }
 
 export function memberEndpoints({ signedIn }: Api): void {
@@ -82,7 +80,7 @@ export function memberEndpoints({ signedIn }: Api): void {
     return memberRecords(call.service, guild);
   });
   signedIn.post("/guilds/:id/join", (call) => {
-    const guild = found(guilds(call.service.world).get(call.id("id")));
+    const guild = found(guilds(call.service).get(call.id("id")));
     if (!guild.isPublic) throw refuse.unknown();
     addMember(call.service, guild, call.user.id);
   });
@@ -100,11 +98,11 @@ export function memberEndpoints({ signedIn }: Api): void {
 function memberRecords(service: Service, guild: GuildRow): GuildMember[] {
   const roles = rolesOf(service, guild).map(roleRecord);
   const running = (until: Time | null) => (isRunning(service, until) ? until : null);
-  return members(service.world)
+  return members(service)
     .filter((member) => member.guildId === guild.id)
     .map(({ id, userId, roleIds, mutedUntil, deafenedUntil }) => ({
       id,
-      user: summaryById(service.world, userId),
+      user: summaryById(service, userId),
       roles: roles.filter((role) => roleIds.includes(role.id)),
       mutedUntil: running(mutedUntil),
       deafenedUntil: running(deafenedUntil),
@@ -112,9 +110,9 @@ function memberRecords(service: Service, guild: GuildRow): GuildMember[] {
 }
 
 function welcome(service: Service, guild: GuildRow, { userId, joinedAt }: MemberRow): void {
-  const channel = guild.systemChannelId && channels(service.world).get(guild.systemChannelId);
+  const channel = guild.systemChannelId && channels(service).get(guild.systemChannelId);
   if (!channel) return;
-  const { username } = summaryById(service.world, userId);
+  const { username } = summaryById(service, userId);
   const content = `${username} теперь на сервере.`;
   postMessage(service, channel, userId, { content, system: true, createdAt: joinedAt });
 }

@@ -28,7 +28,7 @@ interface Named {
 export function mentionsIn(service: Service, guildId: Id, text: string, rights: Rights): Mentions {
   if (!text.includes("@")) return NO_MENTIONS;
   const lower = text.toLowerCase();
-  const guildRoles = roles(service.world).filter(
+  const guildRoles = roles(service).filter(
     (role) => role.guildId === guildId && role.name !== EVERYONE,
   );
   const callable = guildRoles.filter((role) => role.mentionable || rights.has("mention.roles"));
@@ -55,9 +55,9 @@ export function mentionsIn(service: Service, guildId: Id, text: string, rights: 
 }
 
 function memberNames(service: Service, guildId: Id): Named[] {
-  return members(service.world)
+  return members(service)
     .filter((member) => member.guildId === guildId)
-    .map(({ userId }) => ({ name: users(service.world).get(userId)?.username ?? "", userId }));
+    .map(({ userId }) => ({ name: users(service).get(userId)?.username ?? "", userId }));
 }
 
 function longestFirst(names: Named[]): Named[] {

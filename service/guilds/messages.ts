@@ -44,7 +44,7 @@ export function postMessage(
   given: Partial<MessageRow> & { file?: AttachmentRow },
 ): MessageRow {
   const { file, ...values } = given;
-  const message = messages(service.world).insert({
+  const message = messages(service).insert({
     guildId: channel.guildId,
     channelId: channel.id,
     authorId,
@@ -83,14 +83,13 @@ export function mentionsBy(
 
 /** Takes messages away for good, with their files and the comments on them. */
 export function removeMessages(service: Service, isMeant: (message: MessageRow) => boolean): void {
-  const { world } = service;
-  const meant = new Set(messages(world).filter(isMeant));
+  const meant = new Set(messages(service).filter(isMeant));
   const ids = new Set([...meant].map((message) => message.id));
-  for (const message of messages(world).all()) {
-    const isComment = isPostChannel(channels(world).get(message.channelId));
+  for (const message of messages(service).all()) {
+    const isComment = isPostChannel(channels(service).get(message.channelId));
     if (isComment && message.replyToId && ids.has(message.replyToId)) meant.add(message);
   }
-  for (const { id } of meant) messages(world).delete(id);
+  for (const { id } of meant) messages(service).delete(id);
   const rooms = new Map([...meant].map(({ id, channelId }) => [id, roomOf(channelId)]));
   dropAttachments(service, ({ messageId, room }) => rooms.get(messageId ?? 0) === room);
 }
@@ -105,7 +104,7 @@ export function tellRoom(service: Service, message: MessageRow, event: string, m
 }
 
 export function messageRecord(service: Service, message: MessageRow, viewerId: Id): GuildMessage {
-  const answered = message.replyToId && messages(service.world).get(message.replyToId);
+  const answered = message.replyToId && messages(service).get(message.replyToId);
   return {
     ...bareRecord(service, message, viewerId),
     replyTo: answered ? bareRecord(service, answered, viewerId) : null,
@@ -117,7 +116,7 @@ function bareRecord(service: Service, message: MessageRow, viewerId: Id): GuildM
   const { authorId, stickerId, replyToId: _, reactions, ...record } = message;
   return {
     ...record,
-    author: summaryById(service.world, authorId),
+    author: summaryById(service, authorId),
     sticker: messageSticker(service, stickerId),
     reactions: reactionsFor(viewerId, reactions),
   };
@@ -129,7 +128,7 @@ export function fileUrlOf({ path, originalName }: AttachmentRow): Path {
 }
 
 function notifyReaders(service: Service, channel: ChannelRow, message: MessageRow): void {
-  const guild = guilds(service.world).get(channel.guildId)!;
+  const guild = guilds(service).get(channel.guildId)!;
   const { mentionEveryone, mentionHere, mentionUserIds, mentionRoleIds, createdAt } = message;
   const notice = {
     messageId: message.id,
@@ -138,7 +137,7 @@ function notifyReaders(service: Service, channel: ChannelRow, message: MessageRo
     guildId: guild.id,
     guildName: guild.name,
     guildImage: guild.image,
-    fromUser: summaryById(service.world, message.authorId),
+    fromUser: summaryById(service, message.authorId),
     preview: previewOf(
       message.title ?? message.content,
       messageSticker(service, message.stickerId),

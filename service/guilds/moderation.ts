@@ -26,8 +26,8 @@ export function moderationEndpoints({ signedIn }: Api): void {
       const member = target(call, "member.ban");
       const { guildId, userId } = member;
       const { reason: why, durationMinutes } = call.body;
-      bans(call.service.world).deleteWhere((b) => b.guildId === guildId && b.userId === userId);
-      bans(call.service.world).insert({
+      bans(call.service).deleteWhere((b) => b.guildId === guildId && b.userId === userId);
+      bans(call.service).insert({
         guildId,
         userId,
         reason: why || null,
@@ -56,7 +56,7 @@ export function moderationEndpoints({ signedIn }: Api): void {
     const { guild } = enterGuild(call, call.id("id"), ...anyOf);
     return bansOf(call.service, guild.id).map(({ id, userId, reason: why, until }) => ({
       id,
-      user: summaryById(call.service.world, userId),
+      user: summaryById(call.service, userId),
       reason: why,
       expiresAt: until,
     }));
@@ -64,14 +64,14 @@ export function moderationEndpoints({ signedIn }: Api): void {
   signedIn.post("/guilds/:id/members/bans/:userId/unban", (call) => {
     const { guild } = enterGuild(call, call.id("id"), "member.ban");
     const ban = bansOf(call.service, guild.id).find((row) => row.userId === call.id("userId"));
-    bans(call.service.world).delete(found(ban).id);
+    bans(call.service).delete(found(ban).id);
   });
 }
 
 /** The member whom the call means, if its user may act on him. */
 function target(call: Call<unknown>, key: PermissionKey): MemberRow {
   const { guild } = enterGuild(call, call.id("id"), key);
-  const member = members(call.service.world).get(call.id("memberId"));
+  const member = members(call.service).get(call.id("memberId"));
   if (member?.guildId !== guild.id) throw refuse.unknown();
   if (member.userId === guild.ownerId) throw refuse.right();
   requireAbove(call, guild, rankOf(call.service, guild, member));

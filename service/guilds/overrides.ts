@@ -42,7 +42,7 @@ export function overrideEndpoints({ signedIn }: Api): void {
     const { guild, category } = enterCategory(call, call.id("id"), "channel.manage");
     requireRoles(call, guild, category.overrides, call.body.overrides);
     category.overrides = call.body.overrides;
-    const inside = channels(call.service.world).filter((row) => row.categoryId === category.id);
+    const inside = channels(call.service).filter((row) => row.categoryId === category.id);
     announce(call.service, category.guildId, inside);
   });
 }

@@ -26,7 +26,7 @@ export function watchPenalties(service: Service): void {
   watch(service).end();
   const now = service.now();
   const ends: number[] = [];
-  for (const member of members(service.world).all()) {
+  for (const member of members(service).all()) {
     for (const penalty of ["mutedUntil", "deafenedUntil"] as const) {
       const end = Date.parse(member[penalty] ?? "");
       if (end > now) ends.push(end);

@@ -17,7 +17,7 @@ type Rows = Partial<Record<"everyone" | "guard" | "guest", `${"+" | "-"}${Permis
 /** A member with the roles "guard" and "guest", neither of which grants a key by itself. */
 async function place(given: { category?: Rows; channel?: Rows }) {
   const { service } = running;
-  const owner = users(service.world).get((await running.person("Анна")).id)!;
+  const owner = users(service).get((await running.person("Анна")).id)!;
   const guild = createGuild(service, owner, { name: "Сад" });
   const roles = {
     everyone: everyoneOf(service, guild),
@@ -98,7 +98,7 @@ describe("rights in a channel", () => {
     });
     const own = { ...addMember(service, guild, owner.id) };
     expect(channelRights(service, channel)(own).has("message.send")).toBe(true);
-    const system = channels(service.world).get(guild.systemChannelId!)!;
+    const system = channels(service).get(guild.systemChannelId!)!;
     expect(channelRights(service, system)(own).has("message.send")).toBe(false);
   });
 });

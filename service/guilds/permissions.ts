@@ -37,10 +37,10 @@ export function guildRights(service: Service, guild: GuildRow): RightsOf {
 
 /** The roles together, then the overrides of the category, then those of the channel. */
 export function channelRights(service: Service, channel: ChannelRow): RightsOf {
-  const guild = guilds(service.world).get(channel.guildId)!;
+  const guild = guilds(service).get(channel.guildId)!;
   const inGuild = guildRights(service, guild);
   const everyoneId = everyoneOf(service, guild).id;
-  const category = channel.categoryId && categories(service.world).get(channel.categoryId);
+  const category = channel.categoryId && categories(service).get(channel.categoryId);
   const layers = [category ? category.overrides : [], channel.overrides].flatMap((overrides) => [
     { rows: overrides.filter((row) => row.roleId === everyoneId), forAll: true },
     { rows: overrides.filter((row) => row.roleId !== everyoneId), forAll: false },
@@ -67,7 +67,7 @@ export function rankOf(service: Service, guild: GuildRow, member: MemberRow): nu
 }
 
 export function rolesOf(service: Service, guild: GuildRow): RoleRow[] {
-  return roles(service.world).filter((role) => role.guildId === guild.id);
+  return roles(service).filter((role) => role.guildId === guild.id);
 }
 
 export function everyoneOf(service: Service, guild: GuildRow): RoleRow {

@@ -53,7 +53,7 @@ export function proReminderEndpoints({ signedIn }: Api): void {
 
 /** Owners hear of PRO that has run out once a day. */
 function remind(service: Service, user: User): ProExpiryReminder {
-  const expiredGuilds = guilds(service.world)
+  const expiredGuilds = guilds(service)
     .filter(
       (guild) => guild.ownerId === user.id && guild.pro !== null && !isProGuild(service, guild),
     )

@@ -123,7 +123,7 @@ interface Held {
 }
 
 function enterRole(asker: Asker, roleId: Id): Held {
-  const role = found(roles(asker.service.world).get(roleId));
+  const role = found(roles(asker.service).get(roleId));
   const { guild } = enterGuild(asker, role.guildId, "role.manage");
   requireAbove(asker, guild, role.position);
   return { guild, role };
@@ -131,7 +131,7 @@ function enterRole(asker: Asker, roleId: Id): Held {
 
 function enterAssignment(asker: Asker, roleId: Id, memberId: Id): Held & { member: MemberRow } {
   const { guild, role } = enterRole(asker, roleId);
-  const member = members(asker.service.world).get(memberId);
+  const member = members(asker.service).get(memberId);
   if (member?.guildId !== guild.id || role.name === EVERYONE) throw refuse.unknown();
   requireAbove(asker, guild, rankOf(asker.service, guild, member));
   return { guild, role, member };
@@ -149,7 +149,7 @@ function insert(
   guild: GuildRow,
   given: Pick<RoleRow, "name" | "position"> & Partial<RoleRow>,
 ): RoleRow {
-  return roles(service.world).insert({
+  return roles(service).insert({
     guildId: guild.id,
     color: null,
     hoist: false,
@@ -179,12 +179,11 @@ function reorder(asker: Asker, guild: GuildRow, wanted: Map<Id, number>): void {
 }
 
 function removeRole(service: Service, guild: GuildRow, role: RoleRow): void {
-  const { world } = service;
-  roles(world).delete(role.id);
-  for (const member of members(world).filter((row) => row.roleIds.includes(role.id))) {
+  roles(service).delete(role.id);
+  for (const member of members(service).filter((row) => row.roleIds.includes(role.id))) {
     member.roleIds = member.roleIds.filter((id) => id !== role.id);
   }
-  for (const place of [...channels(world).all(), ...categories(world).all()]) {
+  for (const place of [...channels(service).all(), ...categories(service).all()]) {
     place.overrides = place.overrides.filter((row) => row.roleId !== role.id);
   }
   const payload = { guildId: guild.id, roleId: role.id };

@@ -2,7 +2,6 @@ import type { Id } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import type { Gateway } from "../kernel/gateway";
 import type { Service } from "../kernel/service";
-import type { World } from "../kernel/world";
 import { achievementEndpoints } from "./achievements";
 import { memberIds } from "./announce";
 import { categoryEndpoints } from "./categories";
@@ -43,17 +42,17 @@ export const guildSection = {
     channelEvents(gateway);
     watchPenalties(service);
   },
-  circle(world: World, userId: Id): Id[] {
-    const own = members(world).filter((member) => member.userId === userId);
+  circle(service: Service, userId: Id): Id[] {
+    const own = members(service).filter((member) => member.userId === userId);
     const guildIds = new Set(own.map((member) => member.guildId));
-    return members(world)
+    return members(service)
       .filter((member) => guildIds.has(member.guildId))
       .map((member) => member.userId);
   },
   /** The guilds of the user pass to whoever has been there longest. */
   accountDeleted(service: Service, userId: Id): void {
-    for (const member of members(service.world).filter((row) => row.userId === userId)) {
-      const guild = guilds(service.world).get(member.guildId)!;
+    for (const member of members(service).filter((row) => row.userId === userId)) {
+      const guild = guilds(service).get(member.guildId)!;
       const heirId = memberIds(service, guild.id).find((id) => id !== userId);
       if (guild.ownerId === userId && heirId) guild.ownerId = heirId;
       if (guild.ownerId === userId) deleteGuild(service, guild);

@@ -45,7 +45,7 @@ test("PRO costs the owner less again, and is free with the own PRO", async () =>
   expect(await extend()).toMatchObject({ proRemainingDays: 60, proActionCost: 4500 });
   await expect(extend()).rejects.toMatchObject({ message: "Недостаточно Coins." });
 
-  guilds(running.service.world).get(id)!.pro = { until: new Date(0).toISOString() };
+  guilds(running.service).get(id)!.pro = { until: new Date(0).toISOString() };
   const reminder = { expiredGuilds: [{ name: "Сад" }], renewalCostCoins: 4500 };
   expect(await anna.get("/guilds/pro-expiry/reminder")).toEqual({
     showReminder: true,
@@ -75,7 +75,7 @@ test("achievements are awarded to members within the guild's limit", async () =>
   const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });
   const path = `/guilds/${id}/achievements`;
   await expect(anna.post(path, { title: "Садовник" })).rejects.toMatchObject({ status: 409 });
-  guilds(running.service.world).get(id)!.achievementLimit = 1;
+  guilds(running.service).get(id)!.achievementLimit = 1;
   const made = await anna.post<GuildAchievement>(path, { title: "Садовник", icon: "🌱" });
   await expect(anna.post(path, { title: "Второе" })).rejects.toMatchObject({ status: 409 });
 

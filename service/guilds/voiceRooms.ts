@@ -43,7 +43,7 @@ export function setVoiceUsers(service: Service, channelId: Id, users: VoiceUser[
   if (users.length) rooms.set(channelId, users);
   else rooms.delete(channelId);
 
-  const channel = channels(service.world).get(channelId);
+  const channel = channels(service).get(channelId);
   if (!channel) return;
   const { guildId } = channel;
   const userIds = idsOf(users);
@@ -56,7 +56,7 @@ export function setVoiceUsers(service: Service, channelId: Id, users: VoiceUser[
 /** The channels of a guild that have people in them. */
 export function voiceRoomsOf(service: Service, guildId: Id): [ChannelRow, VoiceUser[]][] {
   return [...registryOf(service).rooms].flatMap(([channelId, users]) => {
-    const channel = channels(service.world).get(channelId);
+    const channel = channels(service).get(channelId);
     return channel?.guildId === guildId ? [[channel, users]] : [];
   });
 }

@@ -67,7 +67,7 @@ export function createGateway(pages = new Set<string>()): Gateway {
         session: found.session,
         /** Read anew each time: the row may have changed or gone. */
         get user() {
-          return users(service.world).get(userId) ?? found.user;
+          return users(service).get(userId) ?? found.user;
         },
       };
       for (const [event, declared] of events) {

@@ -16,6 +16,11 @@ export class World {
     return table;
   }
 
+  /** For tools that hold a world and no service. */
+  get world(): this {
+    return this;
+  }
+
   toJSON(): StoredWorld {
     return Object.fromEntries([...this.#tables].map(([name, table]) => [name, table.toJSON()]));
   }
@@ -80,8 +85,10 @@ export class Table<T extends Row> {
 
 /**
  * Declares a table next to the code that knows it: `const users = defineTable<UserRow>("users")`,
- * then `users(world).get(id)`.
+ * then `users(service).get(id)`.
  */
-export function defineTable<T extends Row>(name: string): (world: World) => Table<T> {
-  return (world) => world.table(name) as unknown as Table<T>;
+export function defineTable<T extends Row>(
+  name: string,
+): (service: { readonly world: World }) => Table<T> {
+  return ({ world }) => world.table(name) as unknown as Table<T>;
 }

@@ -31,7 +31,7 @@ export async function attach(
 ): Promise<AttachmentRow> {
   const tooOld = isoTime(service.now() - UNSENT_KEPT_MS);
   dropAttachments(service, (row) => row.messageId === null && row.createdAt < tooOld);
-  return attachments(service.world).insert({
+  return attachments(service).insert({
     room,
     userId,
     messageId: null,
@@ -50,7 +50,7 @@ export function unsent(
   userId: Id,
   isMeant: (row: AttachmentRow) => boolean,
 ): AttachmentRow {
-  const row = attachments(service.world).find(
+  const row = attachments(service).find(
     (one) => one.room === room && one.userId === userId && one.messageId === null && isMeant(one),
   );
   if (!row) throw refuse.unknown();
@@ -58,8 +58,8 @@ export function unsent(
 }
 
 export function dropAttachments(service: Service, isMeant: (row: AttachmentRow) => boolean): void {
-  for (const { id, path } of attachments(service.world).filter(isMeant)) {
-    attachments(service.world).delete(id);
+  for (const { id, path } of attachments(service).filter(isMeant)) {
+    attachments(service).delete(id);
     dropUpload(service, path);
   }
 }

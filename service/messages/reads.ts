@@ -18,22 +18,22 @@ export function markRead(service: Service, room: string, userId: Id, lastMessage
   const lastReadAt = isoNow(service);
   const read = readsOf(service, room).find((row) => row.userId === userId);
   if (read) Object.assign(read, { lastReadAt, lastMessageId });
-  else reads(service.world).insert({ room, userId, lastReadAt, lastMessageId });
+  else reads(service).insert({ room, userId, lastReadAt, lastMessageId });
   return lastReadAt;
 }
 
 export function readsOf(service: Service, room: string): Read[] {
-  return reads(service.world).filter((row) => row.room === room);
+  return reads(service).filter((row) => row.room === room);
 }
 
 /** The last message read in each room. */
 export function readMarksOf(service: Service, userId: Id): Map<string, Id> {
-  const own = reads(service.world).filter((row) => row.userId === userId);
+  const own = reads(service).filter((row) => row.userId === userId);
   return new Map(own.map((row) => [row.room, row.lastMessageId]));
 }
 
 export function forgetReads(service: Service, room: string, userId?: Id): void {
-  reads(service.world).deleteWhere(
+  reads(service).deleteWhere(
     (row) => row.room === room && (userId === undefined || row.userId === userId),
   );
 }

@@ -18,7 +18,7 @@ export function ofGuild(guildId: Id): Owner {
 }
 
 export function packsOf(service: Service, owner: Owner): PackRow[] {
-  return packs(service.world).filter((pack) => belongsTo(pack, owner));
+  return packs(service).filter((pack) => belongsTo(pack, owner));
 }
 
 export function belongsTo(pack: PackRow, { userId, guildId }: Owner): boolean {
@@ -35,7 +35,7 @@ export function packNamed(service: Service, owner: Owner, name: string): PackRow
 export function addPack(service: Service, owner: Owner, name: string): PackRow {
   refuseTaken(service, owner, name);
   const shareSlug = owner.guildId ? null : randomBytes(6).toString("base64url");
-  return packs(service.world).insert({ ...owner, name, shareSlug });
+  return packs(service).insert({ ...owner, name, shareSlug });
 }
 
 export function refuseTaken(service: Service, owner: Owner, name: string): void {
@@ -49,7 +49,7 @@ export function addSticker(
   pack: PackRow,
   given: Pick<StickerRow, "path"> & Partial<StickerRow>,
 ): StickerRow {
-  return stickers(service.world).insert({ packId: pack.id, name: null, emoji: null, ...given });
+  return stickers(service).insert({ packId: pack.id, name: null, emoji: null, ...given });
 }
 
 /** A multipart request with "name", "emoji", "packName" and the picture. */
@@ -66,18 +66,18 @@ export async function uploadSticker(call: Call, owner: Owner, limit = Infinity):
 }
 
 export function removeSticker(service: Service, { id, path }: StickerRow): void {
-  stickers(service.world).delete(id);
+  stickers(service).delete(id);
   dropUpload(service, path);
 }
 
 export function removePack(service: Service, { id }: PackRow): void {
-  packs(service.world).delete(id);
-  installed(service.world).deleteWhere((row) => row.packId === id);
+  packs(service).delete(id);
+  installed(service).deleteWhere((row) => row.packId === id);
   for (const sticker of stickersIn(service, id)) removeSticker(service, sticker);
 }
 
 export function stickersIn(service: Service, packId: Id): StickerRow[] {
-  return stickers(service.world).filter((sticker) => sticker.packId === packId);
+  return stickers(service).filter((sticker) => sticker.packId === packId);
 }
 
 export function stickersOf(service: Service, owner: Owner): StickerRow[] {
@@ -86,7 +86,7 @@ export function stickersOf(service: Service, owner: Owner): StickerRow[] {
 
 /** Packs whose stickers the user may send everywhere. */
 export function packsFor(service: Service, user: User): PackRow[] {
-  return packs(service.world).filter(
+  return packs(service).filter(
     (pack) =>
       pack.guildId === null &&
       (pack.userId === null || pack.userId === user.id || hasInstalled(service, user, pack)),
@@ -94,7 +94,7 @@ export function packsFor(service: Service, user: User): PackRow[] {
 }
 
 export function hasInstalled(service: Service, user: User, pack: PackRow): boolean {
-  return installed(service.world)
+  return installed(service)
     .all()
     .some((row) => row.packId === pack.id && row.userId === user.id);
 }
@@ -106,7 +106,7 @@ export function requireUsable(
   stickerId: Id,
   guildId: Id | null,
 ): void {
-  const packId = stickers(service.world).get(stickerId)?.packId;
+  const packId = stickers(service).get(stickerId)?.packId;
   const own = guildId ? packsOf(service, ofGuild(guildId)) : [];
   const isUsable = [...own, ...packsFor(service, user)].some((pack) => pack.id === packId);
   if (!isUsable) throw refuse.right();
@@ -114,6 +114,6 @@ export function requireUsable(
 
 export function stickerRecord(service: Service, sticker: StickerRow): Sticker {
   const { id, name, emoji, path, packId } = sticker;
-  const pack = packs(service.world).get(packId);
+  const pack = packs(service).get(packId);
   return { id, name, emoji, url: path, packName: pack?.name, packSlug: pack?.shareSlug };
 }

@@ -36,8 +36,8 @@ export const installed = defineTable<InstalledRow>("installedStickerPacks");
 
 /** A sticker as a message carries it; none when it has been deleted since. */
 export function messageSticker(service: Service, stickerId: Id | null): MessageSticker | null {
-  const sticker = stickerId && stickers(service.world).get(stickerId);
+  const sticker = stickerId && stickers(service).get(stickerId);
   if (!sticker) return null;
-  const packSlug = packs(service.world).get(sticker.packId)?.shareSlug;
+  const packSlug = packs(service).get(sticker.packId)?.shareSlug;
   return { id: sticker.id, name: sticker.name ?? sticker.emoji ?? "", packSlug };
 }

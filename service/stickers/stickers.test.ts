@@ -52,7 +52,7 @@ test("packs made by staff are there for everybody", async () => {
 test("a guild takes as many stickers as it may have, also of many at once", async () => {
   const anna = await running.person("Анна");
   const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });
-  guilds(running.service.world).get(id)!.boughtStickers = 2 - 50;
+  guilds(running.service).get(id)!.boughtStickers = 2 - 50;
   await withPack(anna, `/guilds/${id}/stickers`);
   const upload = () => anna.upload(`/guilds/${id}/stickers`, aPicture(), { packName: "Коты" });
   const outcomes = await Promise.allSettled([upload(), upload(), upload()]);

@@ -31,7 +31,7 @@ export const stickerSection = {
       ),
     );
     signedIn.get("/stickers/:id/file", ({ service, context, id }) =>
-      uploadResponse(service, context, found(stickers(service.world).get(id("id"))).path),
+      uploadResponse(service, context, found(stickers(service).get(id("id"))).path),
     );
     signedIn.post("/stickers", (call) => uploadSticker(call, ownerFor(call.user)));
     signedIn.patch("/stickers/:id", { name: aName(), emoji: aText(32).nullish() }, (call) => {
@@ -44,7 +44,7 @@ export const stickerSection = {
       packsOf(service, ownerFor(user)).map(({ id, name }) => ({ id, name })),
     );
     signedIn.get("/stickers/packs/me", ({ service, user }) =>
-      packs(service.world)
+      packs(service)
         .filter((pack) => belongsTo(pack, ownerFor(user)) || hasInstalled(service, user, pack))
         .map((pack) => packRecord(service, pack, user)),
     );
@@ -69,31 +69,31 @@ export const stickerSection = {
       const { service, user } = call;
       const pack = sharedPack(call);
       if (belongsTo(pack, ownerFor(user)) || hasInstalled(service, user, pack)) return;
-      installed(service.world).insert({ packId: pack.id, userId: user.id });
+      installed(service).insert({ packId: pack.id, userId: user.id });
     });
     signedIn.delete("/stickers/packs/:shareSlug/install", (call) => {
       const { id } = sharedPack(call);
-      installed(call.service.world).deleteWhere(
+      installed(call.service).deleteWhere(
         (row) => row.packId === id && row.userId === call.user.id,
       );
     });
   },
   /** Packs that the user made stay with those who have added them. */
   accountDeleted(service: Service, userId: Id): void {
-    installed(service.world).deleteWhere((row) => row.userId === userId);
+    installed(service).deleteWhere((row) => row.userId === userId);
   },
 };
 
 function ownSticker(call: Call<unknown>): StickerRow {
-  const sticker = found(stickers(call.service.world).get(call.id("id")));
-  const pack = packs(call.service.world).get(sticker.packId)!;
+  const sticker = found(stickers(call.service).get(call.id("id")));
+  const pack = packs(call.service).get(sticker.packId)!;
   if (!belongsTo(pack, ownerFor(call.user))) throw refuse.right();
   return sticker;
 }
 
 function sharedPack(call: Call): PackRow {
   const slug = call.text("shareSlug");
-  return found(packs(call.service.world).find((pack) => pack.shareSlug === slug));
+  return found(packs(call.service).find((pack) => pack.shareSlug === slug));
 }
 
 function packRecord(service: Service, pack: PackRow, user: User): StickerPack {

@@ -101,7 +101,7 @@ export class Calls extends RoomSet {
   }
 
   override leave(room: Room, userId: Id): void {
-    const isPair = !dialogs(this.service.world).get(room.id)?.isGroup;
+    const isPair = !dialogs(this.service).get(room.id)?.isGroup;
     room.leave(userId, isPair);
     if (!room.userIds.length) return this.#end(room.id);
     const call = this.#calls.get(room.id);
@@ -125,13 +125,13 @@ export class Calls extends RoomSet {
       (id) =>
         !present.includes(id) &&
         !call.ringing.has(id) &&
-        !isBlockedBy(this.service.world, id, fromUserId),
+        !isBlockedBy(this.service, id, fromUserId),
     );
     for (const id of called) call.ringing.add(id);
     this.service.gateway.toUsers(called, "dm.voice.invite", {
       dialogId,
       fromUserId,
-      fromUser: summaryById(this.service.world, fromUserId),
+      fromUser: summaryById(this.service, fromUserId),
       callId: call.id,
       callType,
       upgradeFromDialogId: this.#movesFrom(connection, upgradeFromDialogId),
@@ -156,7 +156,7 @@ export class Calls extends RoomSet {
     this.#pass("accept", answer, [call.callerId, ...others]);
     // The user's other clients stop ringing. In a group an answer wouldn't make them; an end without
     // a session is for those alone who aren't in the call.
-    const isGroup = dialogs(this.service.world).get(dialogId)?.isGroup;
+    const isGroup = dialogs(this.service).get(dialogId)?.isGroup;
     const [event, more] = isGroup ? ["end", { reason: "answered" }] : ["accept", {}];
     const name = `dm:${dialogId}:voice.${event}`;
     this.service.gateway.toUser(userId, name, { ...answer, ...more });
@@ -244,12 +244,12 @@ export class Calls extends RoomSet {
 
   #isUnwanted(dialog: DialogRow, userId: Id): boolean {
     if (dialog.isGroup) return false;
-    return participantIds(dialog).some((id) => isBlockedBy(this.service.world, id, userId));
+    return participantIds(dialog).some((id) => isBlockedBy(this.service, id, userId));
   }
 
   /** Clients in the named call follow without ringing, so it has to be one that the caller has a part in. */
   #movesFrom({ user }: Connection, dialogId: Id | null | undefined): Id | undefined {
-    const dialog = dialogId ? dialogs(this.service.world).get(dialogId) : undefined;
+    const dialog = dialogId ? dialogs(this.service).get(dialogId) : undefined;
     const isOwn = dialog && !dialog.isGroup && participantIds(dialog).includes(user.id);
     return isOwn ? dialog.id : undefined;
   }

@@ -9,8 +9,8 @@ import type { Voice } from "./voice";
 
 export function controlsPage(service: Service, { nodes, guildRooms, calls }: Voice) {
   const guildTitle = (room: Room): string => {
-    const channel = channels(service.world).get(room.id)!;
-    return `${guilds(service.world).get(channel.guildId)!.name} / ${channel.name}`;
+    const channel = channels(service).get(room.id)!;
+    return `${guilds(service).get(channel.guildId)!.name} / ${channel.name}`;
   };
   return html`<!doctype html>
     <html lang="ru">
@@ -58,8 +58,8 @@ function migrationForm(kind: string, room: Room, nodes: VoiceNode[]) {
 }
 
 function moveForm(service: Service, room: Room, userId: Id) {
-  const { guildId } = channels(service.world).get(room.id)!;
-  const others = channels(service.world).filter(
+  const { guildId } = channels(service).get(room.id)!;
+  const others = channels(service).filter(
     (one) => one.type === "voice" && one.guildId === guildId && one.id !== room.id,
   );
   return html`<form method="post">
@@ -72,5 +72,5 @@ function moveForm(service: Service, room: Room, userId: Id) {
 }
 
 function nameOf(service: Service, userId: Id): string {
-  return summaryById(service.world, userId).username;
+  return summaryById(service, userId).username;
 }

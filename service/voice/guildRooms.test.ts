@@ -168,7 +168,7 @@ test("rights decide who comes in and what he sends, also while he is there", asy
 test("a full channel takes nobody else, but lets its people come back", async () => {
   const [anna, boris] = await running.people("Анна", "Борис");
   const { guild, hall } = await aHouse(anna, boris);
-  guilds(running.service.world).get(guild.id)!.voiceParticipantLimit = 1;
+  guilds(running.service).get(guild.id)!.voiceParticipantLimit = 1;
   await aGuest(anna, hall);
   expect((await aGuest(boris, hall)).joined.error).toBe("Канал заполнен.");
   expect((await aGuest(anna, hall)).joined.userIds).toEqual([anna.id]);

@@ -38,12 +38,12 @@ export class GuildRooms extends RoomSet {
 
   /** Refuses where the user may not be, and where there is no room for him. */
   requirePlace(channelId: Id, userId: Id): ChannelRow {
-    const channel = channels(this.service.world).get(channelId);
+    const channel = channels(this.service).get(channelId);
     if (channel?.type !== "voice") throw refuse.unknown();
     if (!standingIn(this.service, channel, userId).voicePermissions.connect) {
       throw refuse.right("Нет прав для подключения к голосовому каналу.");
     }
-    const { voiceParticipantLimit } = guilds(this.service.world).get(channel.guildId)!;
+    const { voiceParticipantLimit } = guilds(this.service).get(channel.guildId)!;
     const others = this.rooms.get(channelId)?.userIds.filter((id) => id !== userId) ?? [];
     if (others.length >= voiceParticipantLimit) throw refuse.conflict("Канал заполнен.");
     return channel;
@@ -56,7 +56,7 @@ export class GuildRooms extends RoomSet {
   }
 
   standingOf(room: Room, userId: Id): Standing {
-    return standingIn(this.service, channels(this.service.world).get(room.id), userId);
+    return standingIn(this.service, channels(this.service).get(room.id), userId);
   }
 
   more(): object {
@@ -79,7 +79,7 @@ export class GuildRooms extends RoomSet {
   }
 
   guildOf(room: Room): Id | undefined {
-    return channels(this.service.world).get(room.id)?.guildId;
+    return channels(this.service).get(room.id)?.guildId;
   }
 
   #expel(channelId: Id, userId: Id, reason: string): void {

@@ -42,11 +42,11 @@ export class Invitations {
   }
 
   #invite(channelId: Id, fromId: Id, toId: Id): string {
-    const { world, gateway } = this.service;
+    const { gateway } = this.service;
     const channel = this.rooms.requirePlace(channelId, toId);
-    if (isBlockedBy(world, toId, fromId)) throw refuse.right();
+    if (isBlockedBy(this.service, toId, fromId)) throw refuse.right();
     const callId = randomUUID();
-    const { id: guildId, name: guildName } = guilds(world).get(channel.guildId)!;
+    const { id: guildId, name: guildName } = guilds(this.service).get(channel.guildId)!;
     this.#ringing.set(callId, {
       channelId,
       fromId,

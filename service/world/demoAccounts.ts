@@ -30,7 +30,7 @@ export interface Credentials {
 
 /** Lets the start give the account a password. */
 export function addDemoAccount(service: Service, userId: Id): void {
-  demoAccounts(service.world).insert({ userId, passwordHash: "" });
+  demoAccounts(service).insert({ userId, passwordHash: "" });
 }
 
 /**
@@ -39,10 +39,10 @@ export function addDemoAccount(service: Service, userId: Id): void {
  */
 export async function openDemoAccounts(service: Service): Promise<Credentials[]> {
   const known = isLoopback(service.settings.host);
-  const opened = demoAccounts(service.world)
+  const opened = demoAccounts(service)
     .all()
     .map(async (account): Promise<Credentials[]> => {
-      const user = users(service.world).get(account.userId);
+      const user = users(service).get(account.userId);
       if (!user || user.passwordHash !== account.passwordHash) return [];
       const password = known ? DEMO_PASSWORD : randomBytes(9).toString("base64url");
       const hash = await hashPassword(

@@ -39,7 +39,7 @@ export async function buildFirstWorld(present: Service): Promise<void> {
   const people = await settlePeople(service);
   befriend(service, people);
   await addStickers(service);
-  recognizedGames(service.world).insert({
+  recognizedGames(service).insert({
     name: "Северный предел",
     exe: "northern-reach.exe",
     active: true,
@@ -170,7 +170,7 @@ async function foundTea(service: Service, people: People): Promise<GuildRow> {
 }
 
 function readNotices(service: Service, guild: GuildRow): void {
-  const notices = messages(service.world).filter((one) => one.channelId === guild.systemChannelId);
+  const notices = messages(service).filter((one) => one.channelId === guild.systemChannelId);
   for (const userId of memberIds(service, guild.id)) {
     markRead(service, roomOf(guild.systemChannelId!), userId, notices.at(-1)!.id);
   }
