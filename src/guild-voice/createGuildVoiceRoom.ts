@@ -3,7 +3,7 @@ import { readVoiceSettings } from "../voice/voiceSettings";
 import { audioOutput } from "./audioOutput";
 import { followQuality, qualityProbes } from "./connectionQuality";
 import { followVoiceContext } from "./followVoiceContext";
-import type { GuildVoiceRoom, RoomMicrophone, RoomRecovery, RoomSession } from "./guildVoiceRoom";
+import type { GuildVoiceRoom, RoomSession } from "./guildVoiceRoom";
 import { startVoice } from "./joining";
 import { cleanup, leaveChannel } from "./leaving";
 import { microphoneControls } from "./microphoneControls";
@@ -29,17 +29,8 @@ import { signalling } from "./signalling";
 import { speakingDetection } from "./speaking";
 import { voiceRouting } from "./voiceRouting";
 
-/** The parts that stand on all the others. Tests may bring their own. */
-export interface RoomParts {
-  microphone: (room: GuildVoiceRoom) => RoomMicrophone;
-  recovery: (room: GuildVoiceRoom) => RoomRecovery;
-}
-
 /** From now on the room follows the voice context, until it is closed. */
-export function createGuildVoiceRoom(
-  surroundings: RoomSurroundings,
-  parts: Partial<RoomParts> = {},
-): GuildVoiceRoom {
+export function createGuildVoiceRoom(surroundings: RoomSurroundings): GuildVoiceRoom {
   const state = createRoomState(surroundings.gatewayUrl);
   const session = newSession();
   const ends: (() => void)[] = [];
@@ -92,11 +83,11 @@ export function createGuildVoiceRoom(
       for (const end of ends.splice(0)) end();
     },
   };
-  const microphone = (parts.microphone ?? roomMicrophone)(room);
+  const microphone = roomMicrophone(room);
   const controls = microphoneControls(room);
   const camera = roomCamera(room);
   const screenShare = roomScreenShare(room);
-  const recovery = (parts.recovery ?? roomRecovery)(room);
+  const recovery = roomRecovery(room);
 
   followMembers(room);
   followRights(room);
