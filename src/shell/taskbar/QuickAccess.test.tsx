@@ -1,5 +1,6 @@
 import { act, cleanup, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
+import { Link } from "react-router";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { MockInstance } from "vitest";
 import { apiClient } from "../../core/api/apiClient";
@@ -111,7 +112,12 @@ test("shows a renamed friend anew but keeps the stored name; a failed list says 
 
 test("opens servers and dialogs, and a slow dialog doesn't lead away from what was opened later", async () => {
   store([aPin("friend", 3), aPin("guild", 1)]);
-  const { path } = await renderInFrame(<QuickAccess />);
+  const { path } = await renderInFrame(
+    <>
+      <QuickAccess />
+      <Link to="/store">Магазин</Link>
+    </>,
+  );
   await press("Друг: friend 3");
   await waitFor(() => expect(path().pathname).toBe("/dm/40"));
   expect(post).toHaveBeenCalledWith("/dm/dialog/3");
@@ -123,13 +129,18 @@ test("opens servers and dialogs, and a slow dialog doesn't lead away from what w
   await press("Друг: friend 3");
   await waitFor(() => expect(path().search).toBe("?view=friends"));
 
-  let answer: (reply: { data: { id: Id } }) => void = () => {};
-  const slow = new Promise<{ data: { id: Id } }>((resolve) => (answer = resolve));
-  post.mockReturnValueOnce(slow as never);
-  await press("Друг: friend 3");
-  await press("Сервер: guild 1");
-  await act(async () => answer({ data: { id: 41 } }));
-  expect(path().pathname).toBe("/guilds/1");
+  for (const [role, name, later] of [
+    ["button", "Сервер: guild 1", "/guilds/1"],
+    ["link", "Магазин", "/store"],
+  ] as const) {
+    let answer: (reply: { data: { id: Id } }) => void = () => {};
+    const slow = new Promise<{ data: { id: Id } }>((resolve) => (answer = resolve));
+    post.mockReturnValueOnce(slow as never);
+    await press("Друг: friend 3");
+    await userEvent.click(screen.getByRole(role, { name }));
+    await act(async () => answer({ data: { id: 41 } }));
+    expect(path().pathname).toBe(later);
+  }
 });
 
 test("makes room for a call and leaves the stored pins at sign-out", async () => {

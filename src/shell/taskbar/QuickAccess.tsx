@@ -104,12 +104,17 @@ function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
 
 function useOpenPin(): (pin: QuickAccessItem) => Promise<void> {
   const navigate = useNavigate();
-  const lastOpened = useRef<QuickAccessItem | null>(null);
+  const location = useLocation();
+  // A slow reply must not lead away from what was opened after it, here or elsewhere.
+  const wanted = useRef<QuickAccessItem | null>(null);
+  useEffect(() => {
+    wanted.current = null;
+  }, [location]);
+
   return async (pin) => {
-    lastOpened.current = pin;
+    wanted.current = pin;
     const path = pin.kind === "guild" ? `/guilds/${pin.refId}` : await dialogPathOf(pin.refId);
-    // A slow reply must not lead away from what was opened after it.
-    if (lastOpened.current === pin) {
+    if (wanted.current === pin) {
       await navigate(path);
     }
   };
