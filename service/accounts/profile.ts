@@ -5,6 +5,7 @@ import type { Api } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { deleteUpload, isGif, PICTURE_LIMIT, readUpload, storePicture } from "../kernel/uploads";
+import { pick } from "../kernel/world";
 import { friendIds } from "./friends";
 import { dropLinkTokens } from "./linkTokens";
 import { hashPassword, passwordMatches } from "./passwords";
@@ -87,8 +88,7 @@ export const profile = {
       const user = found(users(service).get(id("id")));
       return {
         ...summaryOf(user),
-        coinsBalance: user.coinsBalance,
-        experiencePoints: user.experiencePoints,
+        ...pick(user, "coinsBalance", "experiencePoints"),
         friendsCount: friendIds(service, user.id).length,
         serversCount: guildsOf(service, user.id),
       };

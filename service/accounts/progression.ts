@@ -4,6 +4,7 @@ import type { Api } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
+import { pick } from "../kernel/world";
 import { addExperience, changeCoins } from "./balances";
 import { experienceOf, POINTS_PER_LEVEL, rewardOfLevel, TOP_LEVEL, TOP_POINTS } from "./experience";
 import type { User } from "./users";
@@ -70,21 +71,22 @@ export function awardAchievement(service: Service, user: User, key: string): voi
 
 export function progressionOf(user: User): ProgressionSnapshot {
   const { experiencePoints, coinsBalance, ownedEffects, activeProfileEffect } = user;
-  const {
-    experienceInLevel: _,
-    experienceProgress: __,
-    ...summary
-  } = experienceOf(experiencePoints);
+  const experience = experienceOf(experiencePoints);
   return {
-    summary: { ...summary, experienceTrackProgress: experiencePoints / TOP_POINTS, coinsBalance },
-    levels: Array.from({ length: TOP_LEVEL }, (_unused, index) => index + 1).map((level) => {
+    summary: {
+      ...pick(experience, "experiencePoints", "experienceLevel"),
+      ...pick(experience, "experienceRequiredForNextLevel", "experienceToNextLevel"),
+      experienceTrackProgress: experiencePoints / TOP_POINTS,
+      coinsBalance,
+    },
+    levels: Array.from({ length: TOP_LEVEL }, (_, index) => index + 1).map((level) => {
       const thresholdXp = (level - 1) * POINTS_PER_LEVEL;
       const coins = rewardOfLevel(level);
       return {
         level,
         thresholdXp,
         unlocked: experiencePoints >= thresholdXp,
-        current: level === summary.experienceLevel,
+        current: level === experience.experienceLevel,
         rewardLabel: coins ? `+${coins} Coins` : "Старт",
         rewardDescription: coins ? `${coins} Coins на счёт аккаунта` : "Начало пути",
       };

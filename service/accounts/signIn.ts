@@ -4,7 +4,8 @@ import type { AuthSession } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
-import { MINUTE_MS, isoNow } from "../kernel/time";
+import { isoNow, isOver, MINUTE_MS } from "../kernel/time";
+import { pick } from "../kernel/world";
 import { sendLetter } from "./letters";
 import { newLinkToken, redeemLinkToken } from "./linkTokens";
 import { authenticatorUrl, isOneTimeCode, newSecret } from "./oneTimeCodes";
@@ -112,16 +113,11 @@ export const signIn = {
 
     signedIn.get("/auth/sessions", ({ service, user, session: current }): AuthSession[] =>
       sessions(service)
-        .filter((session) => session.userId === user.id && session.expiresAt > isoNow(service))
-        .sort((a, b) => b.lastUsedAt.localeCompare(a.lastUsedAt))
-        .map(({ id, userAgent, ipAddress, lastUsedAt, createdAt, expiresAt }) => ({
-          id,
-          current: id === current.id,
-          userAgent,
-          ipAddress,
-          lastUsedAt,
-          createdAt,
-          expiresAt,
+        .filter((one) => one.userId === user.id && !isOver(service, one.expiresAt))
+        .toSorted((a, b) => b.lastUsedAt.localeCompare(a.lastUsedAt))
+        .map((one) => ({
+          ...pick(one, "id", "userAgent", "ipAddress", "lastUsedAt", "createdAt", "expiresAt"),
+          current: one === current,
         })),
     );
 

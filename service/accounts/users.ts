@@ -14,7 +14,7 @@ import type {
 } from "../../src/core/records";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
-import { defineTable } from "../kernel/world";
+import { defineTable, pick } from "../kernel/world";
 import { experienceOf } from "./experience";
 
 /** An account; what others may see of it is made by `summaryOf`. */
@@ -132,43 +132,13 @@ export function summaryById(service: Service, id: Id): UserSummary {
 }
 
 export function summaryOf(user: User): UserSummary {
-  const {
-    id,
-    username,
-    avatar,
-    cover,
-    status,
-    lastSeenAt,
-    lastSeenVisibility,
-    mood,
-    activeProfileEffect,
-    showProTag,
-    preferredTag,
-    preferredTagColor,
-    isPartner,
-    subscriptionPremium,
-    subscriptionPremiumUntil,
-    subscriptionPro,
-    subscriptionProUntil,
-  } = user;
   return {
-    id,
-    username,
-    avatar,
-    cover,
-    status,
-    lastSeenAt: lastSeenVisibility === "hidden" ? null : lastSeenAt,
-    lastSeenVisibility,
-    mood,
-    activeProfileEffect,
-    showProTag,
-    preferredTag,
-    preferredTagColor,
-    isPartner,
-    subscriptionPremium,
-    subscriptionPremiumUntil,
-    subscriptionPro,
-    subscriptionProUntil,
+    ...pick(user, "id", "username", "avatar", "cover", "status", "mood", "isPartner"),
+    ...pick(user, "activeProfileEffect", "showProTag", "preferredTag", "preferredTagColor"),
+    ...pick(user, "subscriptionPremium", "subscriptionPremiumUntil"),
+    ...pick(user, "subscriptionPro", "subscriptionProUntil"),
+    lastSeenVisibility: user.lastSeenVisibility,
+    lastSeenAt: user.lastSeenVisibility === "hidden" ? null : user.lastSeenAt,
   };
 }
 
@@ -177,11 +147,7 @@ export function authUserOf(user: User): AuthUser {
   return {
     ...summaryOf(user),
     ...experienceOf(user.experiencePoints),
-    email: user.email,
-    emailVerifiedAt: user.emailVerifiedAt,
-    walletBalance: user.walletBalance,
-    coinsBalance: user.coinsBalance,
+    ...pick(user, "email", "emailVerifiedAt", "walletBalance", "coinsBalance", "twoFactorMode"),
     twoFactorEnabled: user.twoFactorSecret !== null,
-    twoFactorMode: user.twoFactorMode,
   };
 }

@@ -9,6 +9,7 @@ import { guilds, type GuildRow } from "../guilds/rows";
 import type { Api, Call } from "../kernel/api";
 import { found } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
+import { pick } from "../kernel/world";
 import { MOST_FOUND, searched } from "./search";
 
 export const guildAdministration = {
@@ -34,15 +35,10 @@ function guildOf({ service, id }: Call<unknown>): GuildRow {
 }
 
 function adminRecord(service: Service, guild: GuildRow): AdminGuild {
-  const { id, name, isOfficial, isPublic, tag, ownerId } = guild;
   return {
-    id,
-    name,
-    isOfficial,
-    isPublic,
-    tag,
+    ...pick(guild, "id", "name", "isOfficial", "isPublic", "tag"),
     isPro: isProGuild(service, guild),
-    owner: summaryById(service, ownerId),
-    memberCount: memberIds(service, id).length,
+    owner: summaryById(service, guild.ownerId),
+    memberCount: memberIds(service, guild.id).length,
   };
 }

@@ -11,6 +11,7 @@ import { aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { inMinutes } from "../kernel/time";
+import { pick } from "../kernel/world";
 import { MOST_FOUND, searched } from "./search";
 
 const tiers = {
@@ -46,14 +47,12 @@ export const accountAdministration = {
       Object.assign(user, call.body);
       if (call.body.subscriptionPremium !== undefined) user.subscriptionPremiumUntil = null;
       if (call.body.subscriptionPro !== undefined) user.subscriptionProUntil = null;
-      const { subscriptionPremium, subscriptionPro, isPartner } = user;
-      return { subscriptionPremium, subscriptionPro, isPartner };
+      return pick(user, "subscriptionPremium", "subscriptionPro", "isPartner");
     });
     staff.patch("/admin/users/:id/coins", gift, (call) => {
       const user = userOf(call);
       changeCoins(call.service, user, call.body.amount, "admin");
-      const { coinsBalance, experiencePoints } = user;
-      return { coinsBalance, experiencePoints };
+      return pick(user, "coinsBalance", "experiencePoints");
     });
     staff.patch("/admin/users/:id/achievements/:key", (call) => {
       const user = userOf(call);
@@ -91,11 +90,9 @@ function changeBlock(
 function adminRecord(service: Service, user: User): AdminUser {
   return {
     ...summaryOf(user),
-    email: user.email,
+    ...pick(user, "email", "coinsBalance", "experiencePoints"),
     ipAddress: user.lastSignIn?.ipAddress,
     lastLoginUserAgent: user.lastSignIn?.userAgent,
-    coinsBalance: user.coinsBalance,
-    experiencePoints: user.experiencePoints,
     achievementKeys: user.achievements.map(({ key }) => key),
     guilds: members(service)
       .filter((member) => member.userId === user.id)

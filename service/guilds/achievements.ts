@@ -4,7 +4,7 @@ import { aColor, aName, anId, aText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
-import { defineTable } from "../kernel/world";
+import { defineTable, pick } from "../kernel/world";
 import { enterGuild, memberOf } from "./access";
 import type { GuildRow } from "./rows";
 
@@ -119,6 +119,5 @@ function enterAchievement(call: Call<unknown>): { guild: GuildRow; row: Achievem
 }
 
 function achievementRecord(row: AchievementRow): GuildAchievement {
-  const { id, title, description, icon, color } = row;
-  return { id, title, description, icon, color };
+  return pick(row, "id", "title", "description", "icon", "color");
 }

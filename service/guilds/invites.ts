@@ -8,6 +8,7 @@ import { anId } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { inMinutes, isoNow, isOver } from "../kernel/time";
+import { pick } from "../kernel/world";
 import { enterGuild, memberOf } from "./access";
 import { syncGuildLists } from "./announce";
 import { addMember } from "./members";
@@ -128,8 +129,7 @@ function ownInvitation(call: Call): InvitationRow {
 }
 
 function inviteRecord(row: InviteRow): GuildInvite {
-  const { id, code, usedCount, maxUses, expiresAt, createdAt } = row;
-  return { id, code, usedCount, maxUses, expiresAt, createdAt };
+  return pick(row, "id", "code", "usedCount", "maxUses", "expiresAt", "createdAt");
 }
 
 function invitationRecord(service: Service, row: InvitationRow): PendingGuildInvite {

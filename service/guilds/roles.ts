@@ -4,6 +4,7 @@ import type { Api } from "../kernel/api";
 import { aColor, aName, positions } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
+import { pick } from "../kernel/world";
 import { enterGuild, requireAbove, type Asker } from "./access";
 import { syncGuild, tellMembers } from "./announce";
 import { rankOf, rolesOf } from "./permissions";
@@ -64,8 +65,7 @@ export function giveRole(service: Service, member: MemberRow, role: RoleRow): vo
 }
 
 export function roleRecord(row: RoleRow): Role {
-  const { id, name, color, position, hoist, mentionable, permissions } = row;
-  return { id, name, color, position, hoist, mentionable, permissions };
+  return pick(row, "id", "name", "color", "position", "hoist", "mentionable", "permissions");
 }
 
 export function roleEndpoints({ signedIn }: Api): void {

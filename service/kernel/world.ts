@@ -92,3 +92,8 @@ export function defineTable<T extends Row>(
 ): (service: { readonly world: World }) => Table<T> {
   return ({ world }) => world.table(name) as unknown as Table<T>;
 }
+
+/** The fields of a row that may be seen: whatever is added to the row later stays inside. */
+export function pick<T extends object, K extends keyof T>(row: T, ...keys: K[]): Pick<T, K> {
+  return Object.fromEntries(keys.map((key) => [key, row[key]])) as Pick<T, K>;
+}
