@@ -1,9 +1,9 @@
-import { createHash, randomBytes } from "node:crypto";
 import type { Id } from "../../src/core/records";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { DAY_MS, HOUR_MS } from "../kernel/time";
 import { defineTable } from "../kernel/world";
+import { hashOf, newToken } from "./tokens";
 import { users, type User } from "./users";
 
 const LIFETIME_MS = { email: 7 * DAY_MS, password: HOUR_MS };
@@ -23,7 +23,7 @@ const linkTokens = defineTable<LinkToken>("linkTokens");
 
 export function newLinkToken(service: Service, user: User, purpose: LinkToken["purpose"]): string {
   const now = service.now();
-  const token = randomBytes(32).toString("hex");
+  const token = newToken();
   linkTokens(service).deleteWhere((row) => row.until <= now);
   linkTokens(service).insert({
     userId: user.id,
@@ -54,8 +54,4 @@ export function redeemLinkToken(
 
 export function dropLinkTokens(service: Service, userId: Id): void {
   linkTokens(service).deleteWhere((row) => row.userId === userId);
-}
-
-function hashOf(token: string): string {
-  return createHash("sha256").update(token).digest("hex");
 }

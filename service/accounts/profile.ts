@@ -1,6 +1,6 @@
 import { z } from "zod";
-import type { AuthUser, Id, UserProfile } from "../../src/core/records";
-import { guilds, members } from "../guilds/rows";
+import type { AuthUser, UserProfile } from "../../src/core/records";
+import { guildsOf } from "../guilds/rows";
 import type { Api } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
@@ -90,14 +90,14 @@ export const profile = {
         ...summaryOf(user),
         ...pick(user, "coinsBalance", "experiencePoints"),
         friendsCount: friendIds(service, user.id).length,
-        serversCount: guildsOf(service, user.id),
+        serversCount: guildsOf(service, user.id).length,
       };
     });
     signedIn.get("/users/:id/mutuals", ({ service, id }) => {
       const user = found(users(service).get(id("id")));
       return {
         totalFriendsCount: friendIds(service, user.id).length,
-        totalGuildsCount: guildsOf(service, user.id),
+        totalGuildsCount: guildsOf(service, user.id).length,
       };
     });
   },
@@ -107,17 +107,10 @@ export const profile = {
 function chooseTag(service: Service, user: User, tag: string | null): void {
   const wanted = tag?.toUpperCase() || null;
   if (wanted && wanted === user.preferredTag) return;
-  const guild = members(service)
-    .filter((member) => member.userId === user.id)
-    .map((member) => guilds(service).get(member.guildId))
-    .find((one) => one?.tag && one.tag.toUpperCase() === wanted);
+  const guild = guildsOf(service, user.id).find(({ tag: own }) => own?.toUpperCase() === wanted);
   if (wanted && !guild) throw refuse.input("Этот тег вам недоступен.");
   user.preferredTag = wanted;
   user.preferredTagColor = guild?.tagColor ?? null;
-}
-
-function guildsOf(service: Service, userId: Id): number {
-  return members(service).filter((member) => member.userId === userId).length;
 }
 
 function changedFields(before: AuthUser, after: AuthUser): Partial<AuthUser> {

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import type { IncomingMessage } from "node:http";
 import type { Context } from "hono";
 import type { Id, Time } from "../../src/core/records";
@@ -7,6 +7,7 @@ import { refuse, Refusal } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { DAY_MS, MINUTE_MS, isoNow, isoTime, isOver } from "../kernel/time";
 import { defineTable } from "../kernel/world";
+import { hashOf, newToken } from "./tokens";
 import { users, type User } from "./users";
 
 const LIFETIME_MS = { session: 15 * MINUTE_MS, refresh: 30 * DAY_MS };
@@ -155,7 +156,7 @@ function issueTicket(service: Service, context: Context, session: Session): void
   }
   session.tickets = session.tickets.filter((ticket) => isGood(ticket, "refresh", now));
   const issue = (kind: "session" | "refresh"): string => {
-    const token = randomBytes(32).toString("hex");
+    const token = newToken();
     setCookie(context, kind, token, LIFETIME_MS[kind], "; HttpOnly");
     return hashOf(token);
   };
@@ -190,8 +191,4 @@ function cookieValue(cookies: string | undefined, name: string): string | undefi
     ?.split(/;\s*/)
     .find((cookie) => cookie.startsWith(`${name}=`))
     ?.slice(name.length + 1);
-}
-
-function hashOf(token: string): string {
-  return createHash("sha256").update(token).digest("hex");
 }

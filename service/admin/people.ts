@@ -5,7 +5,7 @@ import { friendIds } from "../accounts/friends";
 import { awardAchievement, progressionOf } from "../accounts/progression";
 import { blockRefusal } from "../accounts/sessions";
 import { isStaff, summaryById, summaryOf, users, type User } from "../accounts/users";
-import { guilds, members } from "../guilds/rows";
+import { guildsOf } from "../guilds/rows";
 import type { Api, Call } from "../kernel/api";
 import { aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
@@ -94,9 +94,7 @@ function adminRecord(service: Service, user: User): AdminUser {
     ipAddress: user.lastSignIn?.ipAddress,
     lastLoginUserAgent: user.lastSignIn?.userAgent,
     achievementKeys: user.achievements.map(({ key }) => key),
-    guilds: members(service)
-      .filter((member) => member.userId === user.id)
-      .map(({ guildId }) => ({ name: guilds(service).get(guildId)!.name })),
+    guilds: guildsOf(service, user.id).map(({ name }) => ({ name })),
     friends: friendIds(service, user.id).map((id) => summaryById(service, id)),
     ...blockFields(service, user),
   };

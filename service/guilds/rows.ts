@@ -8,6 +8,7 @@ import type {
   PublicCategory,
   Time,
 } from "../../src/core/records";
+import type { Service } from "../kernel/service";
 import { defineTable } from "../kernel/world";
 
 /** What is kept of a guild; the records for clients are made of it next to the code that sends them. */
@@ -127,3 +128,10 @@ export function isPostChannel(channel: ChannelRow | undefined): boolean {
 
 /** What goes with a guild when it is deleted. */
 export const OF_GUILDS = [members, roles, categories, channels, bans, invites, invitations];
+
+/** The guilds that somebody is a member of. */
+export function guildsOf(service: Service, userId: Id): GuildRow[] {
+  return members(service)
+    .filter((member) => member.userId === userId)
+    .map((member) => guilds(service).get(member.guildId)!);
+}
