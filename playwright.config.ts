@@ -4,15 +4,20 @@ import { findBrowser } from "./scripts/browser";
 export default defineConfig({
   testDir: "e2e",
   fullyParallel: true,
-  workers: "75%",
-  timeout: 30_000,
-  expect: { timeout: 7_000 },
+  // A test keeps about two cores busy: its browser, and the service beside it.
+  workers: "50%",
+  // These only end what hangs: a busy machine may take its time.
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
   forbidOnly: Boolean(process.env.CI),
   use: {
     locale: "ru-RU",
     timezoneId: "Europe/Moscow",
     viewport: { width: 1440, height: 900 },
     launchOptions: { executablePath: findBrowser() ?? undefined },
-    trace: "retain-on-failure",
+    // Boxes are measured where they stay, and no test waits for a movement.
+    contextOptions: { reducedMotion: "reduce" },
+    // Recording takes a quarter of the time; `npm run e2e -- --trace on` shows what a test did.
+    trace: "off",
   },
 });
