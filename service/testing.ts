@@ -62,6 +62,9 @@ export class Refused extends Error {
   }
 }
 
+/** For what a busy machine does late; whoever waits longer waits for nothing. */
+export const PATIENCE_MS = 15_000;
+
 export const PASSWORD = "correct horse";
 /** Hashing is slow on purpose, and tests have no secrets. */
 const PASSWORD_COST = 2;
@@ -177,7 +180,7 @@ async function connect(origin: string, extraHeaders: Record<string, string>): Pr
   });
 
   const ask = <T>(event: string, payload?: unknown): Promise<T> =>
-    socket.timeout(5000).emitWithAck(event, payload ?? {}) as Promise<T>;
+    socket.timeout(PATIENCE_MS).emitWithAck(event, payload ?? {}) as Promise<T>;
   return {
     received,
     ended,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { newClient, type Client } from "../testing";
+import { newClient, PATIENCE_MS, type Client } from "../testing";
 import { freshTestService } from "../testServices";
 
 const running = freshTestService();
@@ -46,7 +46,7 @@ test("only ten seconds after the last connection is a user gone", async () => {
   const after = vi.spyOn(running.service, "after");
   first.close();
   second.close();
-  await vi.waitFor(() => expect(after).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(after).toHaveBeenCalledOnce(), PATIENCE_MS);
   const [delay, depart] = after.mock.calls[0]!;
   expect(delay).toBe(10_000);
   expect(annaHears.received).not.toContainEqual(expect.objectContaining({ event: "user.offline" }));

@@ -2,12 +2,9 @@ import { mkdtemp, readdir, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { aPicture, startTestService } from "../testing";
+import { aPicture, PATIENCE_MS, startTestService } from "../testing";
 import { folderStorage } from "./storage";
 import { World } from "./world";
-
-/** The disk of a busy machine takes its time. */
-const PATIENCE = 15_000;
 
 let folder: string;
 beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), "velmora-"))));
@@ -39,11 +36,11 @@ test("changes reach the disk by themselves, and a failed attempt is made up for"
 
   await rm(folder, { recursive: true });
   storage.changed(world);
-  await vi.waitFor(() => expect(complaint).toHaveBeenCalledOnce(), PATIENCE);
+  await vi.waitFor(() => expect(complaint).toHaveBeenCalledOnce(), PATIENCE_MS);
 
   await folderStorage(folder).load();
   storage.changed(world);
-  await vi.waitFor(async () => expect(await readdir(folder)).toContain("world.json"), PATIENCE);
+  await vi.waitFor(async () => expect(await readdir(folder)).toContain("world.json"), PATIENCE_MS);
   expect((await folderStorage(folder).load())?.table("things").all()).toEqual([{ id: 1 }]);
   await storage.close();
 });
