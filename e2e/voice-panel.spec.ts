@@ -1,0 +1,171 @@
+import type { Browser, Locator, Page } from "@playwright/test";
+import { aGuild, type Client, type TestService } from "../service/testing";
+import type { Guild } from "../src/core/records";
+import { expect, handSession, test } from "./service";
+import { voiceBrowser } from "./voice/roomPage";
+
+test.use(voiceBrowser);
+// Several browsers with sound and pictures in each test keep a small machine busy.
+test.describe.configure({ timeout: 90_000 });
+const UNHURRIED = { timeout: 25_000 };
+
+async function openGuild(
+  browser: Browser,
+  { origin }: TestService,
+  person: Client,
+  guild: Guild,
+): Promise<Page> {
+  const context = await browser.newContext({ baseURL: origin, locale: "ru-RU" });
+  await handSession(context, person, origin);
+  const page = await context.newPage();
+  // It takes the beeps of the made-up microphones for noise.
+  await page.addInitScript(() => localStorage.setItem("voiceNoiseSuppressionMode", "off"));
+  await page.goto(`/guilds/${guild.id}`);
+  return page;
+}
+
+const control = (page: Page, title: string): Locator =>
+  page.locator(".voice-panel .voice-controls").getByTitle(title, { exact: true });
+const tile = (page: Page, name: string): Locator =>
+  page.locator(".voice-tile").filter({ hasText: name });
+
+/** As one does it: by a press on the channel. */
+async function enter(page: Page): Promise<void> {
+  await page.getByRole("link", { name: "Голосовой" }).click();
+  await expect(control(page, "Выключить микрофон")).toBeEnabled(UNHURRIED);
+}
+
+/** The made-up microphones beep, and the mark of who speaks comes from the sound that arrives. */
+const hears = (page: Page, name: string): Promise<void> =>
+  tile(page, name).and(page.locator(".is-speaking")).waitFor();
+
+/** Pictures go on arriving. */
+async function sees(video: Locator): Promise<void> {
+  const count = () =>
+    video.evaluate((one: HTMLVideoElement) => one.getVideoPlaybackQuality().totalVideoFrames);
+  const before = await count();
+  await expect.poll(count, UNHURRIED).toBeGreaterThan(before + 5);
+}
+
+test("people meet by a press on the channel, hear each other and choose how loud", async ({
+  service,
+  browser,
+}) => {
+  const [lev, maya] = await service.people("Лев", "Майя");
+  const guild = await aGuild(lev, maya);
+  const other = await lev.post<Guild>("/guilds", { name: "Двор" });
+  const page = await openGuild(browser, service, lev, guild);
+  const far = await openGuild(browser, service, maya, guild);
+  await enter(page);
+  await enter(far);
+  await hears(page, "Майя");
+  await hears(far, "Лев");
+
+  await control(far, "Выключить микрофон").click();
+  await expect(tile(page, "Майя").getByTitle("Микрофон выключен")).toBeVisible();
+  await expect(tile(page, "Майя")).not.toHaveClass(/is-speaking/);
+  await control(far, "Включить микрофон").click();
+  await hears(page, "Майя");
+
+  const sound = page.locator("audio");
+  const volume = () => sound.evaluate((audio: HTMLAudioElement) => audio.volume);
+  await tile(page, "Майя").click({ button: "right" });
+  const menu = page.getByRole("dialog", { name: "Майя" });
+  await menu.getByRole("slider", { name: "Звук участника" }).fill("0.35");
+  await expect(menu).toContainText("35%");
+  expect(await volume()).toBeCloseTo(0.35);
+  await menu.getByRole("button", { name: "Заглушить" }).click();
+  expect(await volume()).toBe(0);
+  await menu.getByRole("button", { name: "Включить звук" }).click();
+  await page.keyboard.press("Escape");
+  await expect(menu).toBeHidden();
+
+  // Another guild's page takes the room out of sight, and nothing else.
+  await sound.evaluate((audio) => (audio.id = "from-before"));
+  await page.evaluate((id) => {
+    history.pushState(null, "", `/guilds/${id}`);
+    dispatchEvent(new PopStateEvent("popstate"));
+  }, other.id);
+  await expect(page.locator(".guild-header")).toContainText("Двор");
+  await expect(page.locator(".voice-panel-wrapper")).toHaveCSS("opacity", "0");
+  await hears(far, "Лев");
+  await page.goBack();
+  await page.getByRole("link", { name: "Голосовой" }).click();
+  await hears(page, "Майя");
+  await expect(page.locator("#from-before")).toBeAttached();
+});
+
+test("a member speaks while he holds his key, into the microphone of his choice", async ({
+  service,
+  browser,
+}) => {
+  const [lev, maya] = await service.people("Лев", "Майя");
+  const guild = await aGuild(lev, maya);
+  const page = await openGuild(browser, service, lev, guild);
+  const far = await openGuild(browser, service, maya, guild);
+  await enter(page);
+  await enter(far);
+
+  await far.getByTitle("Настройки звонка").click();
+  const settings = far.getByRole("dialog", { name: "Настройки звонка" });
+  await settings.getByRole("combobox", { name: /^Микрофон/ }).selectOption({ index: 2 });
+  await settings.getByRole("button", { name: "Push-to-talk" }).click();
+  await far.keyboard.press("Escape");
+  const isSilent = tile(page, "Майя").getByTitle("Микрофон выключен");
+  await expect(isSilent).toBeVisible();
+  await far.keyboard.down("v");
+  await hears(page, "Майя");
+  await far.keyboard.up("v");
+  await expect(isSilent).toBeVisible();
+});
+
+test("cameras take the stage, a shared screen its tile and the window, and who comes late sees them at once", async ({
+  service,
+  browser,
+}) => {
+  const people = await service.people("Лев", "Майя", "Нина");
+  const guild = await aGuild(...people);
+  const [page, far, late] = await Promise.all(
+    people.map((person) => openGuild(browser, service, person, guild)),
+  );
+  await enter(page!);
+  await enter(far!);
+  await control(far!, "Камера").click();
+  await sees(page!.locator(".vl-stage-layout-main video"));
+
+  await control(page!, "Экран").click();
+  await page!.getByRole("button", { name: "Начать" }).click();
+  const own = page!.getByRole("dialog", { name: "Лев" });
+  await sees(own.locator("video"));
+  await own.getByRole("button", { name: "Закрыть" }).click();
+  await sees(tile(page!, "Майя").locator("video"));
+  const screen = far!.locator(".voice-tile.is-screen");
+  await sees(screen.locator("video"));
+  await screen.getByTitle("Открыть полноэкранно").click();
+  await expect(far!.getByRole("dialog", { name: "Лев" })).toContainText("В ЭФИРЕ");
+
+  await late!.evaluate(() => {
+    const seen = new WeakSet();
+    new MutationObserver(() => {
+      for (const video of document.querySelectorAll("video")) {
+        if (seen.has(video)) continue;
+        seen.add(video);
+        const start = performance.now();
+        video.requestVideoFrameCallback(() => {
+          document.body.dataset.firstPicture ??= String(performance.now() - start);
+        });
+      }
+    }).observe(document.body, { childList: true, subtree: true });
+  });
+  await enter(late!);
+  await sees(late!.locator(".voice-tile.is-screen video"));
+  // A busy machine may need another try.
+  await expect(async () => {
+    await late!.evaluate(() => delete document.body.dataset.firstPicture);
+    await control(late!, "Выйти").click();
+    await late!.getByRole("button", { name: "Подключиться" }).click();
+    await sees(late!.locator(".voice-tile.is-screen video"));
+    const wait = await late!.evaluate(() => Number(document.body.dataset.firstPicture));
+    expect(wait).toBeLessThan(1000);
+  }).toPass();
+});
