@@ -1,51 +1,12 @@
-import type { Browser, Locator, Page } from "@playwright/test";
-import { aGuild, type Client, type TestService } from "../service/testing";
+import { aGuild } from "../service/testing";
 import type { Guild } from "../src/core/records";
-import { expect, handSession, test } from "./service";
+import { expect, test } from "./service";
+import { control, enter, hears, openGuild, sees, tile } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
 // Several browsers with sound and pictures in each test keep a small machine busy.
 test.describe.configure({ timeout: 90_000 });
-const UNHURRIED = { timeout: 25_000 };
-
-async function openGuild(
-  browser: Browser,
-  { origin }: TestService,
-  person: Client,
-  guild: Guild,
-): Promise<Page> {
-  const context = await browser.newContext({ baseURL: origin, locale: "ru-RU" });
-  await handSession(context, person, origin);
-  const page = await context.newPage();
-  // It takes the beeps of the made-up microphones for noise.
-  await page.addInitScript(() => localStorage.setItem("voiceNoiseSuppressionMode", "off"));
-  await page.goto(`/guilds/${guild.id}`);
-  return page;
-}
-
-const control = (page: Page, title: string): Locator =>
-  page.locator(".voice-panel .voice-controls").getByTitle(title, { exact: true });
-const tile = (page: Page, name: string): Locator =>
-  page.locator(".voice-tile").filter({ hasText: name });
-
-/** As one does it: by a press on the channel. */
-async function enter(page: Page): Promise<void> {
-  await page.getByRole("link", { name: "Голосовой" }).click();
-  await expect(control(page, "Выключить микрофон")).toBeEnabled(UNHURRIED);
-}
-
-/** The made-up microphones beep, and the mark of who speaks comes from the sound that arrives. */
-const hears = (page: Page, name: string): Promise<void> =>
-  tile(page, name).and(page.locator(".is-speaking")).waitFor();
-
-/** Pictures go on arriving. */
-async function sees(video: Locator): Promise<void> {
-  const count = () =>
-    video.evaluate((one: HTMLVideoElement) => one.getVideoPlaybackQuality().totalVideoFrames);
-  const before = await count();
-  await expect.poll(count, UNHURRIED).toBeGreaterThan(before + 5);
-}
 
 test("people meet by a press on the channel, hear each other and choose how loud", async ({
   service,
