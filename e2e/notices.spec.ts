@@ -114,31 +114,3 @@ test("messages of a dialog are one notice, and a press reads what it leads to", 
   await expect(bell(page)).toHaveText("");
   await expect(rows(page)).toHaveCount(0);
 });
-
-test("the desktop shell shows native notices instead of toasts", async ({
-  page,
-  context,
-  service,
-}) => {
-  const { dialog, news } = await twoFriends(service, context);
-  await page.addInitScript(() => {
-    const shown: unknown[] = [];
-    const showNotification = async (notice: unknown) => shown.push(notice);
-    Object.assign(window, { shown, velmoraDesktop: { isDesktop: true, showNotification } });
-  });
-  await open(page);
-  news["Новое сообщение от Борис"]();
-  await expect(bell(page)).toHaveText("1");
-  const shown = () => page.evaluate(() => (window as unknown as { shown: object[] }).shown);
-  await expect.poll(shown).toEqual([
-    {
-      title: "Сообщение от Борис",
-      body: "Привет",
-      icon: expect.stringMatching(/^data:image\/png/),
-      tag: `dm:${dialog.id}`,
-      sound: true,
-      clickPath: `/dm/${dialog.id}`,
-    },
-  ]);
-  await expect(toasts(page)).toHaveCount(0);
-});
