@@ -3,7 +3,7 @@ import { summaryById } from "../accounts/users";
 import type { Api } from "../kernel/api";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
-import { attachments, dropAttachments, type AttachmentRow } from "../messages/attachments";
+import { attachments, dropFilesOf, type AttachmentRow } from "../messages/attachments";
 import { pageOf } from "../messages/pages";
 import { previewOf } from "../messages/preview";
 import { reactionsFor } from "../messages/reactions";
@@ -58,13 +58,8 @@ export function tellDialog(service: Service, dm: DmRow, event: string, more = {}
 }
 
 export function removeDms(service: Service, isMeant: (dm: DmRow) => boolean): void {
-  const gone = new Map(
-    dms(service)
-      .filter(isMeant)
-      .map((dm) => [dm.id, dialogRoom(dm.dialogId)]),
-  );
-  for (const id of gone.keys()) dms(service).delete(id);
-  dropAttachments(service, ({ messageId, room }) => gone.get(messageId ?? 0) === room);
+  const gone = dms(service).deleteWhere(isMeant);
+  dropFilesOf(service, gone, ({ dialogId }) => dialogRoom(dialogId));
 }
 
 /** What the user has neither deleted nor cleared for himself. */

@@ -10,7 +10,7 @@ import { enterChannel } from "./access";
 import { roomOf, tellMembers } from "./announce";
 import { visibleChannels } from "./channels";
 import { fileUrlOf, messageRecord, messages, removeMessages, type MessageRow } from "./messages";
-import { guilds, isPostChannel, members } from "./rows";
+import { guilds, members } from "./rows";
 
 /** What was written in channels, the files with it, and how far everybody has read. */
 export function historyEndpoints({ signedIn }: Api): void {
@@ -18,7 +18,7 @@ export function historyEndpoints({ signedIn }: Api): void {
     const { service, user } = call;
     const { channel } = enterChannel(call, call.id("channelId"));
     const all = messagesIn(service, channel.id);
-    if (!isPostChannel(channel)) {
+    if (channel.type !== "post") {
       return pageOf(call, all, (message) => messageRecord(service, message, user.id));
     }
     const posts = all.filter((message) => message.replyToId === null);

@@ -3,7 +3,7 @@ import { summaryById } from "../accounts/users";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
-import { dropAttachments, type AttachmentRow } from "../messages/attachments";
+import { dropFilesOf, type AttachmentRow } from "../messages/attachments";
 import { previewOf } from "../messages/preview";
 import { reactionsFor, type Reaction } from "../messages/reactions";
 import { messageSticker } from "../stickers/rows";
@@ -11,7 +11,7 @@ import { memberOf } from "./access";
 import { roomOf, tellReaders } from "./announce";
 import { mentionsIn, NO_MENTIONS, type Mentions } from "./mentions";
 import { channelRights } from "./permissions";
-import { channels, guilds, isPostChannel, type ChannelRow } from "./rows";
+import { guilds, type ChannelRow } from "./rows";
 
 export interface MessageRow extends Mentions {
   id: Id;
@@ -83,15 +83,10 @@ export function mentionsBy(
 
 /** Takes messages away for good, with their files and the comments on them. */
 export function removeMessages(service: Service, isMeant: (message: MessageRow) => boolean): void {
-  const meant = new Set(messages(service).filter(isMeant));
-  const ids = new Set([...meant].map((message) => message.id));
-  for (const message of messages(service).all()) {
-    const isComment = isPostChannel(channels(service).get(message.channelId));
-    if (isComment && message.replyToId && ids.has(message.replyToId)) meant.add(message);
-  }
-  for (const { id } of meant) messages(service).delete(id);
-  const rooms = new Map([...meant].map(({ id, channelId }) => [id, roomOf(channelId)]));
-  dropAttachments(service, ({ messageId, room }) => rooms.get(messageId ?? 0) === room);
+  const gone = messages(service).deleteWhere(isMeant);
+  const posts = new Set(gone.filter(({ title }) => title !== null).map(({ id }) => id));
+  gone.push(...messages(service).deleteWhere(({ replyToId }) => posts.has(replyToId ?? 0)));
+  dropFilesOf(service, gone, ({ channelId }) => roomOf(channelId));
 }
 
 /** "channel:<id>:message.edit" and the like: a copy for each listener, because of the reactions. */

@@ -122,10 +122,6 @@ export const invitations = defineTable<InvitationRow>("guildInvitations");
 
 export const EVERYONE = "@everyone";
 
-export function isPostChannel(channel: ChannelRow | undefined): boolean {
-  return channel?.type === "post";
-}
-
 /** What goes with a guild when it is deleted. */
 export const OF_GUILDS = [members, roles, categories, channels, bans, invites, invitations];
 

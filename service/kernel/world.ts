@@ -74,8 +74,11 @@ export class Table<T extends Row> {
     this.#rows.delete(id);
   }
 
-  deleteWhere(matches: (row: T) => boolean): void {
-    for (const row of this.filter(matches)) this.#rows.delete(row.id);
+  /** Gives the rows that are gone. */
+  deleteWhere(matches: (row: T) => boolean): T[] {
+    const gone = this.filter(matches);
+    for (const row of gone) this.#rows.delete(row.id);
+    return gone;
   }
 
   toJSON(): { lastId: Id; rows: T[] } {

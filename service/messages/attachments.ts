@@ -30,7 +30,7 @@ export async function attach(
   file: File,
 ): Promise<AttachmentRow> {
   const tooOld = isoTime(service.now() - UNSENT_KEPT_MS);
-  dropAttachments(service, (row) => row.messageId === null && row.createdAt < tooOld);
+  drop(service, (row) => row.messageId === null && row.createdAt < tooOld);
   return attachments(service).insert({
     room,
     userId,
@@ -57,11 +57,18 @@ export function unsent(
   return row;
 }
 
-export function dropAttachments(service: Service, isMeant: (row: AttachmentRow) => boolean): void {
-  for (const { id, path } of attachments(service).filter(isMeant)) {
-    attachments(service).delete(id);
-    dropUpload(service, path);
-  }
+/** The files of messages that are gone. */
+export function dropFilesOf<Message extends { id: Id }>(
+  service: Service,
+  gone: Message[],
+  roomOf: (message: Message) => string,
+): void {
+  const rooms = new Map<Id | null, string>(gone.map((message) => [message.id, roomOf(message)]));
+  drop(service, ({ messageId, room }) => rooms.get(messageId) === room);
+}
+
+function drop(service: Service, isMeant: (row: AttachmentRow) => boolean): void {
+  for (const { path } of attachments(service).deleteWhere(isMeant)) dropUpload(service, path);
 }
 
 /** Nobody waits for it: a file that can't be deleted is out of reach all the same. */
