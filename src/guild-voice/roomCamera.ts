@@ -3,8 +3,8 @@ import type { PictureStart } from "../voice/screen-picker/screenPicker";
 import { createSingleFlight } from "../voice/singleFlight";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { voiceRtcLogger } from "./roomLog";
-import { startPicture } from "./startPicture";
-import type { Publishing } from "./startPicture";
+import { pictureStarter } from "./pictureStarter";
+import type { Publishing } from "./pictureStarter";
 
 /** The member's camera in the room. */
 export interface RoomCamera {
@@ -49,8 +49,8 @@ export function roomCamera(room: GuildVoiceRoom): RoomCamera {
     }
   }
 
-  const startCamera = (): Promise<PictureStart> =>
-    starting.run(() => startPicture(room, CAMERA, showCamera));
+  const startPicture = pictureStarter(room, CAMERA);
+  const startCamera = (): Promise<PictureStart> => starting.run(() => startPicture(showCamera));
 
   // In the next session nobody waits for a question that was left unanswered in this one.
   room.onClose(

@@ -103,6 +103,7 @@ test("a camera takes the place of another one only when it can be had", async ()
   ]);
   void camera.startCamera();
   await answer();
+  expect(state().error).toBe(null);
   expect(live()).toHaveLength(1);
   expect(live()).not.toContain(first);
   expect(tags()).toEqual(["camera", "closed", "camera"]);

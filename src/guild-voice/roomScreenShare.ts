@@ -7,8 +7,8 @@ import type { ScreenShareRequest } from "../voice/screenShareCapture";
 import { publishScreenPicture, publishScreenSound } from "../voice/screenSharePublishing";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { voicePanelLogger, voiceRtcLogger } from "./roomLog";
-import { startPicture } from "./startPicture";
-import type { Publishing } from "./startPicture";
+import { pictureStarter } from "./pictureStarter";
+import type { Publishing } from "./pictureStarter";
 
 /** The member's screen in the room, with its sound. */
 export interface RoomScreenShare {
@@ -29,16 +29,17 @@ const FALLBACKS = ENABLE_SCREEN_SIMULCAST
   : [BARE];
 
 export function roomScreenShare(room: GuildVoiceRoom): RoomScreenShare {
-  const { state, producers } = room;
+  const { producers } = room;
+  const startPicture = pictureStarter(room, SCREEN);
 
   async function showScreen(
     request: ScreenShareRequest,
-    { produce, isWanted }: Publishing,
+    { produce, isWanted, tell }: Publishing,
   ): Promise<boolean> {
     const capture = await captureScreen(request);
     try {
       if (!isWanted()) return false;
-      if (capture.notice) state.setState({ error: capture.notice });
+      if (capture.notice) tell(capture.notice);
       const picture = await publishScreenPicture(capture, produce);
       if (!picture) return false;
       const { producer, track, refusals } = picture;
@@ -56,7 +57,7 @@ export function roomScreenShare(room: GuildVoiceRoom): RoomScreenShare {
         // The picture may have ended while the sound was on its way.
         if (producers.get("screen") !== producer) endSound();
       }
-      if (sound.notice && isWanted()) state.setState({ error: sound.notice });
+      if (sound.notice && isWanted()) tell(sound.notice);
       return true;
     } finally {
       producers.stopUnpublished(capture.stream);
@@ -70,7 +71,7 @@ export function roomScreenShare(room: GuildVoiceRoom): RoomScreenShare {
 
   return {
     startScreenShare: (request) =>
-      startPicture(room, SCREEN, async (publishing) => {
+      startPicture(async (publishing) => {
         try {
           return await showScreen(request, publishing);
         } catch (error) {

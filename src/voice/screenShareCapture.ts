@@ -15,6 +15,9 @@ import {
 
 export const LOST_SCREEN_SOUND = "Не удалось передать звук демонстрации экрана.";
 
+/** Without what the page itself plays, or the others would hear themselves. */
+const SCREEN_SOUND = { restrictOwnAudio: true } as MediaTrackConstraints;
+
 export interface ScreenShareRequest {
   surface: DisplaySurface;
   /** Of the source chosen in the desktop shell's list; the empty text leaves it to the platform. */
@@ -76,13 +79,14 @@ export async function captureScreen(request: ScreenShareRequest): Promise<Screen
 }
 
 /** The platform's own chooser. */
-async function tryDisplay(attempt: Attempt, audio: boolean): Promise<boolean> {
+async function tryDisplay(attempt: Attempt, withAudio: boolean): Promise<boolean> {
   // Missing on phones.
   const { mediaDevices }: { mediaDevices?: Partial<MediaDevices> } = navigator;
   if (attempt.stream || !mediaDevices?.getDisplayMedia) {
     return false;
   }
   try {
+    const audio = withAudio && SCREEN_SOUND;
     attempt.stream = await mediaDevices.getDisplayMedia({ video: true, audio });
     attempt.appliedProfile = attempt.requestedProfile;
     return true;
