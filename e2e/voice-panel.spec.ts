@@ -130,3 +130,22 @@ test("cameras take the stage, a shared screen its tile and the window, and who c
     expect(wait).toBeLessThan(1000);
   }).toPass();
 });
+
+test("a member is called into the room from wherever he is", async ({ service, browser }) => {
+  const [lev, maya] = await service.people("Лев", "Майя");
+  const guild = await aGuild(lev, maya);
+  const page = await openGuild(browser, service, lev, guild);
+  const far = await openGuild(browser, service, maya, guild);
+  await far.goto("/settings");
+  await enter(page);
+  await page.getByRole("button", { name: "Добавить участника" }).click();
+  const candidate = page.getByRole("dialog").getByRole("listitem").filter({ hasText: "Майя" });
+  await candidate.getByRole("button", { name: "Позвать" }).click();
+  await expect(candidate.getByRole("button", { name: "Звонок..." })).toBeDisabled();
+  await expect(tile(page, "Майя")).toHaveClass(/is-ringing/);
+
+  await far.getByRole("button", { name: "Принять" }).click();
+  await hears(page, "Майя");
+  await expect(far).toHaveURL(new RegExp(`/guilds/${guild.id}$`));
+  await expect(candidate, "who is here can't be called").toHaveCount(0);
+});

@@ -4,7 +4,7 @@ import type { ParticipantEntry } from "./participants";
 
 /** Who shows no picture: his avatar in its own light, or the first letters of his name. */
 export function MemberFace({ entry }: { entry: ParticipantEntry }) {
-  const { id, name, avatarUrl } = entry;
+  const { id, initials, avatarUrl } = entry;
   const [failedUrl, setFailedUrl] = useState("");
   const hasImage = avatarUrl !== "" && avatarUrl !== failedUrl;
   // Neighbouring ids get colours far apart.
@@ -13,7 +13,7 @@ export function MemberFace({ entry }: { entry: ParticipantEntry }) {
     <span className="voice-face" style={style}>
       {hasImage && <img className="voice-face-light" src={avatarUrl} alt="" />}
       <span className="avatar">
-        <span aria-hidden>{name.slice(0, 2).toUpperCase()}</span>
+        <span aria-hidden>{initials}</span>
         {hasImage && (
           <img
             className="avatar-cover"

@@ -16,7 +16,7 @@ interface Props {
 
 /** A member beside a large picture. */
 export const ParticipantChip = memo(function ParticipantChip({ entry, isActive, onSelect }: Props) {
-  const { name, avatarUrl, hasVideo, isScreenStream } = entry;
+  const { name, initials, avatarUrl, hasVideo, isScreenStream } = entry;
   const { view } = useVoiceRoom();
   const isSpeaking = useRoomState(({ speakingIds }) => speakingIds.has(entry.id));
   const { isMuted, isDeafened } = useRoomState((room) => statusMarksOf(entry, room));
@@ -39,7 +39,7 @@ export const ParticipantChip = memo(function ParticipantChip({ entry, isActive, 
         view.openUserMenu(event, entry, isScreenStream ? "screen" : "voice")
       }
     >
-      <Avatar image={avatarUrl} name={name} />
+      <Avatar image={avatarUrl} name={initials} />
       {(isMuted || isDeafened) && (
         <span className="dm-call-inline-status-indicators is-compact">
           {isMuted && (

@@ -18,6 +18,8 @@ export interface ParticipantEntry {
   /** He is being called, and not here yet. */
   readonly isRinging: boolean;
   readonly name: string;
+  /** Two letters of his own name: a guild's tag in front of it is everybody's. */
+  readonly initials: string;
   readonly avatarUrl: string;
   readonly hasVideo: boolean;
   readonly isScreenStream: boolean;
@@ -67,13 +69,18 @@ function entryOf(id: Id, facts: RoomFacts): ParticipantEntry {
     ? state.screenOn
     : Boolean(voiceState?.stream) || state.remoteScreenVideoUserIds.includes(id);
   const user = memberMap.get(id);
+  const name = user ? formatDisplayName(user) : `User ${id}`;
   return {
     id,
     isLocal,
     stream,
     state: voiceState,
     isRinging: isCalled(id, state) && !state.users.includes(id),
-    name: user ? formatDisplayName(user) : `User ${id}`,
+    name,
+    initials: Array.from(user?.username || name)
+      .slice(0, 2)
+      .join("")
+      .toUpperCase(),
     avatarUrl: user ? resolveMediaUrl(userImageOf(user)) : "",
     hasVideo: (stream?.getVideoTracks().length ?? 0) > 0,
     isScreenStream,

@@ -43,7 +43,7 @@ async function inRoom() {
 test("shows who is here and who is being called, and of who has left only the others", async () => {
   const { room, gateway, shown, entry } = await inRoom();
   expect(shown()).toEqual([1, 2]);
-  expect(entry(1)).toMatchObject({ name: "НОЧЬ Аня", isLocal: true });
+  expect(entry(1)).toMatchObject({ name: "НОЧЬ Аня", initials: "АН", isLocal: true });
 
   room.state.setState({
     pendingInvites: new Map([["a", { callId: "a", userId: 3, createdAt: 0 }]]),
