@@ -1,12 +1,13 @@
-import { useEffect, useState } from "react";
+import { useContext, useEffect, useState } from "react";
 import { getAdminStatus } from "../../core/api/administration";
 import { askShell } from "../../core/desktopShell";
 import { toId } from "../../core/recordFields";
-import { useAuth } from "../../core/session/AuthProvider";
+import { AuthContext, useAuth } from "../../core/session/AuthProvider";
 
 /** Whether the user belongs to the service's staff; the desktop shell is told as well. */
 export function useIsAdmin(): boolean {
   const userId = useAuth((auth) => toId(auth.user?.id));
+  const session = useContext(AuthContext);
   const [isAdmin, setAdmin] = useState(false);
 
   useEffect(() => {
@@ -14,7 +15,7 @@ export function useIsAdmin(): boolean {
     const apply = (allowed: boolean) => {
       if (current) {
         setAdmin(allowed);
-        void askShell((shell) => shell.setAdminAccess?.(allowed));
+        tellShell(allowed);
       }
     };
     if (userId === null) {
@@ -24,8 +25,16 @@ export function useIsAdmin(): boolean {
     }
     return () => {
       current = false;
+      // Signing out takes the taskbar away together with the user.
+      if (userId !== null && !session?.getState().user) {
+        tellShell(false);
+      }
     };
-  }, [userId]);
+  }, [session, userId]);
 
   return isAdmin;
+}
+
+function tellShell(allowed: boolean): void {
+  void askShell((shell) => shell.setAdminAccess?.(allowed));
 }
