@@ -15,7 +15,7 @@ import { metrics } from "./admin/metrics";
 import { accountAdministration } from "./admin/people";
 import { reportSection } from "./admin/reports";
 import { systemLogSection } from "./admin/systemLog";
-import { support } from "./admin/tickets";
+import { ticketSection } from "./admin/tickets";
 import { dialogSection } from "./dialogs/section";
 import { guildSection } from "./guilds/section";
 import type { Api } from "./kernel/api";
@@ -59,7 +59,7 @@ export const SECTIONS: Section[] = [
   linkPreviews,
   stickerSection,
   guildStickerSection,
-  support,
+  ticketSection,
   reportSection,
   accountAdministration,
   guildAdministration,

@@ -21,7 +21,7 @@ interface TicketRow {
 const tickets = defineTable<TicketRow>("supportTickets");
 const message = aName(10_000);
 
-export const support = {
+export const ticketSection = {
   endpoints({ signedIn, staff }: Api): void {
     signedIn.post("/support/tickets", { subject: aText(200), message }, (call) => {
       openTicket(call.service, call.user.id, call.body.subject, call.body.message);

@@ -2,8 +2,9 @@ import { expect, test } from "vitest";
 import type { CursorPage, Dialog, DialogUnread, GuildMessage } from "../../src/core/records";
 import { oneTimeCode } from "../accounts/oneTimeCodes";
 import { newClient, signIn, startTestService } from "../testing";
-import { CONVERSATIONS, linesOf, type Room } from "./conversations";
+import { CONVERSATIONS, type Room } from "./conversations";
 import { DEMO_PASSWORD } from "./demoAccounts";
+import { linesOf } from "./lines";
 
 test("people of the first world sign in and find their conversations", async () => {
   const running = await startTestService({ world: "demo" });

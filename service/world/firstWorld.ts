@@ -23,7 +23,8 @@ import { attach, type AttachmentRow } from "../messages/attachments";
 import type { Reaction } from "../messages/reactions";
 import { markRead } from "../messages/reads";
 import { addPack, addSticker } from "../stickers/packs";
-import { CONVERSATIONS, linesOf, type Line, type Room } from "./conversations";
+import { CONVERSATIONS, type Room } from "./conversations";
+import { linesOf, type Line } from "./lines";
 import { settlePeople, type People } from "./people";
 import { draw, type Drawing } from "./pictures";
 
