@@ -82,7 +82,6 @@ function events(): [name: string, shape: z.ZodRawShape][] {
     on: (name: string, shape: z.ZodRawShape | (() => void)) =>
       void declared.set(name, typeof shape === "object" ? shape : {}),
     onConnected() {},
-    onDisconnected() {},
   } as unknown as Gateway;
   const service = { ...running.service, world: new World() };
   for (const section of SECTIONS) section.events?.(gateway, service);

@@ -30,8 +30,10 @@ export const presence = {
     });
   },
   events(gateway: Gateway, service: Service): void {
-    gateway.onConnected(arrive);
-    gateway.onDisconnected(leave);
+    gateway.onConnected((connection) => {
+      arrive(connection);
+      connection.socket.on("disconnect", () => leave(connection));
+    });
     const seen = ({ user }: Connection): void => {
       user.lastSeenAt = isoNow(service);
     };

@@ -27,7 +27,6 @@ export interface Gateway extends GatewaySender {
     handler: EventHandler<z.infer<z.ZodObject<S>>>,
   ): void;
   onConnected(listener: (connection: Connection) => void): void;
-  onDisconnected(listener: (connection: Connection) => void): void;
   attach(service: Service, http: HttpServer): void;
   /** A gateway for the same people at another address: open to the same pages, ended with their sessions. */
   branch(): Gateway;
@@ -39,11 +38,13 @@ interface Declared {
   handler: EventHandler<unknown>;
 }
 
-export function createGateway(pages = new Set<string>()): Gateway {
-  const io = new Server({ transports: ["websocket"], maxHttpBufferSize: 2_000_000 });
+/** A message text of a million characters, in whatever script; more would end the connection. */
+const LARGEST_EVENT = 5_000_000;
+
+export function createGateway(pages = new Set<string>(), closed = () => {}): Gateway {
+  const io = new Server({ transports: ["websocket"], maxHttpBufferSize: LARGEST_EVENT });
   const events = new Map<string, Declared>();
   const connected: ((connection: Connection) => void)[] = [];
-  const disconnected: ((connection: Connection) => void)[] = [];
   const branches = new Set<Gateway>();
   let server: HttpServer | null = null;
 
@@ -73,9 +74,6 @@ export function createGateway(pages = new Set<string>()): Gateway {
       for (const [event, declared] of events) {
         socket.on(event, (...sent: unknown[]) => void handle(declared, connection, event, sent));
       }
-      socket.on("disconnect", () => {
-        for (const listener of disconnected) listener(connection);
-      });
       for (const listener of connected) listener(connection);
       return undefined;
     });
@@ -93,18 +91,18 @@ export function createGateway(pages = new Set<string>()): Gateway {
       events.set(event, { shape: shape ? z.object(shape) : null, handler });
     },
     onConnected: (listener) => void connected.push(listener),
-    onDisconnected: (listener) => void disconnected.push(listener),
     attach(service, http) {
       listen(service);
       io.attach(http);
       server = http;
     },
     branch() {
-      const gateway = createGateway(pages);
+      const gateway = createGateway(pages, () => branches.delete(gateway));
       branches.add(gateway);
       return gateway;
     },
     close() {
+      closed();
       // Browsers hold connections over which they have asked for nothing yet; the server would wait for them.
       setImmediate(() => server?.closeAllConnections());
       return io.close();

@@ -35,10 +35,12 @@ export const voiceSection = {
       declareGuildEvents(at, guildRooms);
       declareCallEvents(at, calls);
       invitations.declare(at);
-      at.onDisconnected((connection) => {
-        for (const rooms of [guildRooms, calls]) {
-          rooms.lose((session) => session.connection === connection);
-        }
+      at.onConnected((connection) => {
+        connection.socket.on("disconnect", () => {
+          for (const rooms of [guildRooms, calls]) {
+            rooms.lose((session) => session.connection === connection);
+          }
+        });
       });
     };
     const nodes = new VoiceNodes(service, gateway, declare);
