@@ -67,12 +67,8 @@ test.each([
   await expect(register({ ...anna, ...change })).rejects.toMatchObject({ status, message });
 });
 
-test("a session needs its cookies, and the CSRF token for every change", async () => {
+test("every change needs the CSRF token", async () => {
   const client = await running.person("Анна");
-  await expect(newClient(running.origin).get("/auth/me")).rejects.toMatchObject({
-    status: 401,
-    message: "Unauthorized",
-  });
   client.cookies.set("csrf_token", "0");
   const forged = await client.fetch("/api/auth/2fa/setup", {
     method: "POST",

@@ -11,6 +11,23 @@ async function twoInAGuild() {
   return { anna, boris, guild: await aGuild(anna, boris) };
 }
 
+test("a new guild has its first channels", async () => {
+  const anna = await running.person("Анна");
+  const guild = await anna.post<Guild>("/guilds", { name: "Сад" });
+  const channels = await anna.get<Channel[]>(`/channels/${guild.id}`);
+  expect(channels.map((channel) => [channel.name, channel.type, channel.category?.name])).toEqual([
+    ["общий", "text", "Общее"],
+    ["события", "text", "Общее"],
+    ["Голосовой", "voice", "Общее"],
+  ]);
+  expect(guild).toMatchObject({
+    owner: { id: anna.id },
+    mainChannelId: channels[0]!.id,
+    systemChannelId: channels[1]!.id,
+    memberCount: 1,
+  });
+});
+
 describe("roles", () => {
   const names = async (client: Client, guild: Guild): Promise<string[]> =>
     (await client.get<Role[]>(`/roles/${guild.id}/public`)).map((role) => role.name);

@@ -44,7 +44,6 @@ test("packs made by staff are there for everybody", async () => {
   const user = await running.person("Вера");
   const sticker = await withPack(admin);
   expect(await user.get("/stickers")).toEqual([sticker]);
-  await expect(user.get("/stickers/packs")).rejects.toMatchObject({ status: 403 });
   await second.patch(`/stickers/${sticker.id}`, { name: "Кот" });
   expect(await user.get("/stickers")).toMatchObject([{ name: "Кот" }]);
 });

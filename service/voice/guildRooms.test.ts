@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from "node:util";
 import { beforeAll, expect, test } from "vitest";
 import type { Channel } from "../../src/core/records";
 import { guilds } from "../guilds/rows";
@@ -28,9 +29,10 @@ async function aHouse<People extends Client[]>(...people: People) {
   return { guild, hall: { channelId: hall.id }, kitchen: { channelId: kitchen.id } };
 }
 
-test("people in a room learn of each other, and of what each of them sends", async () => {
-  const [anna, boris] = await running.people("Анна", "Борис");
-  const { hall } = await aHouse(anna, boris);
+test("people in a room learn of each other and of what each sends, all others who is there", async () => {
+  const [anna, boris, vera] = await running.people("Анна", "Борис", "Вера");
+  const { guild, hall } = await aHouse(anna, boris, vera);
+  const watcher = await vera.connect();
   const first = await aGuest(anna, hall);
   const microphone = await first.send("audio");
 
@@ -50,6 +52,19 @@ test("people in a room learn of each other, and of what each of them sends", asy
     { userId: boris.id, muted: true },
   ]);
   await first.connection.next<MemberState>("voice.state", (state) => state.userId === boris.id);
+
+  const users = [
+    { userId: anna.id, muted: false, deafened: false, outputMuted: false },
+    { userId: boris.id, muted: true, deafened: false, outputMuted: false },
+  ];
+  await watcher.next("voice.channel.users", (told) =>
+    isDeepStrictEqual(told, { guildId: guild.id, ...hall, users }),
+  );
+  expect(await watcher.next("guilds.sync")).toEqual({ guildId: guild.id, reason: "voice" });
+  expect(await vera.get(`/voice/guild/${guild.id}/users`)).toEqual([{ ...hall, users }]);
+  expect(await vera.get("/guilds")).toMatchObject([
+    { voiceUsers: [{ id: anna.id }, { id: boris.id }] },
+  ]);
 
   const screen = await second.send("screen");
   expect(await first.connection.next("voice.newProducer")).toMatchObject({
