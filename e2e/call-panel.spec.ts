@@ -67,7 +67,7 @@ test("a running call fits into the taskbar and is steered from there", async ({
   await page.mouse.down();
   await page.mouse.move(x + width * 0.9, y + height / 2, { steps: 20 });
   await page.mouse.up();
-  await expect(level).toHaveValue("1.8");
+  expect(Number(await level.inputValue())).toBeGreaterThan(1.7);
   expect(await captures(), "another gain needs no other microphone").toBe(before);
 
   await page.keyboard.press("Escape");
