@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { formatDisplayName } from "../core/people/userTag";
 import type { Id } from "../core/records";
-import { useEscape } from "../ui/overlay";
+import { useOverlay } from "../ui/overlay";
 import { useVoice } from "../voice/VoiceProvider";
 import { volumeOf } from "../voice/listeningPreferences";
 import type { MemberMenuState } from "./roomView";
@@ -32,25 +32,19 @@ function Menu({ menu: { userId, x, y, preferRole } }: { menu: MemberMenuState })
     volumeOf(screenShareAudioVolumes, userId),
   );
 
-  useEscape(true, () => {
+  useOverlay(boxRef, true, () => {
     view.closeUserMenu();
     view.closeFullscreen();
   });
   useEffect(() => {
-    const box = boxRef.current;
-    const opener = document.activeElement;
-    box?.focus({ preventScroll: true });
     const closeOutside = ({ target }: Event): void => {
-      if (!(target instanceof Node && box?.contains(target))) view.closeUserMenu();
+      if (!(target instanceof Node && boxRef.current?.contains(target))) view.closeUserMenu();
     };
     window.addEventListener("mousedown", closeOutside, true);
     window.addEventListener("scroll", closeOutside, true);
     return () => {
       window.removeEventListener("mousedown", closeOutside, true);
       window.removeEventListener("scroll", closeOutside, true);
-      if (box?.contains(document.activeElement) && opener instanceof HTMLElement) {
-        opener.focus({ preventScroll: true });
-      }
     };
   }, [view]);
 
