@@ -5,6 +5,7 @@ import { Hono } from "hono";
 import { createApi } from "./kernel/api";
 import { clientFiles } from "./kernel/clientFiles";
 import { createGateway } from "./kernel/gateway";
+import { Refusal } from "./kernel/refusal";
 import type { Service } from "./kernel/service";
 import { folderStorage, memoryStorage } from "./kernel/storage";
 import { World } from "./kernel/world";
@@ -49,6 +50,11 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
   };
 
   const site = new Hono();
+  site.onError((error, context) => {
+    if (error instanceof Refusal) return context.text(error.message, error.status);
+    console.error(error);
+    return context.text("Внутренняя ошибка сервера.", 500);
+  });
   const api = createApi(service);
   for (const section of SECTIONS) {
     section.endpoints?.(api);

@@ -112,9 +112,7 @@ export async function uploadResponse(
 export const uploads = {
   pages(site: Hono, service: Service): void {
     site.on("GET", ["/uploads/:name", "/api/uploads/:name"], (context) =>
-      uploadResponse(service, context, `/uploads/${context.req.param("name")}`).catch(() =>
-        context.text("Not found", 404),
-      ),
+      uploadResponse(service, context, `/uploads/${context.req.param("name")}`),
     );
   },
 };

@@ -2,7 +2,7 @@ import type { Context, Hono } from "hono";
 import { addressOf, requireSession } from "../accounts/sessions";
 import { isStaff } from "../accounts/users";
 import { isTrustedOrigin } from "../kernel/origins";
-import { found, refuse, Refusal } from "../kernel/refusal";
+import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isLoopback } from "../settings";
 import { controlsPage } from "./controlsPage";
@@ -33,14 +33,9 @@ export function voiceControls(site: Hono, service: Service, voice: Voice): void 
   const guarded =
     (answer: (context: Context) => Promise<Response>) =>
     async (context: Context): Promise<Response> => {
-      try {
-        requireOperator(service, context);
-        await voice.nodes.open();
-        return await answer(context);
-      } catch (error) {
-        if (error instanceof Refusal) return context.text(error.message, error.status);
-        throw error;
-      }
+      requireOperator(service, context);
+      await voice.nodes.open();
+      return answer(context);
     };
   site.get(
     "/voice",

@@ -79,22 +79,28 @@ function paint(shape: Shape, from: Colour, to: Colour, width: number, height: nu
   const scale = Math.min(width, height) / 2;
   const stride = width * 3 + 1;
   const lines = Buffer.alloc(stride * height);
-  let above = new Uint8Array(width * 3);
+  const above = new Uint8Array(width * 3);
   for (let row = 0; row < height; row++) {
-    const line = new Uint8Array(width * 3);
+    let at = row * stride;
+    lines[at] = 2;
+    let light = 0;
+    let edgeFrom = 0;
     for (let column = 0; column < width; column++) {
       const way = (column / width + row / height) / 2;
-      const inside = shape((column - width / 2) / scale, (row - height / 2) / scale) * scale;
-      // One pixel of transition keeps the edge smooth.
-      const light = 0.75 * Math.max(0, Math.min(1, inside + 0.5));
+      if (column >= edgeFrom) {
+        const inside = shape((column - width / 2) / scale, (row - height / 2) / scale) * scale;
+        // One pixel of transition keeps the edge smooth.
+        light = 0.75 * Math.max(0, Math.min(1, inside + 0.5));
+        // No shape grows faster than this, so that up to there nothing changes.
+        edgeFrom = column + (Math.abs(inside) - 0.5) * 0.9;
+      }
       for (let part = 0; part < 3; part++) {
         const ground = from[part]! + (to[part]! - from[part]!) * way;
-        line[column * 3 + part] = Math.round(ground + (255 - ground) * light);
+        const value = Math.round(ground + (255 - ground) * light);
+        lines[++at] = value - above[column * 3 + part]!;
+        above[column * 3 + part] = value;
       }
     }
-    lines[row * stride] = 2;
-    for (let i = 0; i < line.length; i++) lines[row * stride + 1 + i] = line[i]! - above[i]!;
-    above = line;
   }
   return lines;
 }
