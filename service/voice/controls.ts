@@ -30,25 +30,17 @@ function migrate({ nodes, guildRooms, calls }: Voice, fields: Record<string, unk
 
 /** What the staff of a full service do to its voice rooms, for trying out how clients follow. */
 export function voiceControls(site: Hono, service: Service, voice: Voice): void {
-  const guarded =
-    (answer: (context: Context) => Promise<Response>) =>
-    async (context: Context): Promise<Response> => {
-      requireOperator(service, context);
-      await voice.nodes.open();
-      return answer(context);
-    };
-  site.get(
-    "/voice",
-    guarded(async (context) => context.html(controlsPage(service, voice))),
-  );
-  site.post(
-    "/voice",
-    guarded(async (context) => {
-      const fields = await context.req.parseBody();
-      await found(ACTIONS.get(fields.action))(voice, fields);
-      return context.redirect("/voice", 303);
-    }),
-  );
+  site.use("/voice", async (context, next) => {
+    requireOperator(service, context);
+    await voice.nodes.open();
+    await next();
+  });
+  site.get("/voice", (context) => context.html(controlsPage(service, voice)));
+  site.post("/voice", async (context) => {
+    const fields = await context.req.parseBody();
+    await found(ACTIONS.get(fields.action))(voice, fields);
+    return context.redirect("/voice", 303);
+  });
 }
 
 /** Staff, or whoever sits at this machine; never the page of somebody else that is open there. */
