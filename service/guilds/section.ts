@@ -18,7 +18,7 @@ import { overrideEndpoints } from "./overrides";
 import { watchPenalties } from "./penalties";
 import { proReminderEndpoints } from "./pro";
 import { roleEndpoints } from "./roles";
-import { guilds, members } from "./rows";
+import { guilds, guildsOf, members } from "./rows";
 import { storeEndpoints } from "./store";
 
 /** Guilds with everything in them. */
@@ -42,13 +42,8 @@ export const guildSection = {
     channelEvents(gateway);
     watchPenalties(service);
   },
-  circle(service: Service, userId: Id): Id[] {
-    const own = members(service).filter((member) => member.userId === userId);
-    const guildIds = new Set(own.map((member) => member.guildId));
-    return members(service)
-      .filter((member) => guildIds.has(member.guildId))
-      .map((member) => member.userId);
-  },
+  circle: (service: Service, userId: Id): Id[] =>
+    guildsOf(service, userId).flatMap((guild) => memberIds(service, guild.id)),
   /** The guilds of the user pass to whoever has been there longest. */
   accountDeleted(service: Service, userId: Id): void {
     for (const member of members(service).filter((row) => row.userId === userId)) {
