@@ -7,7 +7,6 @@ import type { GuildVoiceRoom, RoomSession } from "./guildVoiceRoom";
 import { startVoice } from "./joining";
 import { cleanup, leaveChannel } from "./leaving";
 import { microphoneControls } from "./microphoneControls";
-import { retryMicrophoneOnNewDevice } from "./microphoneRetry";
 import { followNetwork } from "./networkPolicy";
 import { followMigrations } from "./nodeMigration";
 import { ownProducers } from "./producers";
@@ -94,7 +93,6 @@ export function createGuildVoiceRoom(surroundings: RoomSurroundings): GuildVoice
   followScreenLayouts(room);
   followPage(room);
   followPushToTalk(room);
-  retryMicrophoneOnNewDevice(room);
   followMoves(room);
   followMigrations(room);
   followConnection(room);
@@ -129,9 +127,7 @@ function followPage(room: GuildVoiceRoom): void {
   async function wakeMicrophone(): Promise<void> {
     const isCurrent = room.holdSession();
     if (!audio.current || (await audio.resumeAudioContext(audio.current)) || !isCurrent()) return;
-    await room.microphone.restart().catch(() => {
-      // It has told the user itself.
-    });
+    await room.microphone.restart();
   }
 }
 

@@ -1,9 +1,10 @@
 import type { types } from "mediasoup-client";
 import type { Id } from "../core/records";
 import type { VoiceAudioContext } from "../voice/voiceAudioContext";
+import type { VoiceMicrophone } from "../voice/voiceMicrophone";
 import type { AudioOutput } from "./audioOutput";
 import type { MicrophoneControls } from "./microphoneControls";
-import type { OwnProducer, OwnProducers } from "./producers";
+import type { OwnProducers } from "./producers";
 import type { RemoteMedia } from "./remoteMedia";
 import type { RoomCamera } from "./roomCamera";
 import type { RoomScreenShare } from "./roomScreenShare";
@@ -53,22 +54,6 @@ export interface RoomSession {
   recvTransport: RoomTransport | null;
 }
 
-/** What the room asks of its microphone. */
-export interface RoomMicrophone {
-  /** Publishes it; null when there is none to publish. */
-  readonly start: () => Promise<OwnProducer | null>;
-  /** Captures it anew. */
-  readonly restart: () => Promise<void>;
-  /** Tells the user, once the room is connected unless it is to be at once. */
-  readonly handleMicFailure: (
-    error: unknown,
-    fallback?: string,
-    options?: { atOnce?: boolean },
-  ) => void;
-  /** The session is over: everything captured ends, whatever is under way counts no more. */
-  readonly end: () => void;
-}
-
 /** What the room asks of whoever keeps its session alive. */
 export interface RoomRecovery {
   readonly handleTransportState: (transport: RoomTransport, state: types.ConnectionState) => void;
@@ -100,7 +85,7 @@ export interface GuildVoiceRoom {
   readonly audio: VoiceAudioContext;
   readonly speaking: SpeakingDetection;
   readonly output: AudioOutput;
-  readonly microphone: RoomMicrophone;
+  readonly microphone: VoiceMicrophone;
   readonly controls: MicrophoneControls;
   readonly camera: RoomCamera;
   readonly screenShare: RoomScreenShare;

@@ -2,7 +2,6 @@ import type { Id } from "../core/records";
 import { errorText } from "../core/toText";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { endMedia } from "./leaving";
-import { publishMicrophone } from "./publishMicrophone";
 import { logVoiceDiag, stopwatch } from "./roomLog";
 import { muteWithoutRight } from "./roomRights";
 import { loadDeviceAndTransports } from "./transports";
@@ -56,7 +55,7 @@ async function join(room: GuildVoiceRoom, routing: VoiceRouting, channelId: Id):
     if (state.getState().voicePermissions.speak) {
       if (session.mutedWithoutRight) state.setState({ muted: false });
       const elapsed = stopwatch();
-      await publishMicrophone(room, { atOnce: true });
+      await room.microphone.start();
       if (!isCurrent()) return;
       trail("start:audio", { ms: elapsed(), ok: producers.get("microphone") !== null });
     } else {

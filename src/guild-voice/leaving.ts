@@ -38,7 +38,6 @@ export function cleanup(
     voicePermissions: DEFAULT_VOICE_PERMISSIONS,
     serverMuted: false,
     serverDeafened: false,
-    micRetrying: false,
   });
 
   surroundings.diagnostics()?.printSnapshot("guild-cleanup:after", { channelId });

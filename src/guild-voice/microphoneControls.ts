@@ -2,7 +2,6 @@ import { clampVoiceNoiseValue } from "../voice/noiseEngine";
 import type { NoiseSuppressionOption } from "../voice/noiseSuppressionOption";
 import { saveNoiseSuppressionOption, saveVoiceSetting } from "../voice/voiceSettings";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
-import { publishMicrophone } from "./publishMicrophone";
 import { whyNotSpeak } from "./roomRights";
 import { isEffectivelyMuted } from "./roomState";
 
@@ -16,7 +15,7 @@ export interface MicrophoneControls {
 }
 
 export function microphoneControls(room: GuildVoiceRoom): MicrophoneControls {
-  const { state, session, surroundings, producers } = room;
+  const { state, surroundings } = room;
   /** Comes back when suppression is switched on again. */
   let lastNoiseSuppression: NoiseSuppressionOption = "sonveil";
 
@@ -31,10 +30,8 @@ export function microphoneControls(room: GuildVoiceRoom): MicrophoneControls {
       const wasSilent = isEffectivelyMuted(now);
       surroundings.playToggleSound(now.muted);
       state.setState({ muted: !now.muted });
-      // Without a transport a join is still on its way to the microphone, or there is no session.
-      if (wasSilent && !producers.get("microphone") && session.sendTransport) {
-        void publishMicrophone(room);
-      }
+      // An earlier start may have failed.
+      if (wasSilent) void room.microphone.start();
     },
     toggleNoiseSuppression() {
       const { noiseSuppressionModeSetting: current } = state.getState().settings;

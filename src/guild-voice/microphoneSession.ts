@@ -1,17 +1,16 @@
 import { toId } from "../core/recordFields";
 import { captureSettingsOf } from "../voice/captureSettings";
-import type { MicrophoneFailure, MicrophoneSession } from "../voice/voiceMicrophone";
+import { describeMediaError } from "../voice/mediaErrorMessage";
+import type { MicrophoneSession } from "../voice/voiceMicrophone";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import type { OwnProducer } from "./producers";
 import { isEffectivelyMuted } from "./roomState";
 
+const UNAVAILABLE = "Микрофон недоступен. Вы подключены в режиме прослушивания.";
 const INPUT_LOST = "Выбранный микрофон недоступен. Используется системное устройство.";
 
 /** What the microphone needs to know of the room, and what the room learns from it. */
-export function microphoneSession(
-  room: GuildVoiceRoom,
-  onFailure: (failure: MicrophoneFailure) => void,
-): MicrophoneSession<OwnProducer> {
+export function microphoneSession(room: GuildVoiceRoom): MicrophoneSession<OwnProducer> {
   const { state, session, surroundings, signalling, producers, remoteMedia } = room;
   const { voice } = surroundings;
 
@@ -54,12 +53,13 @@ export function microphoneSession(
       void voice.getState().refreshAudioDevices();
     },
     onNoiseRuntime: (noiseSuppressionRuntime) => state.setState({ noiseSuppressionRuntime }),
-    onFailure,
+    onFailure: (error, message = UNAVAILABLE) =>
+      state.setState({ error: describeMediaError(error, message) }),
     onInputLost() {
       voice.getState().setAudioInputId("");
-      state.setState({ error: INPUT_LOST, pendingMicNotice: null });
+      state.setState({ error: INPUT_LOST });
     },
-    onInputFine: () => state.setState({ error: session.notice, pendingMicNotice: null }),
+    onInputFine: () => state.setState({ error: session.notice }),
     telemetry: {
       source: "guild_voice",
       subject() {

@@ -1,5 +1,5 @@
 import type { types } from "mediasoup-client";
-import { closeVoiceProducerSafely } from "../voice/audioProducerSequences";
+import { closeVoiceProducerSafely } from "../voice/closeProducer";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 export type ProducerSlot = "microphone" | "camera" | "screen" | "screenAudio";

@@ -129,7 +129,7 @@ describe("a microphone that can't be had", () => {
     devices.dispatchEvent(new Event("devicechange"));
     await settled();
     expect(room.producers.get("microphone")?.track).toBe(captures[1]);
-    expect([captures.length, state().error, state().micRetrying]).toEqual([2, null, false]);
+    expect([captures.length, state().error]).toEqual([2, null]);
   });
 
   test("is asked for again by who opens it", async () => {

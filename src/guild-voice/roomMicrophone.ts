@@ -1,29 +1,16 @@
 import { whenChanged } from "../core/whenChanged";
-import { describeMediaError } from "../voice/mediaErrorMessage";
 import { buildVoiceNoiseSuppressionRuntimeState } from "../voice/noiseSuppressionRuntime";
 import { createVoiceMicrophone } from "../voice/voiceMicrophone";
-import type { GuildVoiceRoom, RoomMicrophone } from "./guildVoiceRoom";
+import type { VoiceMicrophone } from "../voice/voiceMicrophone";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { microphoneSession } from "./microphoneSession";
-import { MICROPHONE_UNAVAILABLE } from "./publishMicrophone";
 import { isEffectivelyMuted } from "./roomState";
 
 /** The microphone of the room: published, muted and captured anew as the room and the settings want it. */
-export function roomMicrophone(room: GuildVoiceRoom): RoomMicrophone {
+export function roomMicrophone(room: GuildVoiceRoom): VoiceMicrophone {
   const { state, surroundings } = room;
   const { voice } = surroundings;
-  const microphone = createVoiceMicrophone(
-    microphoneSession(room, ({ error, message }) => handleMicFailure(error, message)),
-  );
-
-  function handleMicFailure(
-    error: unknown,
-    fallback = MICROPHONE_UNAVAILABLE,
-    { atOnce = false }: { atOnce?: boolean } = {},
-  ): void {
-    const message = describeMediaError(error, fallback, "mic");
-    const isHeld = state.getState().connecting && !atOnce;
-    state.setState(isHeld ? { pendingMicNotice: message } : { error: message });
-  }
+  const microphone = createVoiceMicrophone(microphoneSession(room));
 
   function follow(read: () => readonly unknown[], react: () => void): void {
     room.onClose(whenChanged([state, voice], read, react));
@@ -50,20 +37,18 @@ export function roomMicrophone(room: GuildVoiceRoom): RoomMicrophone {
       state.setState({ noiseSuppressionRuntime: runtime });
     },
   );
-  follow(
-    () => [state.getState().connected, state.getState().pendingMicNotice],
-    () => {
-      const { connected, pendingMicNotice } = state.getState();
-      if (connected && pendingMicNotice !== null) {
-        state.setState({ error: pendingMicNotice, pendingMicNotice: null });
-      }
-    },
-  );
 
-  return {
-    start: microphone.start,
-    restart: microphone.restart,
-    handleMicFailure,
-    end: microphone.end,
-  };
+  /** A microphone that was plugged in, or is free again, takes the place of one that is missing. */
+  function recoverInput(): void {
+    const { connected, voicePermissions, serverMuted, serverDeafened } = state.getState();
+    if (connected && voicePermissions.speak && !serverMuted && !serverDeafened) {
+      void microphone.start();
+    }
+  }
+
+  // Missing on pages that the browser holds for insecure.
+  const mediaDevices: MediaDevices | undefined = navigator.mediaDevices;
+  mediaDevices?.addEventListener("devicechange", recoverInput);
+  room.onClose(() => mediaDevices?.removeEventListener("devicechange", recoverInput));
+  return microphone;
 }

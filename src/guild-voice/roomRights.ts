@@ -1,7 +1,6 @@
 import { listenTo } from "../core/gateway/listenTo";
 import { toId } from "../core/recordFields";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
-import { publishMicrophone } from "./publishMicrophone";
 import type { RoomState, VoicePermissions } from "./roomState";
 import {
   shouldApplyVoicePermissionsToActiveSession,
@@ -45,7 +44,7 @@ export function followRights(room: GuildVoiceRoom): void {
     }
     if (!shouldApplyVoicePermissionsToActiveSession(facts()) || changes.serverDeafened) return;
     if (!speak) muteWithoutRight(room);
-    else if (!producers.get("microphone")) void publishMicrophone(room);
+    else void room.microphone.start();
   }
 
   async function refreshVoicePermissions(): Promise<void> {

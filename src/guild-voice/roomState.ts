@@ -107,9 +107,6 @@ export interface RoomState {
 
   /** How the microphone is treated, or was when it was last captured. */
   readonly noiseSuppressionRuntime: NoiseSuppressionRuntimeState;
-  readonly micRetrying: boolean;
-  /** A message about the microphone that waits until the room is connected. */
-  readonly pendingMicNotice: string | null;
 
   /** The address behind the active voice socket. */
   readonly voiceSocketUrl: string;
@@ -148,8 +145,6 @@ export function createRoomState(voiceSocketUrl: string): RoomStore {
     userMutes: readUserMutes(),
     pendingInvites: new Map(),
     noiseSuppressionRuntime: buildVoiceNoiseSuppressionRuntimeState(),
-    micRetrying: false,
-    pendingMicNotice: null,
     voiceSocketUrl,
     voiceNodeCatalog: [],
   }));

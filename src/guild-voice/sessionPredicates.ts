@@ -15,13 +15,6 @@ interface SessionFacts {
   activeSessionOwner?: CallOwner | null;
 }
 
-interface InputFacts extends Pick<SessionFacts, "connected" | "manualLeave"> {
-  canSpeak?: boolean;
-  serverMuted?: boolean;
-  serverDeafened?: boolean;
-  hasAudioProducer?: boolean;
-}
-
 export function shouldAutoStartVoice(facts: SessionFacts): boolean {
   return (
     toId(facts.channelId) !== null &&
@@ -41,12 +34,6 @@ export function shouldApplyVoicePermissionsToActiveSession(facts: SessionFacts):
 
 export function shouldRefreshVoicePermissions(facts: SessionFacts): boolean {
   return toId(facts.channelId) !== null && shouldApplyVoicePermissionsToActiveSession(facts);
-}
-
-/** Whether a device that has come may be the microphone that is missing. */
-export function shouldRecoverVoiceInputOnDeviceChange(facts: InputFacts): boolean {
-  const maySpeak = facts.canSpeak && !facts.serverMuted && !facts.serverDeafened;
-  return Boolean(facts.connected && !facts.manualLeave && maySpeak && !facts.hasAudioProducer);
 }
 
 /** Never over a call, and never after the member has left. */

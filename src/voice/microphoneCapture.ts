@@ -5,12 +5,6 @@ import {
   createProcessedAudioTrack,
   disposeAudioProcessing,
 } from "./microphone/processedAudioTrack";
-import {
-  FORCE_VAD,
-  VOICE_VAD_ATTACK_MS,
-  VOICE_VAD_HOLD_MS,
-  VOICE_VAD_RELEASE_MS,
-} from "./microphone/voiceActivity";
 import { captureWithFallback, type MicrophoneStream, stopStreamTracks } from "./microphoneStream";
 import type { NoiseEngine } from "./noiseEngine";
 import {
@@ -29,6 +23,9 @@ import {
   supportsAudioWorklet,
   type VoiceAudioContext,
 } from "./voiceAudioContext";
+
+/** How the gain follows the voice. */
+const VOICE_ACTIVITY = { vadHoldMs: 200, vadAttackMs: 8, vadReleaseMs: 120 };
 
 /** What a capture needs to know of the voice session that it is for. */
 export interface CaptureSession {
@@ -54,6 +51,7 @@ export interface MicrophoneCapture extends MicrophoneStream {
 export async function captureMicrophone(
   session: CaptureSession,
   settings: VoiceCaptureSettings,
+  isWanted: () => boolean,
 ): Promise<MicrophoneCapture> {
   // Missing on pages that the browser holds for insecure.
   if (!(navigator.mediaDevices as MediaDevices | undefined)?.getUserMedia) {
@@ -103,7 +101,8 @@ export async function captureMicrophone(
   if (first.stream.getAudioTracks().length === 0) {
     return outcome(first, noiseEngine, "capture-track-missing");
   }
-  if (!needsProcessing(settings)) {
+  // Who left while the browser asked for the microphone needs no audio context any more.
+  if (!needsProcessing(settings) || !isWanted()) {
     return outcome(first, noiseEngine);
   }
 
@@ -185,10 +184,8 @@ function buildGraph(
     noiseSuppressionRequestedMode: plan.requestedMode,
     attemptRnnoise: plan.preferRnnoise,
     limitAudio: settings.micGain > 1 + MIC_GAIN_STEP,
-    enableVad: plan.enableNs || FORCE_VAD,
-    vadHoldMs: VOICE_VAD_HOLD_MS,
-    vadAttackMs: VOICE_VAD_ATTACK_MS,
-    vadReleaseMs: VOICE_VAD_RELEASE_MS,
+    enableVad: plan.enableNs,
+    ...VOICE_ACTIVITY,
     enableAec: settings.echoCancellation,
     farEndTracks: session.farEndTracks(),
   });

@@ -36,7 +36,7 @@ export function createVoiceAudioContext(): VoiceAudioContext {
   };
 }
 
-export async function resumeAudioContext(context: AudioContext | null): Promise<boolean> {
+async function resumeAudioContext(context: AudioContext | null): Promise<boolean> {
   if (context && context.state !== "running") {
     await new Promise<void>((resolve) => {
       const timer = setTimeout(resolve, RESUME_MS);
@@ -61,15 +61,14 @@ export function supportsAudioWorklet(): boolean {
 
 function createContext(): AudioContext | null {
   const Context = contextClass();
-  if (!Context) {
-    return null;
+  for (const options of [{ latencyHint: "interactive", sampleRate: SAMPLE_RATE } as const, {}]) {
+    try {
+      return Context ? new Context(options) : null;
+    } catch {
+      // An older engine refuses the options, and a page may have too many contexts.
+    }
   }
-  try {
-    return new Context({ latencyHint: "interactive", sampleRate: SAMPLE_RATE });
-  } catch {
-    // An older engine refuses the options.
-    return new Context();
-  }
+  return null;
 }
 
 function contextClass(): typeof AudioContext | undefined {

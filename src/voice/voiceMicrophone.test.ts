@@ -5,7 +5,6 @@ import { createProcessedAudioTrack } from "./microphone/processedAudioTrack";
 import type { NoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
 import {
   createVoiceMicrophone,
-  type MicrophoneFailure,
   type MicrophoneProducer,
   type MicrophoneSession,
 } from "./voiceMicrophone";
@@ -98,15 +97,20 @@ function aSession() {
     muted: false,
     producer: null as MicrophoneProducer | null,
     log: [] as string[],
-    failures: [] as MicrophoneFailure[],
+    failures: [] as unknown[],
     runtime: null as NoiseSuppressionRuntimeState | null,
+    produced: (): unknown => null,
     replaceTrack: async () => {},
+    isContextOpen: false,
   };
   const produce = async ({ track }: { track?: MediaStreamTrack }) => {
     session.log.push("produce");
+    const paused = !track!.enabled;
+    session.produced();
     return {
       id: `p${session.log.length}`,
       track: track!,
+      paused,
       close: () => session.log.push("close"),
       pause: () => session.log.push("pause"),
       resume: () => session.log.push("resume"),
@@ -118,7 +122,13 @@ function aSession() {
   };
   const context = { state: "running" } as AudioContext;
   const surroundings: MicrophoneSession<MicrophoneProducer> = {
-    audio: { ensureAudioContext: () => context, resumeAudioContext: async () => true },
+    audio: {
+      ensureAudioContext() {
+        session.isContextOpen = true;
+        return context;
+      },
+      resumeAudioContext: async () => true,
+    },
     isMuted: () => session.muted,
     farEndTracks: () => [],
     settings: () => settings,
@@ -142,7 +152,7 @@ function aSession() {
     onNoiseRuntime(runtime) {
       session.runtime = runtime;
     },
-    onFailure: (failure) => session.failures.push(failure),
+    onFailure: (error, message) => session.failures.push(error ?? message),
     onInputLost() {
       settings = { ...settings, audioInputId: "" };
       session.log.push("input lost");
@@ -194,8 +204,8 @@ describe("a session that ends meanwhile", () => {
     const { session, microphone } = aSession();
     const start = microphone.start();
     session.key = 2;
-    expect(await start).toBeNull();
-    expect([session.log, running()]).toEqual([[], []]);
+    await start;
+    expect([session.log, running(), session.isContextOpen]).toEqual([[], [], false]);
   });
 
   test("during a swap: the next session's microphone stays", async () => {
@@ -276,11 +286,20 @@ test("muted, it is published without a sound", async () => {
   session.muted = true;
   await microphone.start();
   expect(session.log).toEqual(["produce", "sendPaused", "pause"]);
-  expect(microphone.stream?.getAudioTracks()[0]?.enabled).toBe(false);
+  expect(tracks[0]!.enabled).toBe(false);
   session.muted = false;
   microphone.applyMute();
   expect(session.log.slice(3)).toEqual(["sendResumed", "resume"]);
-  expect(microphone.stream?.getAudioTracks()[0]?.enabled).toBe(true);
+  expect(tracks[0]!.enabled).toBe(true);
+});
+
+test("opened while it is being published, it is not left paused", async () => {
+  settings = { ...settings, noiseSuppression: false, micGain: 1 };
+  const { session, microphone } = aSession();
+  session.muted = true;
+  session.produced = () => (session.muted = false);
+  await microphone.start();
+  expect(session.log).toEqual(["produce", "sendResumed", "resume"]);
 });
 
 describe("failures", () => {
@@ -289,9 +308,7 @@ describe("failures", () => {
     await microphone.start();
     refuse = () => "NotReadableError";
     await microphone.restart();
-    expect(session.failures).toMatchObject([
-      { error: { name: "NotReadableError" }, isStillPublished: true },
-    ]);
+    expect(session.failures).toMatchObject([{ name: "NotReadableError" }]);
     expect([session.producer !== null, running()]).toEqual([true, ["raw", "processed"]]);
   });
 
@@ -308,14 +325,13 @@ describe("failures", () => {
     const { session, microphone } = aSession();
     await microphone.start();
     const unplug = () => tracks[0]!.dispatchEvent(new Event("ended"));
-    session.key = null;
     unplug();
-    expect(session.failures).toEqual([]);
-    session.key = 1;
-    unplug();
-    expect(session.failures).toMatchObject([
-      { message: "Микрофон отключен или устройство потеряно.", isStillPublished: false },
-    ]);
-    expect(session.producer).toBeNull();
+    expect(session.failures).toEqual(["Микрофон отключен или устройство потеряно."]);
+    expect([session.producer, running()]).toEqual([null, []]);
+
+    await microphone.start();
+    microphone.end();
+    tracks.at(-2)!.dispatchEvent(new Event("ended"));
+    expect(session.failures).toHaveLength(1);
   });
 });

@@ -1,13 +1,9 @@
 import {
-  closeVoiceProducerSafely,
-  runVoiceAudioProducerReplace,
-  runVoiceAudioProducerStart,
-} from "./audioProducerSequences";
-import {
   buildVoiceAudioCaptureSignature,
   needsProcessing,
   type VoiceCaptureSettings,
 } from "./captureSettings";
+import { closeVoiceProducerSafely } from "./closeProducer";
 import { isChosenDeviceGone } from "./mediaErrorMessage";
 import {
   captureMicrophone,
@@ -25,20 +21,13 @@ import type { Produce } from "./videoPublishing";
 /** What the microphone needs of the media client's producer. */
 export interface MicrophoneProducer {
   readonly id: string;
+  readonly paused: boolean;
   readonly track: MediaStreamTrack | null;
   readonly rtpSender?: RTCRtpSender;
   close(): void;
   pause(): void;
   resume(): void;
   replaceTrack(options: { track: MediaStreamTrack }): Promise<void>;
-}
-
-export interface MicrophoneFailure {
-  error: unknown;
-  /** What happened, where no error tells it. */
-  message?: string;
-  /** The earlier microphone goes on: only its new settings were not applied. */
-  isStillPublished: boolean;
 }
 
 /** The voice session that the microphone is for: a guild's room or a call. */
@@ -67,7 +56,8 @@ export interface MicrophoneSession<P extends MicrophoneProducer> extends Capture
   /** Another microphone is heard from now on; the stream is as captured. */
   onPublished(stream: MediaStream): void;
   onNoiseRuntime(runtime: NoiseSuppressionRuntimeState): void;
-  onFailure(failure: MicrophoneFailure): void;
+  /** The message says what happened, where no error does. */
+  onFailure(error: unknown, message?: string): void;
   /** The chosen microphone is gone: choose the system's, and say so. */
   onInputLost(): void;
   /** Whatever was said about the microphone is over. */
@@ -75,13 +65,14 @@ export interface MicrophoneSession<P extends MicrophoneProducer> extends Capture
   readonly telemetry: SonveilReporter;
 }
 
-/** Publishes the microphone of a voice session and keeps it as the settings want it. */
-export interface VoiceMicrophone<P extends MicrophoneProducer> {
-  /** As captured, for measuring whether the user speaks. */
-  readonly stream: MediaStream | null;
-  /** Null without a transport, a microphone or a session to publish it for. */
-  readonly start: () => Promise<P | null>;
-  /** Captures anew, and publishes where nothing is published. Failures go to the session. */
+/**
+ * Publishes the microphone of a voice session and keeps it as the settings want it. What goes wrong is
+ * told to the session: nothing here fails.
+ */
+export interface VoiceMicrophone {
+  /** Publishes it where none is published yet. */
+  readonly start: () => Promise<void>;
+  /** Captures anew, and publishes where nothing is published. */
   readonly restart: () => Promise<void>;
   /** After any change of the settings, and on connecting: does the least that makes them heard. */
   readonly applySettings: () => Promise<void>;
@@ -97,9 +88,9 @@ const LOST = "Микрофон отключен или устройство по
 
 export function createVoiceMicrophone<P extends MicrophoneProducer>(
   session: MicrophoneSession<P>,
-): VoiceMicrophone<P> {
+): VoiceMicrophone {
   const { slot } = session;
-  const starts = createSingleFlight<P | null>();
+  const starts = createSingleFlight<void>();
   const restarts = createSingleFlight<void>();
   /** Behind the published track. */
   let current: MicrophoneCapture | null = null;
@@ -115,75 +106,73 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
     return () => key !== null && session.joinKey() === key;
   }
 
-  function captureSteps(isSessionActive: () => boolean) {
-    return {
-      isSessionActive,
-      buildAudioTrack() {
-        applied = session.settings();
-        return captureMicrophone(session, applied);
-      },
-      createCleanup: (capture: MicrophoneCapture) => () => discardCapture(capture),
-    };
+  /** Whoever leaves while this waits leaves neither a capture nor a producer behind. */
+  async function publishCapture(
+    isSessionActive: () => boolean,
+    publish: (track: MediaStreamTrack) => Promise<P>,
+  ): Promise<void> {
+    applied = session.settings();
+    const capture = await captureMicrophone(session, applied, isSessionActive);
+    try {
+      if (!isSessionActive()) {
+        return;
+      }
+      if (!capture.track) {
+        session.onFailure(null);
+        return;
+      }
+      const producer = await publish(capture.track);
+      if (isSessionActive()) {
+        commit(producer, capture);
+      } else {
+        close(producer);
+      }
+    } finally {
+      if (capture !== current) {
+        discardCapture(capture);
+      }
+    }
   }
 
-  async function start(): Promise<P | null> {
+  async function start(): Promise<void> {
     const produce = session.produce();
-    const producer = slot.get();
-    if (producer || !produce) {
-      return producer;
+    if (!produce || slot.get()) {
+      return;
     }
-    return starts.run(async () => {
+    await starts.run(async () => {
+      const isSessionActive = watchSession();
       release();
-      return runVoiceAudioProducerStart<MicrophoneCapture, P>({
-        ...captureSteps(watchSession()),
-        produceTrack: (track) =>
+      try {
+        await publishCapture(isSessionActive, (track) =>
           produce({
             track,
             appData: { mediaTag: "audio" },
             codecOptions: getVoiceOpusCodecOptions(),
           }),
-        onCommitted(published, capture) {
-          slot.put(published);
-          void tuneAudioProducerSender(published);
-          commit(capture);
-          if (session.isMuted()) {
-            applyMute();
-          }
-        },
-      });
+        );
+      } catch (error) {
+        if (isSessionActive()) {
+          session.onFailure(error);
+        }
+      }
     });
-  }
-
-  /** For whoever does not wait for the microphone: what goes wrong is told to the user. */
-  async function startOrReport(isSessionActive: () => boolean): Promise<void> {
-    let error: unknown = null;
-    const producer = await start().catch((failure: unknown) => {
-      error = failure;
-      return null;
-    });
-    if (!producer && isSessionActive()) {
-      session.onFailure({ error, isStillPublished: false });
-    }
   }
 
   async function replaceTrack(producer: P, isSessionActive: () => boolean): Promise<void> {
+    let isRefused = false;
     try {
-      await runVoiceAudioProducerReplace<MicrophoneCapture>({
-        ...captureSteps(() => isSessionActive() && session.isConnected()),
-        replaceTrack: (track) => producer.replaceTrack({ track }),
-        onMissingTrack: () => session.onFailure({ error: null, isStillPublished: true }),
-        async onReplaceFailure() {
-          close(producer);
-          if (isSessionActive()) {
-            await startOrReport(isSessionActive);
-          }
-        },
-        onReplacedWhileInactive: () => close(producer),
-        onCommitted: commit,
+      await publishCapture(isSessionActive, async (track) => {
+        isRefused = true;
+        await producer.replaceTrack({ track });
+        isRefused = false;
+        return producer;
       });
     } catch (error) {
+      if (isRefused) {
+        close(producer);
+      }
       if (isSessionActive()) {
-        session.onFailure({ error, isStillPublished: true });
+        await (isRefused ? start() : session.onFailure(error));
       }
     }
   }
@@ -196,41 +185,47 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
       const isSessionActive = watchSession();
       do {
         const producer = slot.get();
-        await (producer ? replaceTrack(producer, isSessionActive) : startOrReport(isSessionActive));
-      } while (isSessionActive() && canRestart() && isOutdated());
+        await (producer ? replaceTrack(producer, isSessionActive) : start());
+      } while (isSessionActive() && canRestart() && !applyInPlace());
     });
   }
 
   async function applySettings(): Promise<void> {
     // A restart looks at its end whether something has changed meanwhile; a start does not.
-    await starts.running?.catch(() => {
-      // Told to whoever started it.
-    });
-    await (restarts.running ?? (isOutdated() ? restart() : undefined));
+    await starts.running;
+    await (restarts.running ?? (applyInPlace() ? undefined : restart()));
   }
 
   function canRestart(): boolean {
     return session.isConnected() && session.produce() !== null;
   }
 
-  function isOutdated(): boolean {
+  /** Sets what can be set on a running capture. False when the settings want another one. */
+  function applyInPlace(): boolean {
     if (!applied) {
-      return false;
+      return true;
     }
     const wanted = session.settings();
     if (current && needsProcessing(wanted) === (current.processing !== null)) {
-      // Another gain needs no other capture.
       if (current.processing) {
         current.processing.gain.gain.value = wanted.micGain;
       }
       applied = { ...applied, micGain: wanted.micGain };
     }
-    return buildVoiceAudioCaptureSignature(wanted) !== buildVoiceAudioCaptureSignature(applied);
+    return buildVoiceAudioCaptureSignature(wanted) === buildVoiceAudioCaptureSignature(applied);
   }
 
-  function commit(capture: MicrophoneCapture): void {
+  function commit(producer: P, capture: MicrophoneCapture): void {
     release();
     current = capture;
+    if (slot.get() !== producer) {
+      slot.put(producer);
+      void tuneAudioProducerSender(producer);
+      // The media client pauses what was captured shut, even if it has been opened since.
+      if (session.isMuted() || producer.paused) {
+        applyMute();
+      }
+    }
     session.onNoiseRuntime(capture.noiseRuntime);
     reportSonveil(session.telemetry, capture);
     // Either may have changed while the capture was under way.
@@ -244,9 +239,10 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
   /** A microphone ends by itself when it is unplugged or taken away. */
   function bindVoiceRawTrackEnded(capture: MicrophoneCapture): void {
     capture.rawTrack?.addEventListener("ended", () => {
-      if (capture === current && session.isConnected() && session.joinKey() !== null) {
+      if (capture === current) {
         slot.close();
-        session.onFailure({ error: null, message: LOST, isStillPublished: false });
+        release();
+        session.onFailure(null, LOST);
       }
     });
   }
@@ -305,9 +301,6 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
   }
 
   return {
-    get stream() {
-      return current?.stream ?? null;
-    },
     start,
     restart,
     applySettings,
