@@ -1,7 +1,7 @@
 import { ChevronUp } from "lucide-react";
 import { DeviceField, LevelField } from "./AudioFields";
 import type { AudioSide } from "./audioSide";
-import { useCallControl, useCallHud } from "./callHudSlice";
+import { useCallControl, useCallHud } from "./useCallHud";
 import { CallPopup } from "./CallPopup";
 
 /** Switches the microphone or the speaker off and on, with a box for its level and device. */

@@ -1,5 +1,5 @@
 import type { AudioSide } from "./audioSide";
-import { useCallControl, useCallHud } from "./callHudSlice";
+import { useCallControl, useCallHud } from "./useCallHud";
 
 interface Props {
   side: AudioSide;

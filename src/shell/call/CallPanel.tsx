@@ -5,7 +5,7 @@ import { useCallUi } from "../../voice/CallUiProvider";
 import { useVoice } from "../../voice/VoiceProvider";
 import { AudioControl } from "./AudioControl";
 import { MICROPHONE, SPEAKER } from "./audioSide";
-import { useCallControl, useCallHud } from "./callHudSlice";
+import { useCallControl, useCallHud } from "./useCallHud";
 import { callHeading, callPlace } from "./callPlace";
 import { useIsCallPanelVisible } from "./callPresence";
 import { CallSettings } from "./CallSettings";

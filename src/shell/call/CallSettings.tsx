@@ -5,7 +5,7 @@ import { useCallUiStore } from "../../voice/CallUiProvider";
 import type { CallHud } from "../../voice/CallUiProvider";
 import { DeviceField, LevelField } from "./AudioFields";
 import { MICROPHONE, SPEAKER } from "./audioSide";
-import { callKeyOf, useCallControl, useCallHud } from "./callHudSlice";
+import { callKeyOf, useCallControl, useCallHud } from "./useCallHud";
 import { getSonveilStatusModel } from "./sonveilStatus";
 
 /** Devices, noise suppression and levels of the running call. The call itself applies and stores them. */

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { subscribeSharedInterval } from "../../core/sharedIntervals";
 import { useCallUiStore } from "../../voice/CallUiProvider";
-import { callKeyOf, useCallHud } from "./callHudSlice";
+import { callKeyOf, useCallHud } from "./useCallHud";
 import { CallPopup } from "./CallPopup";
 import { createCallQuality, qualityLevel } from "./callQuality";
 import type { CallQuality } from "./callQuality";
