@@ -2,22 +2,27 @@ interface Source {
   subscribe: (listener: () => void) => () => void;
 }
 
-/** Runs `react` now, and again whenever one of the values that `read` takes from the stores changes. */
+/**
+ * Runs `react` now, and again whenever one of the values that `read` takes from the stores changes. It may
+ * return what ends its work: that runs before the next time, and at the end.
+ */
 export function whenChanged(
   sources: readonly Source[],
   read: () => readonly unknown[],
-  react: () => void,
+  react: () => (() => void) | void,
 ): () => void {
   let last = read();
-  react();
+  let endWork = react();
   const check = (): void => {
     const next = read();
     if (next.every((value, index) => Object.is(value, last[index]))) return;
     last = next;
-    react();
+    endWork?.();
+    endWork = react();
   };
   const ends = sources.map((source) => source.subscribe(check));
   return () => {
     for (const end of ends) end();
+    endWork?.();
   };
 }

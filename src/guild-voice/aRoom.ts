@@ -35,6 +35,15 @@ export function aClock() {
       timers.add(timer);
       return () => timers.delete(timer);
     },
+    every(periodMs, job) {
+      const timer = { at: now + periodMs, job: again };
+      timers.add(timer);
+      function again(): void {
+        timers.add(Object.assign(timer, { at: now + periodMs }));
+        job();
+      }
+      return () => timers.delete(timer);
+    },
   };
   return {
     clock,

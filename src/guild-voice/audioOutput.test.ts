@@ -108,7 +108,8 @@ test("sound that the browser holds back starts with the next press", async () =>
   expect(room.heard.play).not.toHaveBeenCalled();
 
   room.heard.refusal = "AbortError";
-  room.output.playAll();
+  room.room.state.setState({ remoteStreams: [] });
   await settled();
+  expect(room.heard.play).toHaveBeenCalled();
   expect(room.state().audioUnlockNeeded, "only interrupted").toBe(false);
 });

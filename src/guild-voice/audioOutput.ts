@@ -1,6 +1,4 @@
 import type { Id } from "../core/records";
-import { toText } from "../core/toText";
-import { whenChanged } from "../core/whenChanged";
 import {
   clampVolume,
   saveUserMute,
@@ -11,7 +9,7 @@ import {
 } from "../voice/listeningPreferences";
 import { mediaErrorName } from "../voice/mediaErrorMessage";
 import { saveVoiceSetting } from "../voice/voiceSettings";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { TalkingRoom } from "./guildVoiceRoom";
 import { isOutputMuted } from "./roomState";
 
 export type AudioRole = "voice" | "screen";
@@ -25,20 +23,14 @@ export interface AudioOutput {
     stream?: MediaStream,
     role?: AudioRole,
   ) => void;
-  /** Starts every element again. */
-  readonly playAll: () => void;
   /** Within a press of the user: gets past the browser's block. */
   readonly unlockAudio: () => Promise<void>;
   readonly updateOutputVolume: (value: unknown) => void;
   readonly toggleOutputMute: () => void;
 
-  /** 0 to 1. */
-  readonly getUserVolume: (userId: Id) => number;
+  /** From 0 to 1. */
   readonly updateUserVolume: (userId: Id, value: unknown) => void;
-  readonly getScreenShareAudioVolume: (userId: Id) => number;
   readonly updateScreenShareAudioVolume: (userId: Id, value: unknown) => void;
-  readonly isUserMuted: (userId: Id) => boolean;
-  readonly setUserMuted: (userId: Id, muted: boolean) => void;
   readonly toggleUserMute: (userId: Id) => void;
   /** The session is over. */
   readonly end: () => void;
@@ -53,9 +45,7 @@ interface Playing {
   role: AudioRole;
 }
 
-export function audioOutput(
-  room: Pick<GuildVoiceRoom, "state" | "surroundings" | "signalling" | "audio" | "onClose">,
-): AudioOutput {
+export function audioOutput(room: TalkingRoom): AudioOutput {
   const { state, surroundings, signalling, audio } = room;
   const { voice, clock, page } = surroundings;
   const playing = new Map<string, Playing>();
@@ -64,7 +54,7 @@ export function audioOutput(
   function applyVolume({ element, userId, role }: Playing): void {
     const now = state.getState();
     const volumes = role === "screen" ? now.screenShareAudioVolumes : now.userVolumes;
-    const isSilent = isOutputMuted(now) || now.userMutes[toText(userId)] === true;
+    const isSilent = isOutputMuted(now) || now.userMutes[userId];
     element.muted = now.serverDeafened;
     element.volume = isSilent
       ? 0
@@ -112,7 +102,6 @@ export function audioOutput(
       void applySinkId(entry);
       void play(entry);
     },
-    playAll: () => each(play),
     async unlockAudio() {
       // Both within the press itself: later the browser may have forgotten it.
       const resumed = audio.resumeAudioContext(audio.ensureAudioContext());
@@ -128,13 +117,10 @@ export function audioOutput(
       state.setState({ outputMuted });
     },
 
-    getUserVolume: (userId) => volumeOf(state.getState().userVolumes, userId),
     updateUserVolume: (userId, value) =>
       state.setState(({ userVolumes }) => ({
         userVolumes: saveVolume(USER_VOLUME_KEY, userVolumes, userId, value),
       })),
-    getScreenShareAudioVolume: (userId) =>
-      volumeOf(state.getState().screenShareAudioVolumes, userId),
     updateScreenShareAudioVolume: (userId, value) =>
       state.setState(({ screenShareAudioVolumes }) => ({
         screenShareAudioVolumes: saveVolume(
@@ -144,10 +130,10 @@ export function audioOutput(
           value,
         ),
       })),
-    isUserMuted: (userId) => state.getState().userMutes[toText(userId)] === true,
-    setUserMuted: (userId, muted) =>
-      state.setState(({ userMutes }) => ({ userMutes: saveUserMute(userMutes, userId, muted) })),
-    toggleUserMute: (userId) => output.setUserMuted(userId, !output.isUserMuted(userId)),
+    toggleUserMute: (userId) =>
+      state.setState(({ userMutes }) => ({
+        userMutes: saveUserMute(userMutes, userId, !userMutes[userId]),
+      })),
 
     end() {
       hasFallenBack = false;
@@ -163,40 +149,27 @@ export function audioOutput(
     });
   }
 
-  const whatIsHeard = (): unknown[] => {
-    const now = state.getState();
-    const { settings, outputMuted, serverDeafened, userVolumes, userMutes } = now;
-    const { outputVolume } = settings;
-    const { screenShareAudioVolumes } = now;
-    return [
-      outputVolume,
-      outputMuted,
-      serverDeafened,
-      userVolumes,
-      screenShareAudioVolumes,
-      userMutes,
-    ];
-  };
-  room.onClose(whenChanged([state], whatIsHeard, () => each(applyVolume)));
-  room.onClose(
-    state.subscribe((now, previous) => {
-      if (previous.serverDeafened && !now.serverDeafened) each(play);
-    }),
+  room.follow(
+    () => {
+      const now = state.getState();
+      const isMuted = [now.outputMuted, now.serverDeafened, now.userMutes];
+      return [now.settings.outputVolume, now.userVolumes, now.screenShareAudioVolumes, ...isMuted];
+    },
+    () => each(applyVolume),
   );
-  room.onClose(
-    whenChanged(
-      [voice],
-      () => [voice.getState().audioOutputId],
-      () => each(applySinkId),
-    ),
+  // An element that has got another track, or may be heard again, doesn't start by itself everywhere.
+  room.follow(
+    () => {
+      const { remoteStreams, remoteScreenAudioStreams, serverDeafened } = state.getState();
+      return [remoteStreams, remoteScreenAudioStreams, serverDeafened];
+    },
+    () => each(play),
   );
-  room.onClose(
-    whenChanged(
-      [state],
-      () => [state.getState().connected, state.getState().outputMuted],
-      tellOutputMute,
-    ),
+  room.follow(
+    () => [voice.getState().audioOutputId],
+    () => each(applySinkId),
   );
+  room.follow(() => [state.getState().connected, state.getState().outputMuted], tellOutputMute);
   room.onClose(
     page.onPress(() => {
       const { connected, audioUnlockNeeded } = state.getState();

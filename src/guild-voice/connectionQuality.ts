@@ -1,4 +1,3 @@
-import { whenChanged } from "../core/whenChanged";
 import type { VoiceQualityStats } from "../voice/callHud";
 import {
   isPoorVoiceQuality,
@@ -6,7 +5,8 @@ import {
   readRoundTripMs,
   readVoiceQualityStats,
 } from "../voice/qualityStats";
-import type { GuildVoiceRoom, RoomTransport } from "./guildVoiceRoom";
+import { createSingleFlight } from "../voice/singleFlight";
+import type { RoomBase, RoomTransport, TalkingRoom } from "./guildVoiceRoom";
 import { qualityLog } from "./qualityLog";
 import type { RebalanceHints } from "./rebalanceHints";
 
@@ -18,7 +18,7 @@ export interface QualityProbes {
 
 const POLL_EVERY_MS = 5000;
 
-export function qualityProbes({ session }: Pick<GuildVoiceRoom, "session">): QualityProbes {
+export function qualityProbes({ session }: RoomBase): QualityProbes {
   const statsOf = (transport: RoomTransport | null) => transport && (() => transport.getStats());
   // A transport that goes while it is asked has nothing to tell.
   const nothing = (): null => null;
@@ -36,22 +36,20 @@ export function qualityProbes({ session }: Pick<GuildVoiceRoom, "session">): Qua
 
 /** While connected, tells the service how the connection fares, and asks for a better one when it is poor. */
 export function followQuality(
-  room: Pick<GuildVoiceRoom, "state" | "surroundings" | "signalling" | "holdSession" | "onClose">,
+  room: TalkingRoom,
   { getQualityStats }: QualityProbes,
   hints: RebalanceHints,
 ): void {
   const { state, surroundings, signalling } = room;
   const log = qualityLog(surroundings.clock);
 
-  async function pollWhile(isCurrent: () => boolean): Promise<void> {
+  async function poll(): Promise<void> {
+    const isCurrent = room.holdSession();
     const startedAt = performance.now();
     const stats = await getQualityStats();
     if (!isCurrent()) return;
     if (stats) tell(stats);
     log.addPoll(performance.now() - startedAt);
-    surroundings.clock.after(POLL_EVERY_MS, () => {
-      if (isCurrent()) void pollWhile(isCurrent);
-    });
   }
 
   function tell(stats: VoiceQualityStats): void {
@@ -63,14 +61,15 @@ export function followQuality(
     log.addSample(isPoor, stats);
   }
 
-  room.onClose(
-    whenChanged(
-      [state],
-      () => [state.getState().connected],
-      () => {
-        log.forgetQuality();
-        if (state.getState().connected) void pollWhile(room.holdSession());
-      },
-    ),
+  room.follow(
+    () => [state.getState().connected],
+    () => {
+      log.forgetQuality();
+      if (!state.getState().connected) return;
+      const polls = createSingleFlight<void>();
+      const pollAlone = (): void => void polls.run(poll);
+      pollAlone();
+      return surroundings.clock.every(POLL_EVERY_MS, pollAlone);
+    },
   );
 }

@@ -1,9 +1,10 @@
 import { toId } from "../core/recordFields";
+import { whenChanged } from "../core/whenChanged";
 import { readVoiceSettings } from "../voice/voiceSettings";
 import { audioOutput } from "./audioOutput";
 import { followQuality, qualityProbes } from "./connectionQuality";
 import { followVoiceContext } from "./followVoiceContext";
-import type { GuildVoiceRoom, RoomSession } from "./guildVoiceRoom";
+import type { GuildVoiceRoom, RoomBase, RoomSession } from "./guildVoiceRoom";
 import { startVoice } from "./joining";
 import { cleanup, leaveChannel } from "./leaving";
 import { microphoneControls } from "./microphoneControls";
@@ -34,40 +35,43 @@ export function createGuildVoiceRoom(surroundings: RoomSurroundings): GuildVoice
   const session = newSession();
   const ends: (() => void)[] = [];
 
-  const base = {
+  const base: RoomBase = {
     state,
     session,
     surroundings,
+    audio: surroundings.media.createAudio(),
     ownId: () => toId(surroundings.session.getState().user?.id),
+    isHere(event) {
+      const { channelId } = state.getState();
+      return channelId !== null && toId(event?.channelId) === channelId;
+    },
     holdSession() {
       const { number } = session;
       return () => session.number === number;
     },
-    onClose: (end: () => void) => void ends.push(end),
+    follow(read, react) {
+      ends.push(whenChanged([state, surroundings.voice, surroundings.callUi], read, react));
+    },
+    onClose: (end) => void ends.push(end),
   };
   const routing = voiceRouting(base);
   const talking = { ...base, signalling: signalling(base, routing) };
-  const hearing = { ...talking, audio: surroundings.media.createAudio() };
-  const output = audioOutput(hearing);
+
+  const media = {
+    ...talking,
+    output: audioOutput(talking),
+    speaking: speakingDetection(talking),
+    producers: ownProducers(talking),
+    remoteMedia: remoteMedia(talking),
+  };
+  const microphone = roomMicrophone(media);
 
   const room: GuildVoiceRoom = {
-    ...hearing,
-    output,
-    speaking: speakingDetection(hearing),
-    producers: ownProducers(talking),
-    remoteMedia: remoteMedia({ ...talking, output }),
-    get microphone() {
-      return microphone;
-    },
-    get controls() {
-      return controls;
-    },
-    get camera() {
-      return camera;
-    },
-    get screenShare() {
-      return screenShare;
-    },
+    ...media,
+    microphone,
+    controls: microphoneControls(media, microphone),
+    camera: roomCamera(media),
+    screenShare: roomScreenShare(media),
     get recovery() {
       return recovery;
     },
@@ -82,10 +86,6 @@ export function createGuildVoiceRoom(surroundings: RoomSurroundings): GuildVoice
       for (const end of ends.splice(0)) end();
     },
   };
-  const microphone = roomMicrophone(room);
-  const controls = microphoneControls(room);
-  const camera = roomCamera(room);
-  const screenShare = roomScreenShare(room);
   const recovery = roomRecovery(room);
 
   followMembers(room);

@@ -1,8 +1,7 @@
 import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
-import { whenChanged } from "../core/whenChanged";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
-import { shouldAutoStartVoice, shouldRunVoiceAutoRetry } from "./sessionPredicates";
+import { sessionFacts, shouldAutoStartVoice, shouldRunVoiceAutoRetry } from "./sessionPredicates";
 
 const AUTO_RETRY_MS = 1500;
 
@@ -12,20 +11,11 @@ const AUTO_RETRY_MS = 1500;
  * so comes to one join.
  */
 export function followVoiceContext(room: GuildVoiceRoom): void {
-  const { state, session, surroundings } = room;
+  const { state, session, surroundings, follow } = room;
   const { voice, callUi, clock } = surroundings;
   let handledJoinToken = voice.getState().joinToken;
   let isWaiting = false;
   let isClosed = false;
-  let cancelRetry: (() => void) | null = null;
-
-  const facts = () => ({
-    ...state.getState(),
-    voiceLeft: voice.getState().voiceLeft,
-    manualLeave: session.manualLeave,
-    joinInFlight: session.joining !== null,
-    activeSessionOwner: callUi.getState().hud?.owner,
-  });
 
   function changeChannel(channelId: Id | null): void {
     if (state.getState().channelId !== null) room.cleanup(true);
@@ -45,7 +35,7 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
       setVoiceLeft(false);
       room.cleanup(session.connectedChannelId !== null);
       void room.startVoice({ chosenByUser });
-    } else if (shouldAutoStartVoice(facts())) {
+    } else if (shouldAutoStartVoice(sessionFacts(room))) {
       void room.startVoice();
     }
   }
@@ -56,55 +46,36 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
     queueMicrotask(act);
   }
 
-  function retryLater(): void {
-    cancelRetry?.();
-    cancelRetry = shouldRunVoiceAutoRetry(facts())
-      ? clock.after(AUTO_RETRY_MS, () => void room.startVoice())
-      : null;
-  }
-
   /** The room's own record there comes and goes with its sessions. */
   const isInCall = (): boolean => (callUi.getState().hud?.owner ?? "guild") !== "guild";
 
   room.onClose(() => (isClosed = true));
-  room.onClose(
-    whenChanged(
-      [voice, callUi],
-      () => {
-        const { voiceChannel, joinToken, voiceLeft } = voice.getState();
-        return [channelIdOf(voiceChannel), joinToken, voiceLeft, isInCall()];
-      },
-      actSoon,
-    ),
+  follow(() => {
+    const { voiceChannel, joinToken, voiceLeft } = voice.getState();
+    return [channelIdOf(voiceChannel), joinToken, voiceLeft, isInCall()];
+  }, actSoon);
+  follow(
+    () => {
+      const { autoRetry, connected, channelId } = state.getState();
+      return [autoRetry, connected, channelId, voice.getState().voiceLeft, isInCall()];
+    },
+    () => {
+      if (!shouldRunVoiceAutoRetry(sessionFacts(room))) return;
+      return clock.after(AUTO_RETRY_MS, () => void room.startVoice());
+    },
   );
-  room.onClose(
-    whenChanged(
-      [state, voice, callUi],
-      () => {
-        const { autoRetry, connected, channelId, voiceLeft } = facts();
-        return [autoRetry, connected, channelId, voiceLeft, isInCall()];
-      },
-      retryLater,
-    ),
+  follow(
+    () => [state.getState().connected, state.getState().users, voice.getState().voiceLeft],
+    () => {
+      const { connected, users } = state.getState();
+      const { voiceLeft, setVoiceConnected, setVoiceUserIds } = voice.getState();
+      setVoiceConnected(connected);
+      setVoiceUserIds(connected && !voiceLeft ? users : []);
+    },
   );
-  room.onClose(
-    whenChanged(
-      [state, voice],
-      () => [state.getState().connected, state.getState().users, voice.getState().voiceLeft],
-      () => {
-        const { connected, users } = state.getState();
-        const { voiceLeft, setVoiceConnected, setVoiceUserIds } = voice.getState();
-        setVoiceConnected(connected);
-        setVoiceUserIds(connected && !voiceLeft ? users : []);
-      },
-    ),
-  );
-  room.onClose(
-    whenChanged(
-      [state],
-      () => [state.getState().speakingIds],
-      () => voice.getState().setVoiceSpeakingIds(state.getState().speakingIds),
-    ),
+  follow(
+    () => [state.getState().speakingIds],
+    () => voice.getState().setVoiceSpeakingIds(state.getState().speakingIds),
   );
 }
 

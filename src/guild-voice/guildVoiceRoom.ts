@@ -73,28 +73,49 @@ export interface CleanupOptions {
   preserveSocket?: boolean;
 }
 
-/** The one guild voice room of the client, from the choice of a channel until it is given up. */
-export interface GuildVoiceRoom {
+/** What each part of the room works with. */
+export interface RoomBase {
   readonly state: RoomStore;
   readonly session: RoomSession;
   readonly surroundings: RoomSurroundings;
-  readonly signalling: Signalling;
-  readonly producers: OwnProducers;
-  readonly remoteMedia: RemoteMedia;
   /** One for microphone, speaking detection and playback; it ends with the session. */
   readonly audio: VoiceAudioContext;
+  /** The signed-in user. */
+  readonly ownId: () => Id | null;
+  /** Whether an event is about the room's channel. */
+  readonly isHere: (event: { channelId?: unknown } | null | undefined) => boolean;
+  /** Asked after every step that waits: whether the session is still the one of this call. */
+  readonly holdSession: () => () => boolean;
+  /**
+   * Until the room is closed, runs `react` now and whenever one of the values changes that `read` takes from
+   * the room's state, the voice context or the heads-up record. What `react` returns ends its work.
+   */
+  readonly follow: (read: () => readonly unknown[], react: () => (() => void) | void) => void;
+  /** What has to end with the room: each part of it hands in its own. */
+  readonly onClose: (end: () => void) => void;
+}
+
+/** With the service on the line. */
+export interface TalkingRoom extends RoomBase {
+  readonly signalling: Signalling;
+}
+
+/** With all that is sent and received. */
+export interface MediaRoom extends TalkingRoom {
+  readonly producers: OwnProducers;
+  readonly remoteMedia: RemoteMedia;
   readonly speaking: SpeakingDetection;
   readonly output: AudioOutput;
+}
+
+/** The one guild voice room of the client, from the choice of a channel until it is given up. */
+export interface GuildVoiceRoom extends MediaRoom {
   readonly microphone: VoiceMicrophone;
   readonly controls: MicrophoneControls;
   readonly camera: RoomCamera;
   readonly screenShare: RoomScreenShare;
   readonly recovery: RoomRecovery;
 
-  /** The signed-in user. */
-  readonly ownId: () => Id | null;
-  /** Asked after every step that waits: whether the session is still the one of this call. */
-  readonly holdSession: () => () => boolean;
   /** Joins unless a session is up; a join under way is everybody's. Never fails: see `error`. */
   readonly startVoice: (options?: { chosenByUser?: boolean }) => Promise<void>;
   /**
@@ -104,8 +125,6 @@ export interface GuildVoiceRoom {
   readonly leaveChannel: (options?: { manual?: boolean }) => void;
   /** Ends the session. It empties `error`: a message that tells why is set afterwards. */
   readonly cleanup: (emitLeave: boolean, options?: CleanupOptions) => void;
-  /** What has to end with the room: each part of it hands in its own. */
-  readonly onClose: (end: () => void) => void;
   /** The room is given up for good. */
   readonly close: () => void;
 }

@@ -1,13 +1,11 @@
 import type { types } from "mediasoup-client";
 import { shouldAttemptVoiceIceRestart } from "../voice/voiceRecovery";
-import type { GuildVoiceRoom, RoomTransport } from "./guildVoiceRoom";
+import type { RoomTransport, TalkingRoom } from "./guildVoiceRoom";
 
 /** Looks for a new way through the network under a transport that stays. Never fails. */
 export type RestartIce = (transport: RoomTransport) => Promise<void>;
 
-export function iceRestarts(
-  room: Pick<GuildVoiceRoom, "state" | "session" | "surroundings" | "signalling">,
-): RestartIce {
+export function iceRestarts(room: TalkingRoom): RestartIce {
   const { state, session, surroundings, signalling } = room;
   const attempts = new WeakMap<RoomTransport, { inFlight: boolean; lastAt: number }>();
 

@@ -1,5 +1,5 @@
 import type { Id } from "../core/records";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { TalkingRoom } from "./guildVoiceRoom";
 import type { VoiceProducerInfo } from "./remoteMedia";
 import { request } from "./voiceRequest";
 import type { VoiceRouting } from "./voiceRouting";
@@ -26,7 +26,7 @@ const MAX_REDIRECTS = 2;
  * session has moved on: the caller asks for that, too.
  */
 export async function joinVoiceWithRouting(
-  room: Pick<GuildVoiceRoom, "surroundings" | "signalling" | "holdSession">,
+  room: TalkingRoom,
   routing: VoiceRouting,
   channelId: Id,
 ): Promise<JoinReply> {

@@ -1,7 +1,8 @@
 import { clampVoiceNoiseValue } from "../voice/noiseEngine";
 import type { NoiseSuppressionOption } from "../voice/noiseSuppressionOption";
+import type { VoiceMicrophone } from "../voice/voiceMicrophone";
 import { saveNoiseSuppressionOption, saveVoiceSetting } from "../voice/voiceSettings";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { RoomBase } from "./guildVoiceRoom";
 import { whyNotSpeak } from "./roomRights";
 import { isEffectivelyMuted } from "./roomState";
 
@@ -14,8 +15,10 @@ export interface MicrophoneControls {
   readonly updateMicGain: (value: unknown) => void;
 }
 
-export function microphoneControls(room: GuildVoiceRoom): MicrophoneControls {
-  const { state, surroundings } = room;
+export function microphoneControls(
+  { state, surroundings }: RoomBase,
+  microphone: VoiceMicrophone,
+): MicrophoneControls {
   /** Comes back when suppression is switched on again. */
   let lastNoiseSuppression: NoiseSuppressionOption = "sonveil";
 
@@ -31,7 +34,7 @@ export function microphoneControls(room: GuildVoiceRoom): MicrophoneControls {
       surroundings.playToggleSound(now.muted);
       state.setState({ muted: !now.muted });
       // An earlier start may have failed.
-      if (wasSilent) void room.microphone.start();
+      if (wasSilent) void microphone.start();
     },
     toggleNoiseSuppression() {
       const { noiseSuppressionModeSetting: current } = state.getState().settings;

@@ -2,7 +2,7 @@ import { toId } from "../core/recordFields";
 import { captureSettingsOf } from "../voice/captureSettings";
 import { describeMediaError } from "../voice/mediaErrorMessage";
 import type { MicrophoneSession } from "../voice/voiceMicrophone";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { MediaRoom } from "./guildVoiceRoom";
 import type { OwnProducer } from "./producers";
 import { isEffectivelyMuted } from "./roomState";
 
@@ -10,7 +10,7 @@ const UNAVAILABLE = "Микрофон недоступен. Вы подключ�
 const INPUT_LOST = "Выбранный микрофон недоступен. Используется системное устройство.";
 
 /** What the microphone needs to know of the room, and what the room learns from it. */
-export function microphoneSession(room: GuildVoiceRoom): MicrophoneSession<OwnProducer> {
+export function microphoneSession(room: MediaRoom): MicrophoneSession<OwnProducer> {
   const { state, session, surroundings, signalling, producers, remoteMedia } = room;
   const { voice } = surroundings;
 

@@ -1,4 +1,3 @@
-import { whenChanged } from "../core/whenChanged";
 import { shouldForceRelayForVoiceConnection } from "../voice/voiceRecovery";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import type { RebalanceHints } from "./rebalanceHints";
@@ -14,8 +13,6 @@ const HINT_EVERY_MS = 30_000;
 /** While connected, keeps up with the network under the session and with its distance to the servers. */
 export function followNetwork(room: GuildVoiceRoom, hints: RebalanceHints): void {
   const { state, session, surroundings } = room;
-  const { clock } = surroundings;
-  let stop = (): void => {};
 
   function watch(): () => void {
     const { connection } = navigator as { connection?: NetworkInformation };
@@ -30,32 +27,23 @@ export function followNetwork(room: GuildVoiceRoom, hints: RebalanceHints): void
       room.recovery.restartIce();
       void hints.sendVoiceRebalanceHint("network_change");
     };
-    const hintLater = (): (() => void) =>
-      clock.after(HINT_EVERY_MS, () => {
-        void hints.sendVoiceRebalanceHint("periodic");
-        cancelHint = hintLater();
-      });
 
     applyLinkPolicy();
     void hints.sendVoiceRebalanceHint("connected");
-    let cancelHint = hintLater();
+    const endHints = surroundings.clock.every(
+      HINT_EVERY_MS,
+      () => void hints.sendVoiceRebalanceHint("periodic"),
+    );
     window.addEventListener("online", onChange, { signal });
     connection?.addEventListener("change", onChange, { signal });
     return () => {
       watching.abort();
-      cancelHint();
+      endHints();
     };
   }
 
-  room.onClose(
-    whenChanged(
-      [state],
-      () => [state.getState().connected],
-      () => {
-        stop();
-        stop = state.getState().connected ? watch() : () => {};
-      },
-    ),
+  room.follow(
+    () => [state.getState().connected],
+    () => (state.getState().connected ? watch() : undefined),
   );
-  room.onClose(() => stop());
 }

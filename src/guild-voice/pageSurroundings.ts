@@ -34,6 +34,10 @@ export function pageSurroundings(
         const timer = setTimeout(job, delayMs);
         return () => clearTimeout(timer);
       },
+      every(periodMs, job) {
+        const timer = setInterval(job, periodMs);
+        return () => clearInterval(timer);
+      },
     },
     page: {
       onHide: (job) => listen(window, "pagehide", job),

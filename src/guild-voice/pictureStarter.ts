@@ -1,7 +1,7 @@
 import { describeMediaError } from "../voice/mediaErrorMessage";
 import type { PictureStart } from "../voice/screen-picker/screenPicker";
 import type { Produce } from "../voice/videoPublishing";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { RoomBase } from "./guildVoiceRoom";
 import type { OwnProducer } from "./producers";
 
 interface PictureKind {
@@ -25,7 +25,7 @@ export type StartPicture = (
 ) => Promise<PictureStart>;
 
 export function pictureStarter(
-  { state, session, holdSession }: Pick<GuildVoiceRoom, "state" | "session" | "holdSession">,
+  { state, session, holdSession }: RoomBase,
   { kind, right, noRight, failed }: PictureKind,
 ): StartPicture {
   /** Said of an earlier start, and no longer true when a new one begins. */

@@ -1,6 +1,6 @@
 import type { types } from "mediasoup-client";
 import { closeVoiceProducerSafely } from "../voice/closeProducer";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { TalkingRoom } from "./guildVoiceRoom";
 
 export type ProducerSlot = "microphone" | "camera" | "screen" | "screenAudio";
 export type OwnProducer = Pick<
@@ -22,9 +22,7 @@ export interface OwnProducers {
   readonly localVideoStream: MediaStream;
 }
 
-export function ownProducers(
-  room: Pick<GuildVoiceRoom, "state" | "surroundings" | "signalling">,
-): OwnProducers {
+export function ownProducers(room: TalkingRoom): OwnProducers {
   const slots = new Map<ProducerSlot, OwnProducer>();
   const localVideoStream = room.surroundings.media.createStream();
 

@@ -1,16 +1,10 @@
-import { whenChanged } from "../core/whenChanged";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { RoomBase } from "./guildVoiceRoom";
 
 /**
  * Lets the member speak while he holds his key. Whoever changes the key, leaves the window or loses the
  * room may let go without anybody hearing of it: each of these ends his turn.
  */
-export function followPushToTalk({
-  state,
-  onClose,
-}: Pick<GuildVoiceRoom, "state" | "onClose">): void {
-  let stop = (): void => {};
-
+export function followPushToTalk({ state, follow }: RoomBase): void {
   function listen(pttKey: string): () => void {
     const listening = new AbortController();
     const { signal } = listening;
@@ -31,17 +25,10 @@ export function followPushToTalk({
   }
 
   const isOn = (): boolean => state.getState().connected && state.getState().settings.pushToTalk;
-  onClose(
-    whenChanged(
-      [state],
-      () => [isOn(), state.getState().settings.pttKey],
-      () => {
-        stop();
-        stop = isOn() ? listen(state.getState().settings.pttKey) : () => {};
-      },
-    ),
+  follow(
+    () => [isOn(), state.getState().settings.pttKey],
+    () => (isOn() ? listen(state.getState().settings.pttKey) : undefined),
   );
-  onClose(() => stop());
 }
 
 function isTyping(target: EventTarget | null): boolean {

@@ -1,6 +1,6 @@
 import type { VoiceQualityStats } from "../voice/callHud";
 import { measuredStats } from "../voice/qualityStats";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { TalkingRoom } from "./guildVoiceRoom";
 
 export type HintReason = "periodic" | "connected" | "network_change" | "poor_quality";
 
@@ -14,9 +14,7 @@ export interface RebalanceHints {
 const MAX_NODES = 8;
 const PERIODIC_GAP_MS = 15_000;
 
-export function rebalanceHints(
-  room: Pick<GuildVoiceRoom, "state" | "surroundings" | "signalling">,
-): RebalanceHints {
+export function rebalanceHints(room: TalkingRoom): RebalanceHints {
   const { state, surroundings, signalling } = room;
   let lastHintAt = 0;
 

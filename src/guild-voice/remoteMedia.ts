@@ -3,7 +3,7 @@ import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
 import { errorText } from "../core/toText";
 import { mediaTagOf } from "../voice/producerAppData";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { TalkingRoom } from "./guildVoiceRoom";
 import { remoteStreams } from "./remoteStreams";
 
 export type RemoteConsumer = Pick<
@@ -43,12 +43,7 @@ const MAX_RETRIES = 6;
 /** The service or the media client says so while a transport or the place in the room is still coming. */
 const NOT_YET = ["Cannot consume", "Transport not found", "Not in channel"];
 
-export function remoteMedia(
-  room: Pick<
-    GuildVoiceRoom,
-    "state" | "session" | "surroundings" | "signalling" | "output" | "holdSession" | "onClose"
-  >,
-): RemoteMedia {
+export function remoteMedia(room: TalkingRoom): RemoteMedia {
   const { state, session, surroundings, signalling } = room;
   const producers = new Map<string, RemoteProducer>();
   const consumers = new Map<string, RemoteConsumer>();
@@ -112,7 +107,6 @@ export function remoteMedia(
     consumers.set(consumer.id, consumer);
     retries.delete(producerId);
     publish();
-    room.output.playAll();
     signalling.emitVoiceAsync("voice.resumeConsumer", { consumerId: consumer.id }).catch(() => {
       // Nothing to be done: the member stays silent until he publishes anew.
     });
@@ -142,8 +136,7 @@ export function remoteMedia(
   room.onClose(
     signalling.listen({
       "voice.newProducer"(info?: VoiceProducerInfo & { channelId?: unknown }) {
-        const { channelId } = state.getState();
-        if (channelId === null || toId(info?.channelId) !== channelId || !info?.producerId) return;
+        if (!room.isHere(info) || !info?.producerId) return;
         addProducer(info);
         void consumeProducer(info.producerId);
       },

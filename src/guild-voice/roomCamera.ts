@@ -1,7 +1,7 @@
 import { captureCamera, produceCameraTrack } from "../voice/cameraPublishing";
 import type { PictureStart } from "../voice/screen-picker/screenPicker";
 import { createSingleFlight } from "../voice/singleFlight";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { MediaRoom } from "./guildVoiceRoom";
 import { voiceRtcLogger } from "./roomLog";
 import { pictureStarter } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
@@ -25,7 +25,7 @@ const FALLBACKS = [
   "Voice camera compatibility publish failed, switched to bare mode.",
 ];
 
-export function roomCamera(room: GuildVoiceRoom): RoomCamera {
+export function roomCamera(room: MediaRoom): RoomCamera {
   const { state, producers } = room;
   /** Whoever presses again while the browser asks for the camera wants the same one. */
   const starting = createSingleFlight<PictureStart>();

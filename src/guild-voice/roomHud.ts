@@ -1,11 +1,10 @@
 import { askShell } from "../core/desktopShell";
 import { toId } from "../core/recordFields";
-import { whenChanged } from "../core/whenChanged";
 import type { CallHud } from "../voice/callHud";
 import { formatPttKey } from "../voice/pttKey";
 import { resolveVoiceServerLabel } from "../voice/voiceServerLabel";
 import type { QualityProbes } from "./connectionQuality";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { GuildVoiceRoom, RoomBase } from "./guildVoiceRoom";
 import { isEffectivelyMuted, isOutputMuted } from "./roomState";
 
 /** While connected, lets the rest of the client show and steer the room. */
@@ -37,19 +36,16 @@ export function publishHud(room: GuildVoiceRoom, probes: QualityProbes): void {
     if (hud) callUi.getState().setHud({ ...hud, ...operations });
     else callUi.getState().clearHud("guild");
   };
-  room.onClose(whenChanged([state, voice], () => Object.values(shown() ?? [null]), publish));
+  room.follow(() => Object.values(shown() ?? [null]), publish);
 }
 
 /** The desktop shell marks a client that is in a voice room. */
-export function tellShellOfVoice({ state, onClose }: Pick<GuildVoiceRoom, "state" | "onClose">) {
+export function tellShellOfVoice({ state, follow }: RoomBase) {
   const tell = (active: boolean): void =>
     void askShell((shell) => shell.setVoiceActive?.({ source: "server", active }));
-  onClose(
-    whenChanged(
-      [state],
-      () => [state.getState().connected],
-      () => tell(state.getState().connected),
-    ),
+  follow(
+    () => [state.getState().connected],
+    () => tell(state.getState().connected),
   );
 }
 

@@ -3,7 +3,6 @@ import type { StoreApi } from "zustand/vanilla";
 import { toId } from "../core/recordFields";
 import type { GuildMember, Id, UserSummary } from "../core/records";
 import { errorText, toText } from "../core/toText";
-import { whenChanged } from "../core/whenChanged";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 export interface RoomInvitesState {
@@ -59,31 +58,22 @@ export function roomInvites(room: GuildVoiceRoom): RoomInvites {
       "voice.invite.timeout": endInvite,
     }),
   );
-  room.onClose(
-    whenChanged(
-      [room.state],
-      () => [room.state.getState().users],
-      () => {
-        const { users } = room.state.getState();
-        keepPending((userId) => !users.includes(userId));
-      },
-    ),
+  room.follow(
+    () => [room.state.getState().users],
+    () => {
+      const { users } = room.state.getState();
+      keepPending((userId) => !users.includes(userId));
+    },
   );
-  room.onClose(
-    whenChanged(
-      [room.state],
-      () => [room.state.getState().channelId],
-      () => keepPending(() => false),
-    ),
+  room.follow(
+    () => [room.state.getState().channelId],
+    () => keepPending(() => false),
   );
-  room.onClose(
-    whenChanged(
-      [room.state],
-      () => [room.state.getState().connected],
-      () => {
-        if (!room.state.getState().connected) invites.setState(CLOSED);
-      },
-    ),
+  room.follow(
+    () => [room.state.getState().connected],
+    () => {
+      if (!room.state.getState().connected) invites.setState(CLOSED);
+    },
   );
 
   return {

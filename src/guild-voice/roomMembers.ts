@@ -1,6 +1,6 @@
 import { toId, toIds } from "../core/recordFields";
 import type { Id, IdReference } from "../core/records";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { TalkingRoom } from "./guildVoiceRoom";
 import type { VoiceMemberState } from "./roomState";
 
 interface RoomEvent {
@@ -8,17 +8,8 @@ interface RoomEvent {
 }
 
 /** Who is in the room and how, as the service tells it. */
-export function followMembers(
-  room: Pick<
-    GuildVoiceRoom,
-    "state" | "session" | "surroundings" | "signalling" | "ownId" | "onClose"
-  >,
-): void {
-  const { state, session, surroundings } = room;
-  const isHere = (event: RoomEvent | null | undefined): boolean => {
-    const { channelId } = state.getState();
-    return channelId !== null && toId(event?.channelId) === channelId;
-  };
+export function followMembers(room: TalkingRoom): void {
+  const { state, session, surroundings, isHere } = room;
 
   room.onClose(
     room.signalling.listen({

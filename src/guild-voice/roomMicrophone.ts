@@ -1,20 +1,15 @@
-import { whenChanged } from "../core/whenChanged";
 import { buildVoiceNoiseSuppressionRuntimeState } from "../voice/noiseSuppressionRuntime";
 import { createVoiceMicrophone } from "../voice/voiceMicrophone";
 import type { VoiceMicrophone } from "../voice/voiceMicrophone";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { MediaRoom } from "./guildVoiceRoom";
 import { microphoneSession } from "./microphoneSession";
 import { isEffectivelyMuted } from "./roomState";
 
 /** The microphone of the room: published, muted and captured anew as the room and the settings want it. */
-export function roomMicrophone(room: GuildVoiceRoom): VoiceMicrophone {
-  const { state, surroundings } = room;
+export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
+  const { state, surroundings, follow } = room;
   const { voice } = surroundings;
   const microphone = createVoiceMicrophone(microphoneSession(room));
-
-  function follow(read: () => readonly unknown[], react: () => void): void {
-    room.onClose(whenChanged([state, voice], read, react));
-  }
 
   follow(() => [isEffectivelyMuted(state.getState())], microphone.applyMute);
   follow(() => {

@@ -58,10 +58,8 @@ export function followMoves(room: GuildVoiceRoom): void {
         if (plan) moveTo(plan);
       },
       "voice.kicked"(event?: ServiceEvent) {
-        const { channelId } = state.getState();
-        const isHere = channelId !== null && toId(event?.channelId) === channelId;
         // A move by a moderator comes as an event of its own.
-        if (!isHere || hasLeft() || event?.reasonCode === "member_moved") return;
+        if (!room.isHere(event) || hasLeft() || event?.reasonCode === "member_moved") return;
         const plan = planFor(event);
         if (plan) {
           moveTo(plan);

@@ -1,5 +1,4 @@
 import { listenTo } from "../core/gateway/listenTo";
-import { whenChanged } from "../core/whenChanged";
 import {
   resolveVoiceTransportRecoveryPlan,
   shouldRunVoiceTransportRecovery,
@@ -7,7 +6,7 @@ import {
 } from "../voice/voiceRecovery";
 import type { GuildVoiceRoom, RoomRecovery } from "./guildVoiceRoom";
 import { iceRestarts } from "./iceRestarts";
-import { shouldAutoStartVoice } from "./sessionPredicates";
+import { sessionFacts, shouldAutoStartVoice } from "./sessionPredicates";
 
 /** The session ends, but not the stay: the next one takes its place, over the same socket. */
 export const KEEP_PLACE = { preserveUsers: true, preserveRelay: true, preserveSocket: true };
@@ -48,14 +47,7 @@ export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
   function startAgain(): void {
     if (lostJoin !== null && lostJoin === session.joining) room.cleanup(false, KEEP_PLACE);
     lostJoin = null;
-    const isWanted = shouldAutoStartVoice({
-      ...state.getState(),
-      voiceLeft: surroundings.voice.getState().voiceLeft,
-      manualLeave: session.manualLeave,
-      joinInFlight: session.joining !== null,
-      activeSessionOwner: surroundings.callUi.getState().hud?.owner,
-    });
-    if (isWanted) void room.startVoice();
+    if (shouldAutoStartVoice(sessionFacts(room))) void room.startVoice();
   }
 
   function tryOnAfterFailure(): void {
@@ -67,7 +59,7 @@ export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
     }
   }
 
-  room.onClose(whenChanged([state], () => [state.getState().connecting], tryOnAfterFailure));
+  room.follow(() => [state.getState().connecting], tryOnAfterFailure);
   room.onClose(
     room.signalling.listen({
       connect: startAgain,

@@ -1,8 +1,9 @@
 import { listenTo } from "../core/gateway/listenTo";
 import { toId } from "../core/recordFields";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { GuildVoiceRoom, RoomBase } from "./guildVoiceRoom";
 import type { RoomState, VoicePermissions } from "./roomState";
 import {
+  sessionFacts,
   shouldApplyVoicePermissionsToActiveSession,
   shouldRefreshVoicePermissions,
 } from "./sessionPredicates";
@@ -20,15 +21,8 @@ interface Rights {
 export function followRights(room: GuildVoiceRoom): void {
   const { state, session, surroundings, signalling, producers } = room;
 
-  const facts = () => {
-    const { channelId, connected } = state.getState();
-    const { voiceLeft } = surroundings.voice.getState();
-    return { channelId, connected, voiceLeft, manualLeave: session.manualLeave };
-  };
-
   function applyVoicePermissionsUpdate(rights: Rights | null | undefined): void {
-    const { channelId } = state.getState();
-    if (channelId === null || toId(rights?.channelId) !== channelId) return;
+    if (!room.isHere(rights)) return;
     const changes = readRights(rights);
     state.setState(changes);
     const { connect, speak, video, stream } = changes.voicePermissions;
@@ -42,7 +36,8 @@ export function followRights(room: GuildVoiceRoom): void {
       void producers.closeProducer("screen");
       void producers.closeProducer("screenAudio");
     }
-    if (!shouldApplyVoicePermissionsToActiveSession(facts()) || changes.serverDeafened) return;
+    if (!shouldApplyVoicePermissionsToActiveSession(sessionFacts(room)) || changes.serverDeafened)
+      return;
     if (!speak) muteWithoutRight(room);
     else void room.microphone.start();
   }
@@ -50,7 +45,7 @@ export function followRights(room: GuildVoiceRoom): void {
   async function refreshVoicePermissions(): Promise<void> {
     const { channelId } = state.getState();
     const isCurrent = room.holdSession();
-    if (!shouldRefreshVoicePermissions(facts())) return;
+    if (!shouldRefreshVoicePermissions(sessionFacts(room))) return;
     try {
       const rights = await signalling.emitVoiceAsync<Rights>("voice.refreshPermissions");
       if (isCurrent() && rights?.voicePermissions) {
@@ -84,10 +79,7 @@ export function followRights(room: GuildVoiceRoom): void {
 }
 
 /** The member can't speak, and sees it on his microphone. */
-export function muteWithoutRight({
-  state,
-  session,
-}: Pick<GuildVoiceRoom, "state" | "session">): void {
+export function muteWithoutRight({ state, session }: RoomBase): void {
   const { muted, serverMuted } = state.getState();
   state.setState({ muted: true, error: whyNotSpeak(serverMuted) });
   if (!muted) session.mutedWithoutRight = true;

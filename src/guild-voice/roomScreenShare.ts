@@ -5,7 +5,7 @@ import { ENABLE_SCREEN_SIMULCAST } from "../voice/screenProducer";
 import { captureScreen } from "../voice/screenShareCapture";
 import type { ScreenShareRequest } from "../voice/screenShareCapture";
 import { publishScreenPicture, publishScreenSound } from "../voice/screenSharePublishing";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { MediaRoom } from "./guildVoiceRoom";
 import { voicePanelLogger, voiceRtcLogger } from "./roomLog";
 import { pictureStarter } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
@@ -28,7 +28,7 @@ const FALLBACKS = ENABLE_SCREEN_SIMULCAST
   ? ["Screen share optimized publish failed, switched to compatibility mode.", BARE]
   : [BARE];
 
-export function roomScreenShare(room: GuildVoiceRoom): RoomScreenShare {
+export function roomScreenShare(room: MediaRoom): RoomScreenShare {
   const { producers } = room;
   const startPicture = pictureStarter(room, SCREEN);
 

@@ -14,10 +14,11 @@ export type Device = Pick<
 >;
 export type DeviceClass = new () => Device;
 
+/** Each timer gives the way to call its job off. */
 export interface Clock {
   readonly now: () => number;
-  /** Gives the way to call the job off. */
   readonly after: (delayMs: number, job: () => void) => () => void;
+  readonly every: (periodMs: number, job: () => void) => () => void;
 }
 
 /** Each gives the way to stop listening. */

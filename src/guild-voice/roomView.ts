@@ -104,38 +104,29 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
     if (view.getState().fullscreenTarget?.isLocal) view.setState({ fullscreenTarget: null });
   }
 
-  room.onClose(
-    whenChanged(
-      [voice],
-      () => [voice.getState().voiceMembers],
-      () => {
-        memberMap = membersById(voice.getState().voiceMembers);
-      },
-    ),
+  room.follow(
+    () => [voice.getState().voiceMembers],
+    () => {
+      memberMap = membersById(voice.getState().voiceMembers);
+    },
   );
-  room.onClose(
-    whenChanged(
-      [room.state, voice],
-      () => {
-        const now = room.state.getState();
-        const { voiceLeft, voiceMembers } = voice.getState();
-        return [
-          voiceLeft,
-          voiceMembers,
-          now.connected,
-          now.users,
-          now.voiceStates,
-          now.pendingInvites,
-          now.remotePictures,
-          now.remoteScreenVideoUserIds,
-          now.cameraOn,
-          now.screenOn,
-          now.settings,
-        ];
-      },
-      showParticipants,
-    ),
-  );
+  room.follow(() => {
+    const now = room.state.getState();
+    const { voiceLeft, voiceMembers } = voice.getState();
+    return [
+      voiceLeft,
+      voiceMembers,
+      now.connected,
+      now.users,
+      now.voiceStates,
+      now.pendingInvites,
+      now.remotePictures,
+      now.remoteScreenVideoUserIds,
+      now.cameraOn,
+      now.screenOn,
+      now.settings,
+    ];
+  }, showParticipants);
   room.onClose(
     whenChanged(
       [room.state, view],

@@ -1,4 +1,3 @@
-import { whenChanged } from "../core/whenChanged";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /** Tells the voice server how large each received screen is seen, so that it sends no more than that. */
@@ -6,7 +5,7 @@ export function followScreenLayouts({
   state,
   signalling,
   remoteMedia,
-  onClose,
+  follow,
 }: GuildVoiceRoom): void {
   let told = new Map<string, string>();
 
@@ -25,15 +24,9 @@ export function followScreenLayouts({
     told = current;
   }
 
-  onClose(
-    whenChanged(
-      [state],
-      () => {
-        // The pictures are gathered anew whenever one comes or goes.
-        const { connected, fullscreenScreenUserId, remotePictures } = state.getState();
-        return [connected, fullscreenScreenUserId, remotePictures];
-      },
-      tellLayouts,
-    ),
-  );
+  follow(() => {
+    // The pictures are gathered anew whenever one comes or goes.
+    const { connected, fullscreenScreenUserId, remotePictures } = state.getState();
+    return [connected, fullscreenScreenUserId, remotePictures];
+  }, tellLayouts);
 }

@@ -1,5 +1,6 @@
 import { toId } from "../core/recordFields";
 import type { CallOwner } from "../voice/callHud";
+import type { RoomBase } from "./guildVoiceRoom";
 
 /** Whatever the room does by itself asks here first. */
 interface SessionFacts {
@@ -13,6 +14,19 @@ interface SessionFacts {
   autoRetry?: boolean;
   /** Who holds the client's one live session. */
   activeSessionOwner?: CallOwner | null;
+}
+
+export function sessionFacts({ state, session, surroundings }: RoomBase): SessionFacts {
+  const { channelId, connected, autoRetry } = state.getState();
+  return {
+    channelId,
+    connected,
+    autoRetry,
+    voiceLeft: surroundings.voice.getState().voiceLeft,
+    manualLeave: session.manualLeave,
+    joinInFlight: session.joining !== null,
+    activeSessionOwner: surroundings.callUi.getState().hud?.owner,
+  };
 }
 
 export function shouldAutoStartVoice(facts: SessionFacts): boolean {

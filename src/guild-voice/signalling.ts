@@ -1,6 +1,6 @@
 import type { GatewayListener } from "../core/gateway/listenTo";
 import { toText } from "../core/toText";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { RoomBase } from "./guildVoiceRoom";
 import { request } from "./voiceRequest";
 import type { VoiceRouting } from "./voiceRouting";
 
@@ -28,10 +28,7 @@ export interface Signalling {
   readonly resolveVoicePreferredNodeIds: () => Promise<readonly string[]>;
 }
 
-export function signalling(
-  room: Pick<GuildVoiceRoom, "state" | "session" | "surroundings">,
-  routing: VoiceRouting,
-): Signalling {
+export function signalling(room: RoomBase, routing: VoiceRouting): Signalling {
   const { clock, rankNodes } = room.surroundings;
   let preferredNodeIds: readonly string[] = [];
   let ranking: Promise<readonly string[]> | null = null;

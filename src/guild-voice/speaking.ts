@@ -1,6 +1,5 @@
 import type { Id } from "../core/records";
-import { whenChanged } from "../core/whenChanged";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { RoomBase } from "./guildVoiceRoom";
 import { createLoudness } from "./loudness";
 import type { Loudness } from "./loudness";
 
@@ -8,7 +7,6 @@ import type { Loudness } from "./loudness";
 export interface SpeakingDetection {
   /** Listens to the member's stream, in place of an earlier one. */
   readonly registerAnalyser: (userId: Id, stream: MediaStream | null | undefined) => void;
-  readonly unregisterAnalyser: (userId: Id) => void;
   /** The session is over. */
   readonly end: () => void;
 }
@@ -22,15 +20,12 @@ interface Analysed {
   analyser: AnalyserNode;
 }
 
-export function speakingDetection(
-  room: Pick<GuildVoiceRoom, "state" | "surroundings" | "audio" | "ownId" | "onClose">,
-): SpeakingDetection {
+export function speakingDetection(room: RoomBase): SpeakingDetection {
   const { state, surroundings, audio } = room;
   const analysed = new Map<Id, Analysed>();
   /** Outlives a new analyser: what is noise around a member stays the same. */
   const loudness = new Map<Id, Loudness>();
   const samples = new Uint8Array(WINDOW_SAMPLES);
-  let stopTicking: (() => void) | null = null;
 
   function registerAnalyser(userId: Id, stream: MediaStream | null | undefined): void {
     const track = stream?.getAudioTracks()[0];
@@ -52,11 +47,6 @@ export function speakingDetection(
     entry?.analyser.disconnect();
   }
 
-  function unregisterAnalyser(userId: Id): void {
-    release(userId);
-    loudness.delete(userId);
-  }
-
   function tick(): void {
     const now = surroundings.clock.now();
     const speaking = new Set<Id>();
@@ -70,7 +60,6 @@ export function speakingDetection(
     if (speaking.size !== speakingIds.size || [...speaking].some((id) => !speakingIds.has(id))) {
       state.setState({ speakingIds: speaking });
     }
-    stopTicking = surroundings.clock.after(TICK_MS, tick);
   }
 
   function hearOthers(): void {
@@ -78,7 +67,8 @@ export function speakingDetection(
     const ownId = room.ownId();
     for (const userId of analysed.keys()) {
       if (userId !== ownId && !remoteStreams.some((remote) => remote.userId === userId)) {
-        unregisterAnalyser(userId);
+        release(userId);
+        loudness.delete(userId);
       }
     }
     for (const { userId, stream } of remoteStreams) {
@@ -88,17 +78,14 @@ export function speakingDetection(
     }
   }
 
-  function tickWhileConnected(): void {
-    stopTicking?.();
-    stopTicking = state.getState().connected ? surroundings.clock.after(TICK_MS, tick) : null;
-  }
-
-  room.onClose(whenChanged([state], () => [state.getState().remoteStreams], hearOthers));
-  room.onClose(whenChanged([state], () => [state.getState().connected], tickWhileConnected));
+  room.follow(() => [state.getState().remoteStreams], hearOthers);
+  room.follow(
+    () => [state.getState().connected],
+    () => (state.getState().connected ? surroundings.clock.every(TICK_MS, tick) : undefined),
+  );
 
   return {
     registerAnalyser,
-    unregisterAnalyser,
     end() {
       [...analysed.keys()].forEach(release);
       loudness.clear();

@@ -3,7 +3,7 @@ import type { EventSource, GatewayListener } from "../core/gateway/listenTo";
 import type { Id } from "../core/records";
 import { normalizeVoiceSocketUrl } from "../voice/voiceSessionPlans";
 import { ensureSocketConnected } from "../voice/voiceSocket";
-import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import type { RoomBase } from "./guildVoiceRoom";
 import { requestLeave } from "./voiceRequest";
 
 /** The gateway's connection or a voice server's own. */
@@ -57,9 +57,7 @@ export interface VoiceRouting {
   readonly othersHaveLeft: () => Promise<unknown>;
 }
 
-export function voiceRouting(
-  room: Pick<GuildVoiceRoom, "state" | "surroundings" | "holdSession">,
-): VoiceRouting {
+export function voiceRouting(room: RoomBase): VoiceRouting {
   const { gateway, gatewayUrl, connectGateway, createNodeSocket, clock } = room.surroundings;
   const home = routeOf(gateway, gatewayUrl);
   /** The socket to a voice server; it may exist while the gateway's is the active one. */
