@@ -79,10 +79,12 @@ export async function measureList(
     if (shown().length === 0) emptyFrames += 1;
   }
   const rowsInPage = host.querySelectorAll("[data-row]").length;
-  await frame();
+  // Read after a frame: between a row's change and its painting nothing is in its place yet.
+  await workOfFrame(() => {});
   const looked = shown()[0];
   const place = looked?.getBoundingClientRect().bottom ?? 0;
   await pause(500);
+  await workOfFrame(() => {});
   const jumped = Math.abs((looked?.getBoundingClientRect().bottom ?? 0) - place);
   root.unmount();
   host.remove();
