@@ -1,4 +1,4 @@
-import type { CursorPage, Guild, Id, IdReference, Path, UserSummary } from "./records";
+import type { Channel, CursorPage, Guild, Id, IdReference, Path, UserSummary } from "./records";
 
 /** An id as it may arrive from an address, a form or an event. */
 export type IdLike = Id | string | null | undefined;
@@ -30,6 +30,13 @@ export function ownerIdOf(record: {
 }): Id | null {
   const { owner } = record;
   return toId(typeof owner === "object" && owner !== null ? owner.id : (record.ownerId ?? owner));
+}
+
+/** The guild of a channel. */
+export function guildIdOf(
+  channel: Pick<Channel, "guild" | "guildId"> | null | undefined,
+): Id | null {
+  return toId(channel?.guild?.id ?? channel?.guildId);
 }
 
 export function guildImageOf(guild: Pick<Guild, "image" | "avatar" | "icon">): Path | null {

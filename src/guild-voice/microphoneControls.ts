@@ -1,5 +1,5 @@
-import { clampVoiceNoiseValue } from "../voice/noiseEngine";
 import type { NoiseSuppressionOption } from "../voice/noiseSuppressionOption";
+import { clampVoiceNoiseValue } from "../voice/noiseSuppressionProfile";
 import type { VoiceMicrophone } from "../voice/voiceMicrophone";
 import { saveNoiseSuppressionOption, saveVoiceSetting } from "../voice/voiceSettings";
 import type { RoomBase } from "./guildVoiceRoom";

@@ -1,4 +1,4 @@
-import { toId } from "../core/recordFields";
+import { guildIdOf, toId } from "../core/recordFields";
 import { captureSettingsOf } from "../voice/captureSettings";
 import { describeMediaError } from "../voice/mediaErrorMessage";
 import type { MicrophoneSession } from "../voice/voiceMicrophone";
@@ -66,7 +66,7 @@ export function microphoneSession(room: MediaRoom): MicrophoneSession<OwnProduce
         const { voiceChannel } = voice.getState();
         const channelId = toId(voiceChannel?.id);
         return {
-          guildId: toId(voiceChannel?.guild?.id ?? voiceChannel?.guildId),
+          guildId: guildIdOf(voiceChannel),
           channelId,
           scopeId: channelId,
           voiceSessionId: session.voiceSessionId,

@@ -1,5 +1,5 @@
 import { askShell } from "../core/desktopShell";
-import { toId } from "../core/recordFields";
+import { guildIdOf } from "../core/recordFields";
 import type { CallHud } from "../voice/callHud";
 import { formatPttKey } from "../voice/pttKey";
 import { resolveVoiceServerLabel } from "../voice/voiceServerLabel";
@@ -56,7 +56,7 @@ function describe({ state, surroundings }: GuildVoiceRoom): CallHud {
   const server = { socketUrl: now.voiceSocketUrl, nodes: now.voiceNodeCatalog };
   return {
     owner: "guild",
-    guildId: toId(channel?.guild?.id ?? channel?.guildId),
+    guildId: guildIdOf(channel),
     channelId: now.channelId,
     voiceServerLabel: resolveVoiceServerLabel(server) ?? "-",
     title: "Голосовая связь подключена",

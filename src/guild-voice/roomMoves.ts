@@ -1,4 +1,4 @@
-import { toId } from "../core/recordFields";
+import { guildIdOf, toId } from "../core/recordFields";
 import { toText } from "../core/toText";
 import { resolveVoiceMovePlan } from "../voice/voiceSessionPlans";
 import type { VoiceMovePlan } from "../voice/voiceSessionPlans";
@@ -44,7 +44,7 @@ export function followMoves(room: GuildVoiceRoom): void {
       payload: event,
       currentChannelId: state.getState().channelId,
       activeVoiceSessionId: session.voiceSessionId,
-      fallbackGuildId: toId(voiceChannel?.guild?.id ?? voiceChannel?.guildId),
+      fallbackGuildId: guildIdOf(voiceChannel),
       fallbackChannelName: voiceChannel?.name,
     });
   }

@@ -1,5 +1,5 @@
 import { listenTo } from "../core/gateway/listenTo";
-import { toId } from "../core/recordFields";
+import { guildIdOf, toId } from "../core/recordFields";
 import type { GuildVoiceRoom, RoomBase } from "./guildVoiceRoom";
 import type { RoomState, VoicePermissions } from "./roomState";
 import {
@@ -57,8 +57,7 @@ export function followRights(room: GuildVoiceRoom): void {
   }
 
   function isOtherGuild(guildId: unknown): boolean {
-    const { voiceChannel } = surroundings.voice.getState();
-    const ownGuildId = toId(voiceChannel?.guild?.id ?? voiceChannel?.guildId);
+    const ownGuildId = guildIdOf(surroundings.voice.getState().voiceChannel);
     return toId(guildId) !== null && ownGuildId !== null && toId(guildId) !== ownGuildId;
   }
 
@@ -100,7 +99,7 @@ export function readRights(
 }
 
 /** A right that the service doesn't mention is given. */
-export function normalizeVoicePermissions(incoming: unknown): VoicePermissions {
+function normalizeVoicePermissions(incoming: unknown): VoicePermissions {
   const given = (incoming ?? {}) as Record<keyof VoicePermissions, unknown>;
   return {
     connect: given.connect !== false,

@@ -2,9 +2,9 @@ import { toText } from "../core/toText";
 import type { Clock } from "./roomSurroundings";
 import type { VoiceSocket } from "./voiceRouting";
 
-export const EMIT_TIMEOUT_MS = 10_000;
+const EMIT_TIMEOUT_MS = 10_000;
 /** Who is on his way out waits for nobody. */
-export const LEAVE_TIMEOUT_MS = 1500;
+const LEAVE_TIMEOUT_MS = 1500;
 
 /** Fails with the service's own words, or when no answer comes in time: then nothing is sent later. */
 export function request(

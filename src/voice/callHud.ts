@@ -1,4 +1,5 @@
 import type { Id } from "../core/records";
+import type { NoiseEngine } from "./noiseEngine";
 import type { NoiseSuppressionOption } from "./noiseSuppressionOption";
 
 export interface VoiceQualityStats {
@@ -41,7 +42,7 @@ export interface CallHud {
   pttKey?: string | null;
 
   noiseSuppression?: boolean;
-  noiseSuppressionMode?: "off" | "browser" | "rnnoise" | "rnnoise-ai" | "local" | null;
+  noiseSuppressionMode?: NoiseEngine | null;
   noiseSuppressionRequestedMode?: NoiseSuppressionOption | null;
   noiseSuppressionEffectiveMode?: NoiseSuppressionOption | null;
   noiseSuppressionProfileId?: string | null;
@@ -111,7 +112,7 @@ export function buildHudSignature(hud: CallHud | null | undefined): string {
   ].join("|");
 }
 
-export function buildDeviceSignature(
+function buildDeviceSignature(
   devices: readonly Pick<MediaDeviceInfo, "deviceId" | "label">[] | null | undefined,
 ): string {
   return (devices ?? [])

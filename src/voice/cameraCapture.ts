@@ -1,7 +1,7 @@
 import type { VideoCodecOptions, VideoProducerConfig } from "./videoEncoding";
 
-export const CAMERA_DEFAULT_WIDTH = 1280;
-export const CAMERA_DEFAULT_HEIGHT = 720;
+const CAMERA_DEFAULT_WIDTH = 1280;
+const CAMERA_DEFAULT_HEIGHT = 720;
 export const CAMERA_DEFAULT_FPS = 30;
 /** Bits a second. */
 export const CAMERA_DEFAULT_MAX_BITRATE = 1_800_000;

@@ -1,4 +1,3 @@
-import { clampVoiceNoiseValue } from "./noiseEngine";
 import {
   DEFAULT_VOICE_BASIC_PROFILE_ID,
   DEFAULT_VOICE_SONVEIL_ADAPTIVITY,
@@ -110,6 +109,12 @@ export function getVoiceNoiseSuppressionProfileConfig(
     return config;
   }
   return { ...config, rnnoiseProfileMode: "manual", ...customTunings(custom ?? {}) };
+}
+
+/** Absent, empty and non-numeric values give the fallback. */
+export function clampVoiceNoiseValue(value: unknown, min = 0, max = 1, fallback = min): number {
+  const number = value === null || value === undefined || value === "" ? NaN : Number(value);
+  return Number.isFinite(number) ? Math.min(max, Math.max(min, number)) : fallback;
 }
 
 export function clampSonveilTunings(

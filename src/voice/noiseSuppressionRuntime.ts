@@ -1,4 +1,4 @@
-import { clampVoiceNoiseValue, type NoiseEngine, normalizeVoiceNoiseEngine } from "./noiseEngine";
+import { type NoiseEngine, normalizeVoiceNoiseEngine } from "./noiseEngine";
 import {
   DEFAULT_VOICE_ECHO_CANCELLATION,
   DEFAULT_VOICE_MIC_GAIN,
@@ -17,7 +17,7 @@ import {
   resolveVoiceNoiseSuppressionRequestedMode,
   resolveVoiceNoiseSuppressionRolloutPlan,
 } from "./noiseSuppressionPlan";
-import { clampSonveilTunings } from "./noiseSuppressionProfile";
+import { clampSonveilTunings, clampVoiceNoiseValue } from "./noiseSuppressionProfile";
 import type { VoiceSettings } from "./voiceSettings";
 
 /** What was asked for, what runs, and why they differ. */

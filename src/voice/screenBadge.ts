@@ -1,6 +1,6 @@
 import type { ScreenShareProfile, ScreenShareQuality } from "./screenSharePresets";
 
-export const UNKNOWN_SCREEN_BADGE = "Экран";
+const UNKNOWN_SCREEN_BADGE = "Экран";
 
 export const SCREEN_SHARE_QUALITY_BADGE_LABELS: Readonly<
   Partial<Record<ScreenShareQuality, string>>

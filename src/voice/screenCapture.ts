@@ -48,7 +48,7 @@ export function getScreenPerfProfile(quality: unknown, fps: unknown): ScreenPerf
   return { preset, requestedFps, targetFps: Math.min(requestedFps, maxFps) };
 }
 
-export function normalizeCaptureDimension(value: unknown): number {
+function normalizeCaptureDimension(value: unknown): number {
   const dimension = Number(value ?? 0);
   return Number.isFinite(dimension) && dimension > 0 ? Math.round(dimension) : 0;
 }

@@ -10,10 +10,10 @@ import {
   type ScreenShareQuality,
 } from "./screenSharePresets";
 
-export const SCREEN_SHARE_FREE_MAX_QUALITY: ScreenShareQuality = "1080p";
-export const SCREEN_SHARE_FREE_MAX_FPS: ScreenShareFps = 30;
-export const SCREEN_SHARE_PREMIUM_MAX_QUALITY: ScreenShareQuality = "1440p";
-export const SCREEN_SHARE_PREMIUM_MAX_FPS: ScreenShareFps = 60;
+const SCREEN_SHARE_FREE_MAX_QUALITY: ScreenShareQuality = "1080p";
+const SCREEN_SHARE_FREE_MAX_FPS: ScreenShareFps = 30;
+const SCREEN_SHARE_PREMIUM_MAX_QUALITY: ScreenShareQuality = "1440p";
+const SCREEN_SHARE_PREMIUM_MAX_FPS: ScreenShareFps = 60;
 
 export interface ScreenSharePlanLimits {
   maxQuality: ScreenShareQuality;
@@ -21,7 +21,7 @@ export interface ScreenSharePlanLimits {
 }
 
 /** What the user's tier allows. Settings are stored as chosen and limited where they are applied. */
-export function getScreenSharePlanLimits(isPremiumOrPro: boolean): ScreenSharePlanLimits {
+function getScreenSharePlanLimits(isPremiumOrPro: boolean): ScreenSharePlanLimits {
   return isPremiumOrPro
     ? { maxQuality: SCREEN_SHARE_PREMIUM_MAX_QUALITY, maxFps: SCREEN_SHARE_PREMIUM_MAX_FPS }
     : { maxQuality: SCREEN_SHARE_FREE_MAX_QUALITY, maxFps: SCREEN_SHARE_FREE_MAX_FPS };
@@ -39,7 +39,7 @@ export function getAllowedScreenShareFpsOptions(isPremiumOrPro: boolean): Screen
   return SCREEN_SHARE_FPS_OPTIONS.filter((fps) => fps <= maxFps);
 }
 
-export function normalizeScreenShareQualityForPlan(
+function normalizeScreenShareQualityForPlan(
   quality: unknown,
   isPremiumOrPro: boolean,
 ): ScreenShareQuality {
@@ -48,10 +48,7 @@ export function normalizeScreenShareQualityForPlan(
   return getQualityOrderIndex(chosen) > getQualityOrderIndex(maxQuality) ? maxQuality : chosen;
 }
 
-export function normalizeScreenShareFpsForPlan(
-  fps: unknown,
-  isPremiumOrPro: boolean,
-): ScreenShareFps {
+function normalizeScreenShareFpsForPlan(fps: unknown, isPremiumOrPro: boolean): ScreenShareFps {
   const chosen = normalizeScreenShareFps(fps);
   const { maxFps } = getScreenSharePlanLimits(isPremiumOrPro);
   return chosen > maxFps ? maxFps : chosen;

@@ -22,8 +22,8 @@ export interface VoiceJoinHints {
   nodes: RankedVoiceNode[];
 }
 
-export const NODE_FETCH_TIMEOUT_MS = 2500;
-export const NODE_PING_TIMEOUT_MS = 1800;
+const NODE_FETCH_TIMEOUT_MS = 2500;
+const NODE_PING_TIMEOUT_MS = 1800;
 
 /** Never fails: without a list the gateway's own address is the one node. */
 export async function resolveVoiceJoinHints(): Promise<VoiceJoinHints> {
@@ -89,7 +89,7 @@ export function toNodeRecord(raw: unknown): VoiceNode | null {
     : null;
 }
 
-export function getDefaultNodeFallback(): VoiceNode {
+function getDefaultNodeFallback(): VoiceNode {
   const base = trimTrailingSlash(resolveSocketBaseUrl());
   return {
     nodeId: "voice-default",

@@ -1,9 +1,9 @@
 import { toId } from "../core/recordFields";
 
 /** From the end of one ICE restart of a transport to the start of the next. */
-export const VOICE_ICE_RESTART_MIN_INTERVAL_MS = 5000;
+const VOICE_ICE_RESTART_MIN_INTERVAL_MS = 5000;
 /** Failures in a row after which a restart of the transport no longer helps. */
-export const VOICE_TRANSPORT_RECONNECT_THRESHOLD = 2;
+const VOICE_TRANSPORT_RECONNECT_THRESHOLD = 2;
 
 const SLOW_CONNECTIONS = new Set(["slow-2g", "2g", "3g"]);
 
@@ -26,7 +26,7 @@ interface RecoveryScope {
   sessionEligible?: boolean;
 }
 
-export function isVoiceTransportFailureState(state: unknown): boolean {
+function isVoiceTransportFailureState(state: unknown): boolean {
   return state === "failed" || state === "disconnected";
 }
 

@@ -25,13 +25,13 @@ export function resolveVoiceServerLabel({
   return formatVoiceServerLabel({ nodeId: node?.nodeId, region: node?.region, hostname });
 }
 
-export function formatVoiceServerLabel(names: NodeNames): string {
+function formatVoiceServerLabel(names: NodeNames): string {
   const code = resolveServerCode(names);
   const number = resolveNodeNumber(names) ?? (code === "MSK" || code === "NSK" ? "1" : null);
   return number ? `${code} #${number}` : code;
 }
 
-export function resolveServerCode({ nodeId = "", region = "", hostname = "" }: NodeNames): string {
+function resolveServerCode({ nodeId = "", region = "", hostname = "" }: NodeNames): string {
   const [id, area, host] = [nodeId, region, hostname].map((name) => name.toLowerCase()) as [
     string,
     string,
@@ -56,7 +56,7 @@ export function resolveServerCode({ nodeId = "", region = "", hostname = "" }: N
   );
 }
 
-export function resolveNodeNumber({ nodeId = "", hostname = "" }: NodeNames): string | null {
+function resolveNodeNumber({ nodeId = "", hostname = "" }: NodeNames): string | null {
   return extractTrailingNumber(nodeId) ?? positive(/\d+/.exec(hostname)?.[0]);
 }
 

@@ -113,7 +113,7 @@ export function resolveVoiceMigrationPlan({
     : { reason, targetWsUrl, nextSeq: isNumbered ? seq : lastSeq };
 }
 
-export function getVoiceMigrationReason(payload: Payload): string {
+function getVoiceMigrationReason(payload: Payload): string {
   return toText(payload?.reasonCode || payload?.reason)
     .trim()
     .toLowerCase();

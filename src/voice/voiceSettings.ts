@@ -165,7 +165,7 @@ export function saveNoiseSuppressionOption(option: NoiseSuppressionOption): void
   saveVoiceSetting("voiceNoiseSuppressionMode", option);
 }
 
-export function emitVoiceSettings(): void {
+function emitVoiceSettings(): void {
   window.dispatchEvent(new Event(VOICE_SETTINGS_EVENT));
 }
 

@@ -4,7 +4,7 @@ import { toText } from "../core/toText";
 /** When each report was last sent, by its key. Belongs to the voice session's owner. */
 export type SentReports = Map<string, number>;
 
-export const TELEMETRY_META_MAX = 300;
+const TELEMETRY_META_MAX = 300;
 
 const DEDUPE_MS = 5000;
 const MAX_KEYS = 200;
@@ -52,7 +52,7 @@ export function reportVoiceRuntimeTelemetry({
 }
 
 /** False when the same was reported a moment ago. */
-export function noteReport(reports: SentReports, key: string, windowMs: number): boolean {
+function noteReport(reports: SentReports, key: string, windowMs: number): boolean {
   const now = Date.now();
   if (now - (reports.get(key) ?? -Infinity) < windowMs) {
     return false;

@@ -49,7 +49,7 @@ export function createFarEnd(ctx: AudioContext): FarEnd {
 }
 
 /** Each live track once, however often it is listed. */
-export function normalizeFarEndTracks(tracks: readonly MediaStreamTrack[]): MediaStreamTrack[] {
+function normalizeFarEndTracks(tracks: readonly MediaStreamTrack[]): MediaStreamTrack[] {
   const live = tracks.filter((track) => track.id && track.readyState !== "ended");
   return [...new Map(live.map((track) => [track.id, track])).values()];
 }

@@ -3,7 +3,7 @@ export const RNNOISE_WORKLET_URL = resolveAssetUrl("worklets/rnnoise-processor")
 export const RNNOISE_WASM_URL = resolveAssetUrl("worklets/rnnoise.wasm");
 
 /** Puts a relative path under the place where the client is served. */
-export function resolveAssetUrl(path: string): string {
+function resolveAssetUrl(path: string): string {
   if (!path || /^(https?:\/)?\//i.test(path)) {
     return path;
   }

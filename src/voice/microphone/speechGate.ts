@@ -1,3 +1,4 @@
+import { clamp, computeRms } from "../../worklets/signal";
 import { steadyInterval } from "../steadyInterval";
 
 export interface SpeechGateSettings {
@@ -45,7 +46,7 @@ export function createSpeechGate(
   let gain = 1;
   const stopTicking = steadyInterval(() => {
     analyser.getFloatTimeDomainData(samples);
-    const target = rmsOf(samples) >= threshold ? 1 : floorGain;
+    const target = computeRms(samples) >= threshold ? 1 : floorGain;
     gain = target + (gain - target) * (target > gain ? attack : release);
     gate.gain.setTargetAtTime(gain, ctx.currentTime, STEP_SMOOTHING);
   }, tickMs);
@@ -60,23 +61,11 @@ export function createSpeechGate(
   };
 }
 
-export function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value));
-}
-
-export function dbToLinear(db: number): number {
+function dbToLinear(db: number): number {
   return 10 ** (db / 20);
 }
 
 /** The share of the old value that one step keeps. */
-export function timeToAlpha(timeMs: number, stepMs: number): number {
+function timeToAlpha(timeMs: number, stepMs: number): number {
   return Math.exp(-Math.max(1, stepMs || 0) / Math.max(1, timeMs || 0));
-}
-
-function rmsOf(samples: Float32Array): number {
-  let sum = 0;
-  for (const sample of samples) {
-    sum += sample * sample;
-  }
-  return Math.sqrt(sum / samples.length);
 }
