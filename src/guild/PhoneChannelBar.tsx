@@ -4,6 +4,7 @@ import type { Channel } from "../core/records";
 import { MobileSheet } from "../ui/MobileSheet";
 import { useGuildPage } from "./page/guildPageContext";
 import { openChannelOf } from "./page/guildState";
+import { TypingLine } from "./channel/TypingLine";
 import { ChannelSidebar } from "./tree/ChannelSidebar";
 
 /** On a phone: where one is, and the way to the channels, which wait in a sheet. */
@@ -20,6 +21,7 @@ export function PhoneChannelBar() {
         Каналы
       </button>
       <div className="phone-channel-place">
+        <TypingLine />
         <span className="caption truncate">{name || "Сервер"}</span>
         <b className="truncate">{channelLabel(channel)}</b>
       </div>

@@ -7,14 +7,8 @@ import { UserName } from "../../profiles/UserName";
 import { useGuildPage } from "../page/guildPageContext";
 import { withGuildTag } from "./guildTag";
 
-interface Props {
-  user: UserSummary;
-  /** False inside something that is pressed itself. */
-  interactive?: boolean;
-}
-
 /** Who wrote something, with the guild's tag and in the colour of the most senior role. */
-export function AuthorName({ user, interactive }: Props) {
+export function AuthorName({ user }: { user: UserSummary }) {
   const { guild, maps } = useGuildPage();
   const place = useSlice(guild, (state) => ({
     id: state.guild?.id,
@@ -39,7 +33,7 @@ export function AuthorName({ user, interactive }: Props) {
     }),
     [roles, place],
   );
-  return <UserName user={shown} {...{ interactive, style, profileOptions }} />;
+  return <UserName user={shown} style={style} profileOptions={profileOptions} />;
 }
 
 /** Roles choose their colours without knowing the theme; "--name-color-share" is the theme's answer. */

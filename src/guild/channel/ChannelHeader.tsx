@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import type { Channel } from "../../core/records";
+import { PHONE_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
 import { useGuildPage } from "../page/guildPageContext";
 import { openChannelOf } from "../page/guildState";
 import { TypingLine } from "./TypingLine";
@@ -8,10 +9,11 @@ import "./ChannelHeader.css";
 export function ChannelHeader() {
   const { guild } = useGuildPage();
   const channel = useStore(guild, openChannelOf);
+  const isPhone = useMediaQuery(PHONE_LAYOUT);
   return (
     <header className="channel-header">
       <h1 className="truncate">{channelTitle(channel)}</h1>
-      {channel?.type === "text" && <TypingLine />}
+      {channel?.type === "text" && !isPhone && <TypingLine />}
     </header>
   );
 }
