@@ -5,7 +5,7 @@ import { MessageLinkPreview } from "../messages/MessageLinkPreview";
 import { useGuildPage } from "../page/guildPageContext";
 import { AuthorName } from "./AuthorName";
 import { EmbeddedMedia } from "./EmbeddedMedia";
-import { renderMessageContentCached } from "./renderedTexts";
+import { renderMessageContentCached } from "../text/renderedTexts";
 
 const MAX_QUOTE_LENGTH = 120;
 

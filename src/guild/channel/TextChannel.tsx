@@ -2,8 +2,8 @@ import { useRef } from "react";
 import { useStore } from "zustand";
 import type { ListActions } from "../messages/VirtualizedMessageList";
 import { useGuildPage } from "../page/guildPageContext";
-import { GuildComposer } from "./GuildComposer";
-import { GuildComposerPicker } from "./GuildComposerPicker";
+import { GuildComposer } from "../composer/GuildComposer";
+import { GuildComposerPicker } from "../composer/GuildComposerPicker";
 import { GuildMessageList } from "./GuildMessageList";
 import { PinnedPanel } from "./PinnedPanel";
 

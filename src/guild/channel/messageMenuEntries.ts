@@ -1,6 +1,6 @@
 import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
-import { isAudioGuildMessage } from "../chat/audioMessages";
+import { isAudioGuildMessage } from "./audioMessages";
 import type { GuildGates } from "../page/guildGates";
 import type { MessageMenu } from "../page/overlaysState";
 

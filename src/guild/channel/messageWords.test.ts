@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { aMessage } from "../chat/aMessage";
+import { aMessage } from "../feed/aMessage";
 import { messageMenuEntries } from "./messageMenuEntries";
 import { pinnedPreview } from "./pinnedPreview";
 import { timelineRows } from "./timelineRows";

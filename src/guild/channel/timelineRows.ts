@@ -1,5 +1,5 @@
 import type { GuildMessage, Id } from "../../core/records";
-import { groupMessagesByAuthor } from "../chat/guildMessageList";
+import { groupMessagesByAuthor } from "../feed/messageList";
 
 export interface MessageRow {
   id: Id;

@@ -1,8 +1,8 @@
 import { formatDisplayName } from "../../core/people/userTag";
 import { toId, toIds, userImageOf } from "../../core/recordFields";
 import type { Channel, GuildMember, Id, Path, Role } from "../../core/records";
-import { buildMentionRegex } from "../chat/mentions";
-import { getTopRole } from "../chat/topRole";
+import { buildMentionRegex } from "../text/mentions";
+import { getTopRole } from "./topRole";
 import type { GuildState } from "./guildState";
 
 /** How a member is written in messages and in the typing line. */

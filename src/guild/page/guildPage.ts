@@ -6,9 +6,9 @@ import type { CallUiStore } from "../../voice/callUiStore";
 import type { VoiceStore } from "../../voice/voiceStore";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
-import { createComposer } from "./composerStore";
-import { createFeed } from "./feedStore";
-import type { FeedSurroundings } from "./feedStore";
+import { createComposer } from "../composer/composerStore";
+import { createFeed } from "../feed/feedStore";
+import type { FeedSurroundings } from "../feed/feedStore";
 import { guildGates } from "./guildGates";
 import { peopleMaps, voicePlaces } from "./guildMaps";
 import type { GuildMaps, VoiceFacts } from "./guildMaps";
@@ -18,7 +18,7 @@ import type { GuildRequests } from "./guildRequests";
 import { createGuildStore } from "./guildStore";
 import { createOverlays } from "./overlaysStore";
 import { withoutVoiceUser } from "./voiceOccupants";
-import { whenChanged } from "./whenChanged";
+import { whenChanged } from "../../core/whenChanged";
 
 export interface GuildPageSurroundings extends Pick<FeedSurroundings, "gateway" | "notices"> {
   session: SessionSource;

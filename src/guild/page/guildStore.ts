@@ -13,7 +13,7 @@ import type { GuildState } from "./guildState";
 import { beginVisit } from "./guildVisit";
 import type { GuildVisit } from "./guildVisit";
 import { NOBODY, withVoiceUsers } from "./voiceOccupants";
-import { whenChanged } from "./whenChanged";
+import { whenChanged } from "../../core/whenChanged";
 
 const NOTHING_LOADED = {
   guild: null,

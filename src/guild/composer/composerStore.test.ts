@@ -3,7 +3,7 @@ import { fakeService, refused } from "../../core/api/fakeService";
 import type { FakeService } from "../../core/api/fakeService";
 import type { GuildMessage } from "../../core/records";
 import { aComposer } from "./aComposer";
-import { boris, me, settled } from "./aFeed";
+import { boris, me, settled } from "../feed/aFeed";
 
 const aMessage = (id: number, changes: Partial<GuildMessage> = {}): GuildMessage => ({
   id,

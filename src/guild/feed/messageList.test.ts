@@ -6,7 +6,7 @@ import {
   mergeMessages,
   prependMessages,
   sortMessages,
-} from "./guildMessageList";
+} from "./messageList";
 
 const at = (id: number, minute: number) =>
   aMessage({ id, createdAt: `2024-03-05T12:0${minute}:00.000Z` });

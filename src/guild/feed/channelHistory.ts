@@ -1,13 +1,13 @@
 import { refusalStatus } from "../../core/api/refusal";
 import type { CursorPage, GuildMessage, Id } from "../../core/records";
-import { prependMessages, sortMessages } from "../chat/guildMessageList";
-import { messagesAfter, pinsAfter, postsAfter } from "./feedChanges";
-import type { LiveChange } from "./feedChanges";
-import type { Clock } from "./feedClock";
-import { joinNewestPage, presentMessages } from "./feedPages";
-import { sortPinnedItems } from "./feedPins";
-import { repliesInOrder } from "./feedReplies";
-import type { Reply } from "./feedReplies";
+import { prependMessages, sortMessages } from "./messageList";
+import { messagesAfter, pinsAfter, postsAfter } from "./liveChanges";
+import type { LiveChange } from "./liveChanges";
+import type { Clock } from "../../core/clock";
+import { joinNewestPage, presentMessages } from "./newestPage";
+import { sortPinnedItems } from "./pins";
+import { repliesInOrder } from "./repliesInOrder";
+import type { Reply } from "./repliesInOrder";
 import type { FeedRequests } from "./feedRequests";
 import type { FeedState } from "./feedState";
 

@@ -5,7 +5,7 @@ import { apiClient } from "../../core/api/apiClient";
 import { emptyRequestCaches } from "../../core/api/requestCaches";
 import { aGateway } from "../../core/gateway/aGateway";
 import type { AuthUser, Channel, GuildMessage, Id } from "../../core/records";
-import type { Clock } from "./feedClock";
+import type { Clock } from "../../core/clock";
 import { createFeed } from "./feedStore";
 
 export const me = { id: 1, username: "Аня" };

@@ -4,15 +4,15 @@ import { listenTo } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
 import type { ComposerDesk, ComposerSurroundings } from "./composerDesk";
-import { messageActions } from "./composerMessageActions";
-import { picker, PICKER_CLOSED } from "./composerPicker";
-import { pageVoiceMedia } from "./composerRecorder";
-import { messageField } from "./composerSending";
+import { messageActions } from "./messageActions";
+import { picker, PICKER_CLOSED } from "./picker";
+import { pageVoiceMedia } from "./voiceRecorder";
+import { messageField } from "./nextMessage";
 import type { ComposerState } from "./composerState";
-import { channelFiles } from "./composerUploads";
-import { voiceMessages } from "./composerVoice";
-import { pageClock } from "./feedClock";
-import { guildGates } from "./guildGates";
+import { channelFiles } from "./channelFiles";
+import { voiceMessages } from "./voiceMessages";
+import { pageClock } from "../../core/clock";
+import { guildGates } from "../page/guildGates";
 
 export function createComposer(surroundings: ComposerSurroundings): StoreApi<ComposerState> {
   const { gateway, session, guild } = surroundings;

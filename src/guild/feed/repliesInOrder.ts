@@ -1,4 +1,4 @@
-import type { LiveChange } from "./feedChanges";
+import type { LiveChange } from "./liveChanges";
 
 export interface Reply<T> {
   content: T;

@@ -1,8 +1,8 @@
 import type { GuildMessage, Id } from "../../core/records";
 import type { ComposerDesk } from "./composerDesk";
-import { isVoiceRecordingSupported, voiceRecorder } from "./composerRecorder";
+import { isVoiceRecordingSupported, voiceRecorder } from "./voiceRecorder";
 import type { ComposerState } from "./composerState";
-import type { ChannelFiles } from "./composerUploads";
+import type { ChannelFiles } from "./channelFiles";
 
 const FREE_SECONDS = 60;
 

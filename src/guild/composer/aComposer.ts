@@ -2,9 +2,9 @@ import { vi } from "vitest";
 import { createStore } from "zustand/vanilla";
 import { aGateway } from "../../core/gateway/aGateway";
 import type { AuthUser, Channel, Id, PermissionKey } from "../../core/records";
-import { aChannel, aClock, me } from "./aFeed";
+import { aChannel, aClock, me } from "../feed/aFeed";
 import { createComposer } from "./composerStore";
-import type { GuildState } from "./guildState";
+import type { GuildState } from "../page/guildState";
 
 /** For tests: a microphone that is granted, and a recorder that hears what the test says. */
 export function aMicrophone() {

@@ -3,16 +3,16 @@ import { listenTo } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
 import { playMessageSound } from "../../core/sounds";
-import { CHANGE_EVENTS, toLiveChange } from "./feedChanges";
-import type { LiveChange } from "./feedChanges";
-import { watchForGaps } from "./feedGaps";
-import { channelHistory } from "./feedHistory";
-import type { ChannelHistory, NewestPage } from "./feedHistory";
-import { emitChannelRead } from "./feedReads";
+import { CHANGE_EVENTS, toLiveChange } from "./liveChanges";
+import type { LiveChange } from "./liveChanges";
+import { watchForGaps } from "./gaps";
+import { channelHistory } from "./channelHistory";
+import type { ChannelHistory, NewestPage } from "./channelHistory";
+import { emitChannelRead } from "./pageAttention";
 import type { FeedScroll } from "./feedScroll";
 import type { FeedState } from "./feedState";
 import type { FeedSurroundings } from "./feedStore";
-import { typingUsers } from "./feedTyping";
+import { typingUsers } from "./typingUsers";
 
 /** One opening of a text or post channel, until another one opens. */
 export interface FeedVisit {

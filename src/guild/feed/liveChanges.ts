@@ -1,8 +1,8 @@
 import { toId } from "../../core/recordFields";
 import type { GuildMessage } from "../../core/records";
-import { insertMessage } from "../chat/guildMessageList";
-import { messageIdOf } from "./feedPages";
-import { withoutPin, withPin } from "./feedPins";
+import { insertMessage } from "./messageList";
+import { messageIdOf } from "./newestPage";
+import { withoutPin, withPin } from "./pins";
 
 /** What the service tells in a channel's room, by the end of the event's name. */
 export const CHANGE_EVENTS = [

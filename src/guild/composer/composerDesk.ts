@@ -1,11 +1,11 @@
 import type { StoreApi } from "zustand/vanilla";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { AuthUser, Id } from "../../core/records";
-import type { VoiceMedia } from "./composerRecorder";
+import type { VoiceMedia } from "./voiceRecorder";
 import type { ComposerState } from "./composerState";
-import type { Clock } from "./feedClock";
-import type { FeedState } from "./feedState";
-import type { GuildState } from "./guildState";
+import type { Clock } from "../../core/clock";
+import type { FeedState } from "../feed/feedState";
+import type { GuildState } from "../page/guildState";
 
 export interface ComposerSurroundings {
   gateway: Gateway;

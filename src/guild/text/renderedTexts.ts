@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { Id } from "../../core/records";
-import { renderMessageContent } from "../chat/formatMessage";
-import type { MentionLookup } from "../chat/mentions";
+import { renderMessageContent } from "./formatMessage";
+import type { MentionLookup } from "./mentions";
 
 /** Messages scrolled out of view are soon back; older ones may be formatted anew. */
 const MAX_KEPT = 600;

@@ -1,4 +1,4 @@
-import type { Clock } from "./feedClock";
+import type { Clock } from "../../core/clock";
 import type { FeedState } from "./feedState";
 
 /** Nearer to the top than this the reader wants older messages. */

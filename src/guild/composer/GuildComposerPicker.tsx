@@ -5,7 +5,7 @@ import { usePickerRecents } from "../messages/pickerRecents";
 import { StickerEmojiPickerPanel } from "../messages/StickerEmojiPickerPanel";
 import { pickerLists } from "../messages/stickerLists";
 import { useGuildPage } from "../page/guildPageContext";
-import { useGuildStickers } from "./GuildStickersProvider";
+import { useGuildStickers } from "../channel/GuildStickersProvider";
 
 /** Emojis and stickers beside the open channel. They are many, and made when somebody wants them. */
 export function GuildComposerPicker() {

@@ -1,6 +1,6 @@
 import { toId } from "../../core/recordFields";
 import type { CursorPage, GuildMessage, Id } from "../../core/records";
-import { sortMessages } from "../chat/guildMessageList";
+import { sortMessages } from "./messageList";
 
 /** What a reply holds, with ids under one name and without what was deleted. */
 export function presentMessages(items: readonly GuildMessage[]): GuildMessage[] {

@@ -4,18 +4,18 @@ import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import { toId } from "../../core/recordFields";
 import type { AuthUser, Id } from "../../core/records";
-import { dropStaleHistories } from "./feedCaches";
-import { pageClock } from "./feedClock";
-import type { Clock } from "./feedClock";
-import { pageAttention } from "./feedReads";
-import type { PageAttention } from "./feedReads";
+import { dropStaleHistories } from "./staleHistories";
+import { pageClock } from "../../core/clock";
+import type { Clock } from "../../core/clock";
+import { pageAttention } from "./pageAttention";
+import type { PageAttention } from "./pageAttention";
 import { feedRequests } from "./feedRequests";
 import type { FeedRequests } from "./feedRequests";
 import { AT_THE_END, feedScroll } from "./feedScroll";
 import type { FeedState } from "./feedState";
 import { beginFeedVisit } from "./feedVisit";
 import type { FeedVisit } from "./feedVisit";
-import type { GuildState } from "./guildState";
+import type { GuildState } from "../page/guildState";
 
 const NOTHING_OPEN = {
   channelId: null,

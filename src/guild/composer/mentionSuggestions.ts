@@ -1,7 +1,7 @@
 import { formatDisplayName } from "../../core/people/userTag";
 import type { GuildMember, Role } from "../../core/records";
-import { getActiveMentionState } from "../chat/mentions";
-import type { MentionState } from "../chat/mentions";
+import { getActiveMentionState } from "../text/mentions";
+import type { MentionState } from "../text/mentions";
 
 /** A line of the menu that opens over the composer while a mention is typed. */
 export interface MentionSuggestion {
