@@ -22,8 +22,8 @@ const PROFILER_ID = "chat-input:guild";
 /** Where the next message of the open channel is made. */
 export function GuildComposer() {
   const { gates } = useGuildPage();
-  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
-  const canRecord = canSend && isVoiceRecordingSupported();
+  const isReadOnly = useStore(gates, (rights) => rights.isReadOnly);
+  const canRecord = !isReadOnly && isVoiceRecordingSupported();
   const [onRender] = useState(() =>
     createCommitProfiler(PROFILER_ID, { sampleSize: 24, minDurationMs: 0.2 }),
   );

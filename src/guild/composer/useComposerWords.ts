@@ -18,11 +18,8 @@ const SYSTEM: ComposerWords = {
 };
 
 export function useComposerWords(): ComposerWords {
-  const { guild, gates } = useGuildPage();
-  const isSystem = useStore(gates, ({ isSystemChannel }) => isSystemChannel);
-  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
-  // Whoever sees a channel has a right to that at least: without any they have yet to arrive.
-  const isKnown = useStore(guild, ({ channelPermissions }) => channelPermissions.size > 0);
-  if (isSystem) return SYSTEM;
-  return canSend || !isKnown ? OPEN : CLOSED;
+  const { gates } = useGuildPage();
+  return useStore(gates, ({ isSystemChannel, isReadOnly }) =>
+    isSystemChannel ? SYSTEM : isReadOnly ? CLOSED : OPEN,
+  );
 }

@@ -32,8 +32,8 @@ export interface GuildState {
   readonly roles: readonly Role[];
   readonly members: readonly GuildMember[];
   readonly guildPermissions: PermissionSet;
-  /** Of the open channel. */
-  readonly channelPermissions: PermissionSet;
+  /** Of the open channel; null until the service has told them. */
+  readonly channelPermissions: PermissionSet | null;
   /**
    * The very record stays while a reload finds the channel again, so that nothing in it begins anew.
    * For a name that may have changed since, `openChannelOf` gives the newest record.

@@ -119,6 +119,25 @@ describe("a guild's page", () => {
     expect(await gatesIn(8)).toMatchObject({ canSendMessages: true, canCommentPosts: false });
   });
 
+  test("refuses nothing before the rights in the open channel are known", async () => {
+    let tell = (): void => {};
+    const isTold = new Promise<void>((resolve) => (tell = resolve));
+    const page = aGuildPage({
+      ...answersAbout(1, { channels: [text(5), text(6)] }),
+      "GET /channels/5/permissions/me": ["channel.view"],
+      "GET /channels/6/permissions/me": () => isTold.then(() => ["message.send"]),
+    });
+    const rights = () => page.stores.gates.getState();
+    await page.open(1);
+    expect(rights()).toMatchObject({ isReadOnly: true, canSendMessages: false });
+    page.selectChannel(text(6));
+    await settled();
+    expect(rights()).toMatchObject({ isReadOnly: false, canSendMessages: false });
+    tell();
+    await settled();
+    expect(rights()).toMatchObject({ isReadOnly: false, canSendMessages: true });
+  });
+
   test("gives the owner every right in the guild, but none in a channel", async () => {
     const page = aGuildPage(answersAbout(1, { guild: { owner: { id: 1 } }, channels: [text(5)] }));
     await page.open(1);

@@ -22,7 +22,7 @@ const NOTHING_LOADED = {
   roles: [],
   members: [],
   guildPermissions: new Set(),
-  channelPermissions: new Set(),
+  channelPermissions: null,
   activeChannel: null,
   voiceUsersByChannel: NOBODY,
   error: null,
@@ -200,6 +200,11 @@ export function createGuildStore({
     ...createChannelOrder({ guild, requests, canManageChannels }),
   }));
 
+  whenChanged(
+    [store],
+    () => [store.getState().activeChannel?.id],
+    () => store.setState({ channelPermissions: null }),
+  );
   whenChanged(
     [store],
     () => [store.getState().activeChannel?.id, store.getState().guildPermissions],
