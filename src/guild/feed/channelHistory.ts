@@ -204,7 +204,9 @@ export function channelHistory(surroundings: HistorySurroundings): ChannelHistor
     },
     clear() {
       cursor = null;
+      newest.forget();
       older.forget();
+      pins.forget();
       set({ messages: [], hasMore: false, loadingMore: false, loading: false });
       // Something may have been written since, and nobody tells which pins have gone.
       catchUp();

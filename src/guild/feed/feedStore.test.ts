@@ -166,10 +166,19 @@ describe("a connection lost for a while", () => {
     pass(1000);
     await settled();
     expect(ids()).toEqual([1, 2, 3]);
+    service.asked.length = 0;
     service.write(5);
     pass(1000);
     expect(ids()).toEqual([1, 2, 3, 4]);
-    expect(service.asked).toHaveLength(2);
+    expect(service.asked).toEqual([]);
+
+    service.leaveRoom(5);
+    service.write(5);
+    service.gateway.emit("channel.join", { channelId: 5 });
+    service.write(5);
+    pass(1000);
+    await settled();
+    expect(ids()).toEqual([1, 2, 3, 4, 5, 6]);
   });
 
   test("reads marks over the other road while it lasts, and joins and reads once it is back", async () => {

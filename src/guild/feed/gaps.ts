@@ -23,18 +23,20 @@ export function watchForGaps(
   onGap: () => void,
 ): () => void {
   let cancelLook = (): void => {};
-  let noticedId: Id | null = null;
+  let noticedIds: Id[] = [];
 
   function look(): void {
-    if (noticedId !== null && !hasMessage(noticedId)) onGap();
-    noticedId = null;
+    const isGapless = noticedIds.every(hasMessage);
+    noticedIds = [];
+    if (!isGapless) onGap();
   }
 
   const endListening = listenTo(gateway, {
     "channel.notify"(notice?: Notice) {
-      if (toId(notice?.channelId) !== channelId) return;
-      if (noticedId === null) cancelLook = clock.after(PATIENCE_MS, look);
-      noticedId = toId(notice?.messageId);
+      const messageId = toId(notice?.messageId);
+      if (toId(notice?.channelId) !== channelId || messageId === null) return;
+      if (noticedIds.length === 0) cancelLook = clock.after(PATIENCE_MS, look);
+      noticedIds.push(messageId);
     },
   });
   return () => {

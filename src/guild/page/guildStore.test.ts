@@ -68,6 +68,19 @@ describe("a guild's page", () => {
     expect(page.guild()).toMatchObject({ error: null, guild: { id: 1 }, channels: [{ id: 5 }] });
   });
 
+  test("shows a guild after all when the next connection brings it", async () => {
+    const page = aGuildPage({
+      ...answersAbout(1, { channels: [text(5)] }),
+      "GET /guilds/1": refused(500, ""),
+    });
+    await page.open(1);
+    expect(page.guild().error).toBe("Не удалось загрузить сервер.");
+    Object.assign(page.service.answers, answersAbout(1, { channels: [text(5)] }));
+    page.connect();
+    await settled();
+    expect(page.guild()).toMatchObject({ error: null, guild: { id: 1 } });
+  });
+
   test("reloads once more for any number of wishes, past the cache", async () => {
     const page = aGuildPage(answersAbout(1, { channels: [text(5)] }));
     await page.open(1);
@@ -194,9 +207,11 @@ describe("live changes", () => {
 
   test("every connection brings what was missed", async () => {
     const page = await aPage();
+    page.service.answers["GET /roles/1/public"] = [{ id: 4, name: "Страж", position: 1 }];
     page.connect();
     await settled();
     expect(page.asked("GET /guilds/1")).toBe(1);
+    expect(page.guild().roles).toMatchObject([{ name: "Страж" }]);
   });
 
   test("managers see channels change at once, others after a reload", async () => {

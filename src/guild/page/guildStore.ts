@@ -80,14 +80,17 @@ export function createGuildStore({
     if (answers) {
       const [guild, categories, allChannels, permissions] = answers;
       const channels = dedupeById(allChannels).filter(isVisibleChannel);
-      store.setState(({ activeChannel }) => ({
+      store.setState(({ activeChannel, guild: held, error }) => ({
         guild,
         categories: dedupeById(categories),
         channels,
         guildPermissions: new Set(permissions),
         activeChannel: chooseOpenChannel(activeChannel, channels, guild),
         loading: false,
+        // The first load may have failed for want of a connection.
+        error: held && error,
       }));
+      void readRoles();
       void readVoiceUsers();
       void store.getState().refreshMembers();
     } else if (isFirst) {
@@ -136,7 +139,6 @@ export function createGuildStore({
       if (guildId === null) return;
       visit = beginVisit(guildId);
       void load(visit, true);
-      void readRoles();
       connectGateway();
       unfollow = followGuildEvents({
         guildId,
