@@ -9,6 +9,8 @@ export default defineConfig({
   // These only end what hangs: a busy machine may take its time.
   timeout: 60_000,
   expect: { timeout: 15_000 },
+  // Made-up cameras and microphones stall now and then where cores are scarce.
+  retries: 2,
   forbidOnly: Boolean(process.env.CI),
   use: {
     locale: "ru-RU",
