@@ -44,7 +44,8 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   await expect(other.getByText("Борис Климов печатает...")).toBeVisible();
   await field(page).press("Shift+Enter");
   await field(page).pressSequentially("в поход?");
-  await field(page).press("Enter");
+  await page.getByTitle("Отправить").click();
+  await expect(field(page), "the user writes on").toBeFocused();
   const question = said(other, /Кто идёт\s*в поход\?/);
   await expect(question).toHaveCount(1);
   await expect(field(page)).toHaveValue("");

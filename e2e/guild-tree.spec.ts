@@ -99,6 +99,30 @@ test("in a window of middle width the channels are a rail that opens over the pa
   await expect.poll(width).toBeLessThan(90);
 });
 
+test("on a phone the channels wait in a sheet, which makes way for the chosen one", async ({
+  page,
+  service,
+}) => {
+  const phone = { width: 390, height: 844 };
+  await page.setViewportSize(phone);
+  await openGuild(page, service);
+  const sheet = page.getByRole("dialog");
+  await page.getByRole("button", { name: "Каналы" }).click();
+  await channel(page, "кооператив").click();
+  await expect(sheet).toHaveCount(0);
+  await expect(page.getByText("#кооператив").first()).toBeVisible();
+  await page.getByRole("button", { name: "Каналы" }).click();
+  await channel(page, "кооператив").click();
+  await expect(sheet, "the open channel waits behind it too").toHaveCount(0);
+
+  await page.getByRole("button", { name: "Каналы" }).click();
+  await page.setViewportSize({ width: 900, height: 844 });
+  await expect(sheet).toHaveCount(0);
+  await page.setViewportSize(phone);
+  await expect(page.getByRole("button", { name: "Каналы" })).toBeVisible();
+  await expect(sheet).toHaveCount(0);
+});
+
 test("on a phone the whole menu fits into the window", async ({ page, service }) => {
   await page.setViewportSize({ width: 390, height: 844 });
   await openGuild(page, service);

@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { Menu } from "lucide-react";
 import { useStore } from "zustand";
 import type { Channel } from "../core/records";
@@ -13,7 +14,9 @@ export function PhoneChannelBar() {
   const name = useStore(guild, (state) => state.guild?.name);
   const channel = useStore(guild, openChannelOf);
   const isOpen = useStore(overlays, ({ channelsSheetOpen }) => channelsSheetOpen);
-  const { openChannelsSheet, closeSheets } = overlays.getState();
+  const { openChannelsSheet, closeChannelsSheet } = overlays.getState();
+  // In a wider window the channels stand beside the chat.
+  useEffect(() => closeChannelsSheet, [closeChannelsSheet]);
   return (
     <div className="phone-channel-bar">
       <button type="button" className="btn-ghost btn-small" onClick={openChannelsSheet}>
@@ -25,7 +28,7 @@ export function PhoneChannelBar() {
         <span className="caption truncate">{name || "Сервер"}</span>
         <b className="truncate">{channelLabel(channel)}</b>
       </div>
-      <MobileSheet open={isOpen} onClose={closeSheets} title={name || "Каналы"} keepMounted>
+      <MobileSheet open={isOpen} onClose={closeChannelsSheet} title={name || "Каналы"} keepMounted>
         <ChannelSidebar />
       </MobileSheet>
     </div>

@@ -14,7 +14,7 @@ import {
 } from "../messages/playbackRate";
 import { saveImageFile } from "../messages/saveImageFile";
 import { useGuildPage } from "../page/guildPageContext";
-import type { MessageMenu as OpenMenu } from "../page/overlaysState";
+import type { MessageMenu as OpenMenu } from "../page/overlaysStore";
 import { messageMenuEntries } from "./messageMenuEntries";
 import "./MessageMenu.css";
 

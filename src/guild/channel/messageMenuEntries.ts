@@ -2,7 +2,7 @@ import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
 import { isAudioGuildMessage } from "./audioMessages";
 import type { GuildGates } from "../page/guildGates";
-import type { MessageMenu } from "../page/overlaysState";
+import type { MessageMenu } from "../page/overlaysStore";
 
 export interface MessageMenuEntries {
   canSetSpeed: boolean;

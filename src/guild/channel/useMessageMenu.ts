@@ -3,7 +3,7 @@ import { toId } from "../../core/recordFields";
 import type { GuildMessage } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { useGuildPage } from "../page/guildPageContext";
-import type { MessageMenu } from "../page/overlaysState";
+import type { MessageMenu } from "../page/overlaysStore";
 import { messageMenuEntries } from "./messageMenuEntries";
 
 /**

@@ -1,4 +1,5 @@
 import { Profiler, useState } from "react";
+import type { MouseEvent } from "react";
 import { useStore } from "zustand";
 import { createCommitProfiler } from "../../core/diagnostics/commitProfiler";
 import { useSlice } from "../../core/useSlice";
@@ -34,7 +35,9 @@ export function GuildComposer() {
         <ComposerReply />
         <ComposerAttachment />
         <ComposerErrors />
-        <div className="composer-row">
+        {/* Not a control itself: it only looks after those inside. */}
+        {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
+        <div className="composer-row" onMouseDown={leaveFocusInField}>
           <AttachButton />
           {canRecord && <VoiceRecording />}
           <MessageField />
@@ -46,6 +49,11 @@ export function GuildComposer() {
       </div>
     </Profiler>
   );
+}
+
+/** Whoever presses something beside the text writes on, and a phone keeps its keyboard open. */
+function leaveFocusInField(event: MouseEvent): void {
+  if ((event.target as Element).closest("button")) event.preventDefault();
 }
 
 function StickerSuggestions() {

@@ -28,7 +28,6 @@ export function MentionMenu({ menuId, suggestions, index, apply }: MentionMenuSt
           className="menu-item"
           aria-selected={place === index}
           tabIndex={-1}
-          onMouseDown={(event) => event.preventDefault()}
           onClick={() => apply(suggestion)}
         >
           <b className="truncate">{suggestion.label}</b>

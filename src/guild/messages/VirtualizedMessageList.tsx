@@ -48,7 +48,7 @@ const ROW: CSSProperties = {
   position: "absolute",
   left: 0,
   width: "100%",
-  contain: "layout style",
+  contain: "content",
 };
 
 /**

@@ -1,6 +1,6 @@
 import { createStore } from "zustand";
 import { toId } from "../../core/recordFields";
-import type { Id } from "../../core/records";
+import type { Channel, Id } from "../../core/records";
 import type { SessionSource } from "../../core/session/whileSignedIn";
 import type { CallUiStore } from "../../voice/callUiStore";
 import type { VoiceStore } from "../../voice/voiceStore";
@@ -131,8 +131,14 @@ export function createGuildPage(surroundings: GuildPageSurroundings): GuildPageL
     };
   }
 
+  function selectChannel(channel: Channel): void {
+    choice.selectChannel(channel);
+    // Also when it is the open one, which waits behind the sheet.
+    overlays.getState().closeChannelsSheet();
+  }
+
   return {
-    stores: { guild, gates, maps, feed, composer, overlays, selectChannel: choice.selectChannel },
+    stores: { guild, gates, maps, feed, composer, overlays, selectChannel },
     openGuild(guildId) {
       choice.enterGuild(guildId);
       guild.getState().openGuild(guildId);

@@ -6,7 +6,7 @@ import type { FeedState } from "../feed/feedState";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
 import type { GuildState } from "./guildState";
-import type { OverlaysState } from "./overlaysState";
+import type { OverlaysState } from "./overlaysStore";
 
 /** The stores behind the guild page. They live as long as the page, through every change of guild. */
 export interface GuildPageStores {
