@@ -3,9 +3,9 @@ import { Menu } from "lucide-react";
 import { useStore } from "zustand";
 import type { Channel } from "../core/records";
 import { MobileSheet } from "../ui/MobileSheet";
+import { TypingLine } from "./channel/TypingLine";
 import { useGuildPage } from "./page/guildPageContext";
 import { openChannelOf } from "./page/guildState";
-import { TypingLine } from "./channel/TypingLine";
 import { ChannelSidebar } from "./tree/ChannelSidebar";
 
 /** On a phone: where one is, and the way to the channels, which wait in a sheet. */

@@ -3,9 +3,9 @@ import type { GuildMessage } from "../../core/records";
 import { extractEmbeddableMedia } from "../messages/embeddedMedia";
 import { MessageLinkPreview } from "../messages/MessageLinkPreview";
 import { useGuildPage } from "../page/guildPageContext";
+import { renderMessageContentCached } from "../text/renderedTexts";
 import { AuthorName } from "./AuthorName";
 import { EmbeddedMedia } from "./EmbeddedMedia";
-import { renderMessageContentCached } from "../text/renderedTexts";
 
 const MAX_QUOTE_LENGTH = 120;
 

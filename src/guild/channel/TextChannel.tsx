@@ -1,9 +1,9 @@
 import { useRef } from "react";
 import { useStore } from "zustand";
-import type { ListActions } from "../messages/VirtualizedMessageList";
-import { useGuildPage } from "../page/guildPageContext";
 import { GuildComposer } from "../composer/GuildComposer";
 import { GuildComposerPicker } from "../composer/GuildComposerPicker";
+import type { ListActions } from "../messages/VirtualizedMessageList";
+import { useGuildPage } from "../page/guildPageContext";
 import { GuildMessageList } from "./GuildMessageList";
 import { PinnedPanel } from "./PinnedPanel";
 

@@ -1,8 +1,8 @@
 import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
-import { isAudioGuildMessage } from "./audioMessages";
 import type { GuildGates } from "../page/guildGates";
 import type { MessageMenu } from "../page/overlaysStore";
+import { isAudioGuildMessage } from "./audioMessages";
 
 export interface MessageMenuEntries {
   canSetSpeed: boolean;

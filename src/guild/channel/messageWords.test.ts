@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { aMessage } from "../feed/aMessage";
 import { messageMenuEntries } from "./messageMenuEntries";
 import { pinnedPreview } from "./pinnedPreview";
-import { timelineRows } from "./timelineRows";
+import { groupMessagesByAuthor, timelineRows } from "./timelineRows";
 import { typingLabel } from "./typingLabel";
 
 test.each([
@@ -61,4 +61,18 @@ test("a message keeps its row until it begins its author's group, or no longer d
   ]);
   const after = timelineRows([first!, second!, third!, notice], false);
   expect(after.map((row) => before.includes(row))).toEqual([false, false, true, true]);
+});
+
+test("one header stands over an author's run; a notice of the service stands alone and ends it", () => {
+  const [mine, later, again] = [1, 2, 5].map((id) => aMessage({ id }));
+  const notice = aMessage({ id: 3, system: true });
+  const other = aMessage({ id: 4, author: { id: 8, username: "" } });
+  const list = [mine!, later!, notice, again!, other];
+  const groups = groupMessagesByAuthor(list, ({ author }) => author.id);
+  expect(groups).toEqual([
+    { id: "grp-1", system: false, authorId: 7, items: [mine, later] },
+    { id: "sys-3", system: true, authorId: null, items: [notice] },
+    { id: "grp-5", system: false, authorId: 7, items: [again] },
+    { id: "grp-4", system: false, authorId: 8, items: [other] },
+  ]);
 });

@@ -1,5 +1,4 @@
 import type { GuildMessage, Id } from "../../core/records";
-import { groupMessagesByAuthor } from "../feed/messageList";
 
 export interface MessageRow {
   id: Id;
@@ -38,4 +37,33 @@ function rowOf(message: GuildMessage, type: MessageRow["type"], isFirst: boolean
     known.set(message, row);
   }
   return row;
+}
+
+/** Messages that stand under one header. */
+export interface MessageGroup {
+  id: string;
+  /** A notice of the service, which stands alone. */
+  system: boolean;
+  authorId: Id | null;
+  items: GuildMessage[];
+}
+
+/** Cuts the list where the author changes, however long the pauses between the messages. */
+export function groupMessagesByAuthor(
+  items: readonly GuildMessage[],
+  getAuthorId: (message: GuildMessage) => Id | null | undefined,
+): MessageGroup[] {
+  const groups: MessageGroup[] = [];
+  for (const message of items) {
+    const system = Boolean(message.system);
+    const authorId = system ? null : (getAuthorId(message) ?? null);
+    const current = groups.at(-1);
+    if (current && !system && !current.system && current.authorId === authorId) {
+      current.items.push(message);
+    } else {
+      const id = `${system ? "sys" : "grp"}-${message.id ?? groups.length}`;
+      groups.push({ id, system, authorId, items: [message] });
+    }
+  }
+  return groups;
 }

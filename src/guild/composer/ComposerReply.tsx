@@ -1,7 +1,7 @@
 import { useStore } from "zustand";
 import { formatDisplayName } from "../../core/people/userTag";
-import { useGuildPage } from "../page/guildPageContext";
 import { withGuildTag } from "../channel/guildTag";
+import { useGuildPage } from "../page/guildPageContext";
 
 /** The message that the next one answers. */
 export function ComposerReply() {

@@ -3,8 +3,8 @@ import type { PointerEvent } from "react";
 import { Smile } from "lucide-react";
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
-import { EmojiGrid } from "../messages/EmojiGrid";
 import { quickEmojis } from "../messages/emojiCatalog";
+import { EmojiGrid } from "../messages/EmojiGrid";
 import { usePickerRecents } from "../messages/pickerRecents";
 import { useGuildPage } from "../page/guildPageContext";
 

@@ -1,11 +1,11 @@
 import { useMemo, useState } from "react";
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
+import { useGuildStickers } from "../channel/GuildStickersProvider";
 import { usePickerRecents } from "../messages/pickerRecents";
 import { StickerEmojiPickerPanel } from "../messages/StickerEmojiPickerPanel";
 import { pickerLists } from "../messages/stickerLists";
 import { useGuildPage } from "../page/guildPageContext";
-import { useGuildStickers } from "../channel/GuildStickersProvider";
 
 /** Emojis and stickers beside the open channel. They are many, and made when somebody wants them. */
 export function GuildComposerPicker() {

@@ -3,8 +3,8 @@ import { createStore } from "zustand/vanilla";
 import { aGateway } from "../../core/gateway/aGateway";
 import type { AuthUser, Channel, Id, PermissionKey } from "../../core/records";
 import { aChannel, aClock, me } from "../feed/aFeed";
-import { createComposer } from "./composerStore";
 import type { GuildState } from "../page/guildState";
+import { createComposer } from "./composerStore";
 
 /** For tests: a microphone that is granted, and a recorder that hears what the test says. */
 export function aMicrophone() {

@@ -1,11 +1,11 @@
 import type { StoreApi } from "zustand/vanilla";
+import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { AuthUser, Id } from "../../core/records";
-import type { VoiceMedia } from "./voiceRecorder";
-import type { ComposerState } from "./composerState";
-import type { Clock } from "../../core/clock";
-import type { FeedState } from "../feed/feedState";
+import type { FeedState } from "../feed/feedStore";
 import type { GuildState } from "../page/guildState";
+import type { ComposerState } from "./composerState";
+import type { VoiceMedia } from "./voiceRecorder";
 
 export interface ComposerSurroundings {
   gateway: Gateway;

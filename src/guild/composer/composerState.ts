@@ -1,5 +1,5 @@
-import type { GuildMessage, Id, Sticker } from "../../core/records";
 import type { ChannelAttachment } from "../../core/api/channelMessages";
+import type { GuildMessage, Id, Sticker } from "../../core/records";
 
 export type PickerTab = "emoji" | "stickers";
 

@@ -2,8 +2,8 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { fakeService, refused } from "../../core/api/fakeService";
 import type { FakeService } from "../../core/api/fakeService";
 import type { GuildMessage } from "../../core/records";
-import { aComposer } from "./aComposer";
 import { boris, me, settled } from "../feed/aFeed";
+import { aComposer } from "./aComposer";
 
 const aMessage = (id: number, changes: Partial<GuildMessage> = {}): GuildMessage => ({
   id,

@@ -1,18 +1,18 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
+import { pageClock } from "../../core/clock";
 import { listenTo } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
-import type { ComposerDesk, ComposerSurroundings } from "./composerDesk";
-import { messageActions } from "./messageActions";
-import { picker, PICKER_CLOSED } from "./picker";
-import { pageVoiceMedia } from "./voiceRecorder";
-import { messageField } from "./nextMessage";
-import type { ComposerState } from "./composerState";
-import { channelFiles } from "./channelFiles";
-import { voiceMessages } from "./voiceMessages";
-import { pageClock } from "../../core/clock";
 import { guildGates } from "../page/guildGates";
+import { channelFiles } from "./channelFiles";
+import type { ComposerDesk, ComposerSurroundings } from "./composerDesk";
+import type { ComposerState } from "./composerState";
+import { messageActions } from "./messageActions";
+import { messageField } from "./nextMessage";
+import { picker, PICKER_CLOSED } from "./picker";
+import { voiceMessages } from "./voiceMessages";
+import { pageVoiceMedia } from "./voiceRecorder";
 
 export function createComposer(surroundings: ComposerSurroundings): StoreApi<ComposerState> {
   const { gateway, session, guild } = surroundings;

@@ -1,10 +1,10 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
-import type { ComposerDesk } from "./composerDesk";
-import { sentMessages } from "./sentMessages";
-import type { ComposerState } from "./composerState";
-import { typingAnnouncement } from "./typingAnnouncement";
 import type { ChannelFiles } from "./channelFiles";
+import type { ComposerDesk } from "./composerDesk";
+import type { ComposerState } from "./composerState";
+import { sentMessages } from "./sentMessages";
+import { typingAnnouncement } from "./typingAnnouncement";
 
 type Extra = Parameters<ComposerState["send"]>[0];
 

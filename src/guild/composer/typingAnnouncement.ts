@@ -1,6 +1,6 @@
+import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
-import type { Clock } from "../../core/clock";
 
 const IDLE_MS = 1200;
 

@@ -1,8 +1,8 @@
 import type { GuildMessage, Id } from "../../core/records";
-import type { ComposerDesk } from "./composerDesk";
-import { isVoiceRecordingSupported, voiceRecorder } from "./voiceRecorder";
-import type { ComposerState } from "./composerState";
 import type { ChannelFiles } from "./channelFiles";
+import type { ComposerDesk } from "./composerDesk";
+import type { ComposerState } from "./composerState";
+import { isVoiceRecordingSupported, voiceRecorder } from "./voiceRecorder";
 
 const FREE_SECONDS = 60;
 

@@ -1,6 +1,6 @@
+import type { Clock } from "../../core/clock";
 import { getVoiceExtension, pickVoiceMimeType } from "../messages/recorderTypes";
 import type { ComposerState } from "./composerState";
-import type { Clock } from "../../core/clock";
 
 const TICK_MS = 250;
 const RECORDING_FAILED = "Не удалось записать аудио.";

@@ -3,9 +3,9 @@ import type { AxiosResponse } from "axios";
 import { expect, vi } from "vitest";
 import { apiClient } from "../../core/api/apiClient";
 import { emptyRequestCaches } from "../../core/api/requestCaches";
+import type { Clock } from "../../core/clock";
 import { aGateway } from "../../core/gateway/aGateway";
 import type { AuthUser, Channel, GuildMessage, Id } from "../../core/records";
-import type { Clock } from "../../core/clock";
 import { createFeed } from "./feedStore";
 
 export const me = { id: 1, username: "Аня" };

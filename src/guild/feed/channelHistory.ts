@@ -1,15 +1,22 @@
+import {
+  getMessagesByChannel,
+  getPinnedMessages,
+  invalidateChannelMessagesCache,
+  invalidatePinnedMessagesCache,
+  peekCachedChannelMessages,
+  peekCachedPinnedMessages,
+  setCachedChannelMessages,
+  setCachedPinnedMessages,
+} from "../../core/api/channelMessages";
 import { refusalStatus } from "../../core/api/refusal";
-import type { CursorPage, GuildMessage, Id } from "../../core/records";
-import { prependMessages, sortMessages } from "./messageList";
-import { messagesAfter, pinsAfter, postsAfter } from "./liveChanges";
-import type { LiveChange } from "./liveChanges";
 import type { Clock } from "../../core/clock";
-import { joinNewestPage, presentMessages } from "./newestPage";
-import { sortPinnedItems } from "./pins";
+import type { CursorPage, GuildMessage, Id } from "../../core/records";
+import type { FeedState } from "./feedStore";
+import { messagesAfter, pinsAfter, postsAfter, sortPinnedItems } from "./liveChanges";
+import type { LiveChange } from "./liveChanges";
+import { joinNewestPage, prependMessages, presentMessages, sortMessages } from "./messageList";
 import { repliesInOrder } from "./repliesInOrder";
 import type { Reply } from "./repliesInOrder";
-import type { FeedRequests } from "./feedRequests";
-import type { FeedState } from "./feedState";
 
 const PAGE_SIZE = 50;
 const RETRY_MIN_MS = 2000;
@@ -19,10 +26,9 @@ type Messages = readonly GuildMessage[];
 type Page = CursorPage<GuildMessage>;
 type Lists = Pick<FeedState, "messages" | "pinnedMessages" | "hasMore" | "loading" | "loadingMore">;
 
-export interface HistorySurroundings {
+interface Surroundings {
   channelId: Id;
   isPostChannel: boolean;
-  requests: FeedRequests;
   clock: Clock;
   get: () => Lists;
   set: (changes: Partial<Lists>) => void;
@@ -50,8 +56,8 @@ export interface ChannelHistory {
   end: () => void;
 }
 
-export function channelHistory(surroundings: HistorySurroundings): ChannelHistory {
-  const { channelId, isPostChannel, requests, clock, get, set } = surroundings;
+export function channelHistory(surroundings: Surroundings): ChannelHistory {
+  const { channelId, isPostChannel, clock, get, set } = surroundings;
   const listAfter = isPostChannel ? postsAfter : messagesAfter;
   const newest = repliesInOrder<Page>(takeNewest, failNewest);
   const older = repliesInOrder<Page>(takeOlder, failOlder);
@@ -73,7 +79,7 @@ export function channelHistory(surroundings: HistorySurroundings): ChannelHistor
 
   function readNewest(force: boolean): void {
     cancelRetry();
-    void newest.await(requests.getMessagesByChannel(channelId, { limit: PAGE_SIZE, force }));
+    void newest.await(getMessagesByChannel(channelId, { limit: PAGE_SIZE, force }));
   }
 
   function takeNewest({ content: page, since, isLatest }: Reply<Page>): void {
@@ -117,7 +123,7 @@ export function channelHistory(surroundings: HistorySurroundings): ChannelHistor
   }
 
   function readPins(force: boolean): void {
-    void pins.await(requests.getPinnedMessages(channelId, { force }));
+    void pins.await(getPinnedMessages(channelId, { force }));
   }
 
   function takePins({ content, since, isLatest }: Reply<Messages>): void {
@@ -131,9 +137,7 @@ export function channelHistory(surroundings: HistorySurroundings): ChannelHistor
     const { hasMore, loadingMore } = get();
     if (isPostChannel || !hasMore || loadingMore || cursor === null) return;
     set({ loadingMore: true });
-    await older.await(
-      requests.getMessagesByChannel(channelId, { beforeId: cursor, limit: PAGE_SIZE }),
-    );
+    await older.await(getMessagesByChannel(channelId, { beforeId: cursor, limit: PAGE_SIZE }));
   }
 
   function takeOlder({ content: page, since }: Reply<Page>): void {
@@ -158,14 +162,14 @@ export function channelHistory(surroundings: HistorySurroundings): ChannelHistor
     const { messages, pinnedMessages, hasMore } = get();
     if (!isEndInDoubt) {
       const page = { items: [...messages], nextCursor: cursor, hasMore };
-      requests.setCachedChannelMessages(channelId, page);
+      setCachedChannelMessages(channelId, page);
     }
-    if (!arePinsInDoubt) requests.setCachedPinnedMessages(channelId, [...pinnedMessages]);
+    if (!arePinsInDoubt) setCachedPinnedMessages(channelId, [...pinnedMessages]);
   }
 
   function forgetForReturn(): void {
-    requests.invalidateChannelMessagesCache(channelId);
-    requests.invalidatePinnedMessagesCache(channelId);
+    invalidateChannelMessagesCache(channelId);
+    invalidatePinnedMessagesCache(channelId);
   }
 
   function catchUp(): void {
@@ -177,8 +181,8 @@ export function channelHistory(surroundings: HistorySurroundings): ChannelHistor
 
   return {
     open() {
-      const heldPage = requests.peekCachedChannelMessages(channelId);
-      const heldPins = requests.peekCachedPinnedMessages(channelId);
+      const heldPage = peekCachedChannelMessages(channelId);
+      const heldPins = peekCachedPinnedMessages(channelId);
       if (heldPins) takePins({ content: heldPins, since: [], isLatest: true });
       else readPins(false);
       if (heldPage) {

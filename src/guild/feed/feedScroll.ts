@@ -1,5 +1,5 @@
 import type { Clock } from "../../core/clock";
-import type { FeedState } from "./feedState";
+import type { FeedState } from "./feedStore";
 
 /** Nearer to the top than this the reader wants older messages. */
 const TOP_PX = 24;

@@ -1,21 +1,56 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
+import {
+  invalidateChannelMessagesCache,
+  invalidatePinnedMessagesCache,
+} from "../../core/api/channelMessages";
+import { pageClock } from "../../core/clock";
+import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import { toId } from "../../core/recordFields";
-import type { AuthUser, Id } from "../../core/records";
-import { dropStaleHistories } from "./staleHistories";
-import { pageClock } from "../../core/clock";
-import type { Clock } from "../../core/clock";
-import { pageAttention } from "./pageAttention";
-import type { PageAttention } from "./pageAttention";
-import { feedRequests } from "./feedRequests";
-import type { FeedRequests } from "./feedRequests";
+import type { AuthUser, Channel, GuildMessage, Id } from "../../core/records";
+import type { GuildState } from "../page/guildState";
 import { AT_THE_END, feedScroll } from "./feedScroll";
-import type { FeedState } from "./feedState";
 import { beginFeedVisit } from "./feedVisit";
 import type { FeedVisit } from "./feedVisit";
-import type { GuildState } from "../page/guildState";
+import { pageAttention } from "./pageAttention";
+import type { PageAttention } from "./pageAttention";
+import { dropStaleHistories } from "./staleHistories";
+
+/** The messages of the open text or post channel, and where the reader stands in them. */
+export interface FeedState {
+  readonly channelId: Id | null;
+  /** Old to new, nothing twice, nothing deleted. */
+  readonly messages: readonly GuildMessage[];
+  readonly pinnedMessages: readonly GuildMessage[];
+  readonly hasMore: boolean;
+  /** The first page is on its way and there is nothing to show yet. */
+  readonly loading: boolean;
+  readonly loadingMore: boolean;
+  /** Arrived while the reader was scrolled up. */
+  readonly unreadCount: number;
+  readonly isAtBottom: boolean;
+  /** The list follows new content to its end. */
+  readonly stickToBottom: boolean;
+  /** User id to the time of the last typing signal. */
+  readonly typingUsers: ReadonlyMap<Id, number>;
+
+  /** Null and voice channels close the feed. */
+  readonly openChannel: (channel: Channel | null) => void;
+  readonly close: () => void;
+  readonly loadOlderMessages: () => Promise<void>;
+  /** The list hands over its scrolling element; null when it goes. */
+  readonly setScroller: (element: HTMLElement | null) => void;
+  readonly handleScroll: () => void;
+  readonly scrollToBottom: () => void;
+  /** The own next message is followed, wherever the reader stands. */
+  readonly followOwnMessage: () => void;
+  /** A picture or a video has grown the list. */
+  readonly handleMediaLoad: () => void;
+  /** A channel's history was cleared, by the user or by another one. */
+  readonly clearHistory: (channelId: Id) => void;
+}
 
 const NOTHING_OPEN = {
   channelId: null,
@@ -35,21 +70,19 @@ export interface FeedSurroundings {
     getState(): Pick<NotificationsContextValue, "setActiveChannelId" | "markChannelRead">;
   };
   guild: { getState(): Pick<GuildState, "channels" | "removeChannel" | "setError"> };
-  /** The page's own unless a test says otherwise, like the two below. */
-  requests?: FeedRequests;
+  /** The page's own unless a test says otherwise, like the one below. */
   clock?: Clock;
   attention?: PageAttention;
 }
 
 export function createFeed(given: FeedSurroundings): StoreApi<FeedState> {
   const surroundings = {
-    requests: feedRequests,
     clock: pageClock,
     attention: pageAttention,
     ...given,
   };
-  const { gateway, notices, guild, requests, clock } = surroundings;
-  dropStaleHistories(gateway, requests);
+  const { gateway, notices, guild, clock } = surroundings;
+  dropStaleHistories(gateway);
   let openId: Id | null = null;
   let visit: FeedVisit | null = null;
 
@@ -91,8 +124,8 @@ export function createFeed(given: FeedSurroundings): StoreApi<FeedState> {
     followOwnMessage: () => set({ stickToBottom: true }),
     handleMediaLoad: () => scroll.follow(),
     clearHistory(channelId) {
-      requests.invalidateChannelMessagesCache(channelId);
-      requests.invalidatePinnedMessagesCache(channelId);
+      invalidateChannelMessagesCache(channelId);
+      invalidatePinnedMessagesCache(channelId);
       if (visit?.channelId !== channelId) return;
       set(AT_THE_END);
       visit.history.clear();

@@ -1,17 +1,16 @@
+import { markChannelRead } from "../../core/api/channels";
 import { desktopShell } from "../../core/desktopShell";
 import { listenTo } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
 import { playMessageSound } from "../../core/sounds";
-import { CHANGE_EVENTS, toLiveChange } from "./liveChanges";
-import type { LiveChange } from "./liveChanges";
-import { watchForGaps } from "./gaps";
 import { channelHistory } from "./channelHistory";
 import type { ChannelHistory, NewestPage } from "./channelHistory";
-import { emitChannelRead } from "./pageAttention";
 import type { FeedScroll } from "./feedScroll";
-import type { FeedState } from "./feedState";
-import type { FeedSurroundings } from "./feedStore";
+import type { FeedState, FeedSurroundings } from "./feedStore";
+import { watchForGaps } from "./gaps";
+import { CHANGE_EVENTS, toLiveChange } from "./liveChanges";
+import type { LiveChange } from "./liveChanges";
 import { typingUsers } from "./typingUsers";
 
 /** One opening of a text or post channel, until another one opens. */
@@ -32,7 +31,7 @@ interface VisitSurroundings extends Required<FeedSurroundings> {
 }
 
 export function beginFeedVisit(surroundings: VisitSurroundings): FeedVisit {
-  const { channelId, isPostChannel, gateway, requests, clock, get, set } = surroundings;
+  const { channelId, isPostChannel, gateway, clock, get, set } = surroundings;
   const { session, notices, attention, scroll } = surroundings;
   const room = `channel:${channelId}`;
   const history = channelHistory({ ...surroundings, onNewestPage });
@@ -49,19 +48,27 @@ export function beginFeedVisit(surroundings: VisitSurroundings): FeedVisit {
     if (gateway.connected) gateway.emit("channel.join", { channelId });
   }
 
-  function markRead(): void {
-    emitChannelRead(channelId, gateway, requests);
+  /** Tells the service that the user has read the channel. */
+  function emitChannelRead(): void {
+    if (gateway.connected) {
+      gateway.emit("channel.read", { channelId });
+      return;
+    }
+    // The gateway would keep the mark and send it when it is long outdated.
+    markChannelRead(channelId).catch(() => {
+      // The next mark tells the same.
+    });
   }
 
   function readIfActive(): void {
     if (!attention.isActive()) return;
     notices.getState().markChannelRead(channelId);
     set({ unreadCount: 0 });
-    markRead();
+    emitChannelRead();
   }
 
   function onNewestPage({ isFirst, isNewList, missed }: NewestPage): void {
-    if (isFirst || (missed.length > 0 && attention.isActive())) markRead();
+    if (isFirst || (missed.length > 0 && attention.isActive())) emitChannelRead();
     if (isFirst || isPostChannel) return;
     if (isNewList) scroll.goToEnd();
     else if (missed.length > 0) scroll.noteArrivals(missed.length, isOwn(missed.at(-1)));
@@ -79,7 +86,7 @@ export function beginFeedVisit(surroundings: VisitSurroundings): FeedVisit {
     const isAtEnd = messages.at(-1)?.id === message.id;
     if (!isPostChannel) scroll.noteArrivals(1, isOwn(message) && isAtEnd);
     if (isOwn(message) || !attention.isActive()) return;
-    markRead();
+    emitChannelRead();
     const isQuiet = session.getState().user?.status === "dnd" || desktopShell()?.isDesktop;
     if (!isQuiet) playMessageSound();
   }

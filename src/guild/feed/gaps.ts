@@ -1,8 +1,8 @@
+import type { Clock } from "../../core/clock";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import type { Clock } from "../../core/clock";
 
 /** The room's own event has long come by then. */
 const PATIENCE_MS = 1000;

@@ -1,8 +1,6 @@
 import { toId } from "../../core/recordFields";
-import type { GuildMessage } from "../../core/records";
-import { insertMessage } from "./messageList";
-import { messageIdOf } from "./newestPage";
-import { withoutPin, withPin } from "./pins";
+import type { GuildMessage, Id } from "../../core/records";
+import { insertMessage, messageIdOf, timeOf } from "./messageList";
 
 /** What the service tells in a channel's room, by the end of the event's name. */
 export const CHANGE_EVENTS = [
@@ -78,4 +76,24 @@ function laidOver(held: GuildMessage, { event, message }: LiveChange): GuildMess
 
 function commentCountOf({ commentCount, commentsCount }: GuildMessage): number {
   return commentCount ?? commentsCount ?? 0;
+}
+
+/** The latest pin first; of pins of one time the newest message. */
+export function sortPinnedItems(pins: Messages): GuildMessage[] {
+  return [...pins].sort(
+    (left, right) =>
+      timeOf(right.pinnedAt) - timeOf(left.pinnedAt) ||
+      timeOf(right.createdAt) - timeOf(left.createdAt) ||
+      right.id - left.id,
+  );
+}
+
+/** Lays the message over the pin that the list holds, or adds it. */
+function withPin(pins: Messages, message: GuildMessage): Messages {
+  const held = pins.find(({ id }) => id === message.id);
+  return sortPinnedItems([{ ...held, ...message }, ...withoutPin(pins, message.id)]);
+}
+
+function withoutPin(pins: Messages, messageId: Id): Messages {
+  return pins.some(({ id }) => id === messageId) ? pins.filter(({ id }) => id !== messageId) : pins;
 }

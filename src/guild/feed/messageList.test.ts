@@ -1,12 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { aMessage } from "./aMessage";
-import {
-  groupMessagesByAuthor,
-  insertMessage,
-  mergeMessages,
-  prependMessages,
-  sortMessages,
-} from "./messageList";
+import { insertMessage, prependMessages, sortMessages } from "./messageList";
 
 const at = (id: number, minute: number) =>
   aMessage({ id, createdAt: `2024-03-05T12:0${minute}:00.000Z` });
@@ -26,35 +20,13 @@ describe("a channel's messages", () => {
   });
 
   it("hold none twice, by whatever road it comes, and keep what events have changed", () => {
-    const edited = { ...at(2, 1), content: "Исправлено" };
-    const list = [edited, at(3, 2)];
+    const list = [{ ...at(2, 1), content: "Исправлено" }, at(3, 2)];
     expect(insertMessage(list, at(2, 1))).toBe(list);
     expect(prependMessages(list, [at(2, 1)])).toBe(list);
-    expect(mergeMessages(list, [at(2, 1), at(3, 2)])).toBe(list);
-
-    const merged = mergeMessages(list, [at(1, 0), at(2, 1), at(4, 3)]);
-    expect(idsOf(merged)).toEqual([1, 2, 3, 4]);
-    expect(merged[1]).toBe(edited);
   });
 
   it("take an older page in front, in the service's order", () => {
     const list = [at(5, 3)];
     expect(idsOf(prependMessages(list, [at(2, 2), at(1, 1), at(5, 3)]))).toEqual([2, 1, 5]);
   });
-});
-
-it("one header stands over an author's run; a notice of the service stands alone and ends it", () => {
-  const [mine, later, other] = [
-    at(1, 0),
-    at(2, 9),
-    { ...at(4, 9), author: { id: 8, username: "" } },
-  ];
-  const notice = { ...at(3, 9), system: true };
-  const groups = groupMessagesByAuthor([mine, later, notice, at(5, 9), other], (m) => m.author.id);
-  expect(groups).toEqual([
-    { id: "grp-1", system: false, authorId: 7, items: [mine, later] },
-    { id: "sys-3", system: true, authorId: null, items: [notice] },
-    { id: "grp-5", system: false, authorId: 7, items: [at(5, 9)] },
-    { id: "grp-4", system: false, authorId: 8, items: [other] },
-  ]);
 });

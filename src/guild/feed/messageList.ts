@@ -1,4 +1,5 @@
-import type { GuildMessage, Id } from "../../core/records";
+import { toId } from "../../core/recordFields";
+import type { CursorPage, GuildMessage, Id, Time } from "../../core/records";
 
 /**
  * The messages of a guild's channel, or the comments of a post: old to new, and none twice, by
@@ -9,7 +10,8 @@ type Messages = readonly GuildMessage[];
 
 export function sortMessages(items: Messages | null | undefined): GuildMessage[] {
   return [...(items ?? [])].sort(
-    (left, right) => timeOf(left) - timeOf(right) || (left.id ?? 0) - (right.id ?? 0),
+    (left, right) =>
+      timeOf(left.createdAt) - timeOf(right.createdAt) || (left.id ?? 0) - (right.id ?? 0),
   );
 }
 
@@ -19,23 +21,53 @@ export function insertMessage(list: Messages, message: GuildMessage | null | und
     return list;
   }
   const last = list.at(-1);
-  const isNewest = !last || timeOf(message) >= timeOf(last);
+  const isNewest = !last || timeOf(message.createdAt) >= timeOf(last.createdAt);
   return isNewest ? [...list, message] : sortMessages([...list, message]);
-}
-
-/**
- * Adds a page to messages that have come meanwhile. What the list holds stands over the page, which
- * may have been made before the last edit.
- */
-export function mergeMessages(list: Messages, page: Messages): Messages {
-  const missing = notIn(list, page);
-  return missing.length > 0 ? sortMessages([...missing, ...list]) : list;
 }
 
 /** Puts an older page in front, in the order in which the service gave it. */
 export function prependMessages(list: Messages, olderItems: Messages | null | undefined): Messages {
   const missing = notIn(list, olderItems ?? []);
   return missing.length > 0 ? [...missing, ...list] : list;
+}
+
+/** What a reply holds, with ids under one name and without what was deleted. */
+export function presentMessages(items: Messages): GuildMessage[] {
+  return items.flatMap((item) => {
+    const id = messageIdOf(item);
+    if (id === null || item.deletedAt) return [];
+    return [item.id === id ? item : { ...item, id }];
+  });
+}
+
+export function messageIdOf(message: GuildMessage): Id | null {
+  return toId(message.id ?? message.messageId);
+}
+
+interface JoinedList {
+  messages: GuildMessage[];
+  /** Held messages stand before the page, so that the cursor held stays the right one. */
+  keepsOlder: boolean;
+  /** Nothing can be missing between the messages held and the page. */
+  isGapless: boolean;
+}
+
+/**
+ * The newest page joined to a list that may have missed events: what the page lacks within its span
+ * was deleted. Where the two don't meet, the page stands alone, and paging leads on from it.
+ */
+export function joinNewestPage(held: Messages, page: CursorPage<GuildMessage>): JoinedList {
+  const items = sortMessages(presentMessages(page.items));
+  const ids = new Set(items.map(({ id }) => id));
+  const isGapless = held.some(({ id }) => ids.has(id));
+  const first = items[0];
+  // Without more behind it, the page's span is the whole history.
+  if (!isGapless || !first || !page.hasMore) {
+    return { messages: items, keepsOlder: false, isGapless };
+  }
+  const others = sortMessages([...held.filter(({ id }) => !ids.has(id)), first]);
+  const older = others.slice(0, others.indexOf(first));
+  return { messages: [...older, ...items], keepsOlder: older.length > 0, isGapless };
 }
 
 function notIn(list: Messages, items: Messages): GuildMessage[] {
@@ -47,35 +79,7 @@ function notIn(list: Messages, items: Messages): GuildMessage[] {
   });
 }
 
-/** Messages that stand under one header. */
-export interface MessageGroup {
-  id: string;
-  /** A notice of the service, which stands alone. */
-  system: boolean;
-  authorId: Id | null;
-  items: GuildMessage[];
-}
-
-/** Cuts the list where the author changes, however long the pauses between the messages. */
-export function groupMessagesByAuthor(
-  items: Messages,
-  getAuthorId: (message: GuildMessage) => Id | null | undefined,
-): MessageGroup[] {
-  const groups: MessageGroup[] = [];
-  for (const message of items) {
-    const system = Boolean(message.system);
-    const authorId = system ? null : (getAuthorId(message) ?? null);
-    const current = groups.at(-1);
-    if (current && !system && !current.system && current.authorId === authorId) {
-      current.items.push(message);
-    } else {
-      const id = `${system ? "sys" : "grp"}-${message.id ?? groups.length}`;
-      groups.push({ id, system, authorId, items: [message] });
-    }
-  }
-  return groups;
-}
-
-function timeOf({ createdAt }: GuildMessage): number {
-  return (createdAt && Date.parse(createdAt)) || 0;
+/** A missing time comes before all others. */
+export function timeOf(time: Time | null | undefined): number {
+  return (time && Date.parse(time)) || 0;
 }

@@ -1,13 +1,12 @@
+import {
+  invalidateChannelMessagesCache,
+  invalidatePinnedMessagesCache,
+  peekCachedChannelMessages,
+} from "../../core/api/channelMessages";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import type { FeedRequests } from "./feedRequests";
-
-type Caches = Pick<
-  FeedRequests,
-  "peekCachedChannelMessages" | "invalidateChannelMessagesCache" | "invalidatePinnedMessagesCache"
->;
 
 const watched = new WeakSet<Gateway>();
 
@@ -16,13 +15,13 @@ const watched = new WeakSet<Gateway>();
  * notice shows the message that the notice announced. An open feed keeps its own lists anew after each
  * event. This goes on for as long as the connection itself, since the caches outlive every page.
  */
-export function dropStaleHistories(gateway: Gateway, caches: Caches): void {
+export function dropStaleHistories(gateway: Gateway): void {
   if (watched.has(gateway)) return;
   watched.add(gateway);
 
   function drop(channelId: Id | null): void {
-    caches.invalidateChannelMessagesCache(channelId);
-    caches.invalidatePinnedMessagesCache(channelId);
+    invalidateChannelMessagesCache(channelId);
+    invalidatePinnedMessagesCache(channelId);
   }
 
   gateway.onAny((event) => {
@@ -35,7 +34,7 @@ export function dropStaleHistories(gateway: Gateway, caches: Caches): void {
       const messageId = toId(notice?.messageId);
       if (channelId === null) return;
       // For an open channel this is the second report, and the kept page has the message already.
-      const page = caches.peekCachedChannelMessages(channelId);
+      const page = peekCachedChannelMessages(channelId);
       if (!page?.items.some(({ id }) => id === messageId)) drop(channelId);
     },
     "guild.channel.cleared"(event?: { channelId?: Id | null }) {

@@ -1,6 +1,6 @@
+import type { Clock } from "../../core/clock";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import type { Clock } from "../../core/clock";
 
 const EXPIRY_MS = 2000;
 

@@ -2,8 +2,8 @@ import { describe, expect, it, vi } from "vitest";
 import { fakeService, refused } from "../../core/api/fakeService";
 import type { Sticker } from "../../core/records";
 import { createSendableStickers } from "./sendableStickers";
-import { createStickerPackPreview } from "./stickerPackPreview";
 import { matchTrailingEmoji, pickerLists, suggestStickers } from "./stickerLists";
+import { createStickerPackPreview } from "./stickerPackPreview";
 
 const aSticker = (id: number, fields: Partial<Sticker> = {}): Sticker => ({
   id,

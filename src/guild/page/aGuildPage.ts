@@ -1,6 +1,6 @@
 import { createStore } from "zustand";
-import { emptyRequestCaches } from "../../core/api/requestCaches";
 import { fakeService } from "../../core/api/fakeService";
+import { emptyRequestCaches } from "../../core/api/requestCaches";
 import { aGateway } from "../../core/gateway/aGateway";
 import type { AuthUser, Channel, Guild, Id } from "../../core/records";
 import { createCallUiStore } from "../../voice/callUiStore";

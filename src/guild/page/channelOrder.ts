@@ -1,19 +1,17 @@
 import type { StoreApi } from "zustand";
+import { moveChannel, reorderChannels } from "../../core/api/channels";
 import { refusalMessage } from "../../core/api/refusal";
 import { withPositions } from "./guildLists";
-import type { GuildRequests } from "./guildRequests";
 import type { GuildState } from "./guildState";
 
 interface Surroundings {
   guild: StoreApi<GuildState>;
-  requests: Pick<GuildRequests, "moveChannel" | "reorderChannels">;
   canManageChannels: () => boolean;
 }
 
 /** How managers arrange the channels. */
 export function createChannelOrder({
   guild,
-  requests,
   canManageChannels,
 }: Surroundings): Pick<GuildState, "moveChannel" | "reorderChannels"> {
   /** Neither answer nor refusal concerns a guild that was opened meanwhile. */
@@ -36,7 +34,7 @@ export function createChannelOrder({
   return {
     async moveChannel(channelId, categoryId) {
       if (!canManageChannels()) return;
-      await change(requests.moveChannel(channelId, categoryId), {
+      await change(moveChannel(channelId, categoryId), {
         take({ category = null, position }) {
           guild.setState(({ channels }) => ({
             channels: channels.map((channel) =>
@@ -55,7 +53,7 @@ export function createChannelOrder({
       if (!canManageChannels() || guildId === null || orderedIds.length === 0) return;
       const items = orderedIds.map((id, index) => ({ id, position: index + 1 }));
       guild.setState(({ channels }) => ({ channels: withPositions(channels, items) }));
-      await change(requests.reorderChannels(guildId, items), {
+      await change(reorderChannels(guildId, items), {
         fail(refusal) {
           guild.getState().setError(refusal ?? "Не удалось сохранить порядок каналов.");
           void guild.getState().refreshGuild();

@@ -2,8 +2,8 @@ import { formatDisplayName } from "../../core/people/userTag";
 import { toId, toIds, userImageOf } from "../../core/recordFields";
 import type { Channel, GuildMember, Id, Path, Role } from "../../core/records";
 import { buildMentionRegex } from "../text/mentions";
-import { getTopRole } from "./topRole";
 import type { GuildState } from "./guildState";
+import { getTopRole } from "./topRole";
 
 /** How a member is written in messages and in the typing line. */
 export interface MemberMeta {

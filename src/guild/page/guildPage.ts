@@ -1,32 +1,32 @@
 import { createStore } from "zustand";
+import {
+  invalidateChannelMessagesCache,
+  invalidatePinnedMessagesCache,
+} from "../../core/api/channelMessages";
 import { toId } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
 import type { SessionSource } from "../../core/session/whileSignedIn";
+import { whenChanged } from "../../core/whenChanged";
 import type { CallUiStore } from "../../voice/callUiStore";
 import type { VoiceStore } from "../../voice/voiceStore";
-import { createChannelChoice } from "./channelChoice";
-import type { ChannelLink } from "./channelChoice";
 import { createComposer } from "../composer/composerStore";
 import { createFeed } from "../feed/feedStore";
 import type { FeedSurroundings } from "../feed/feedStore";
+import { createChannelChoice } from "./channelChoice";
+import type { ChannelLink } from "./channelChoice";
 import { guildGates } from "./guildGates";
 import { peopleMaps, voicePlaces } from "./guildMaps";
 import type { GuildMaps, VoiceFacts } from "./guildMaps";
 import type { GuildPageStores } from "./guildPageContext";
-import { guildRequests } from "./guildRequests";
-import type { GuildRequests } from "./guildRequests";
 import { createGuildStore } from "./guildStore";
 import { createOverlays } from "./overlaysStore";
 import { withoutVoiceUser } from "./voiceOccupants";
-import { whenChanged } from "../../core/whenChanged";
 
 export interface GuildPageSurroundings extends Pick<FeedSurroundings, "gateway" | "notices"> {
   session: SessionSource;
   voice: VoiceStore;
   callUi: CallUiStore;
   connectGateway: () => void;
-  /** The service's own unless a test says otherwise. */
-  requests?: GuildRequests;
 }
 
 export interface GuildPageLife {
@@ -41,17 +41,15 @@ export interface GuildPageLife {
 /** Everything behind the guild page: its stores, and who tells whom what. */
 export function createGuildPage(surroundings: GuildPageSurroundings): GuildPageLife {
   const { session, notices, voice, callUi, gateway, connectGateway } = surroundings;
-  const requests = surroundings.requests ?? guildRequests;
   const userId = (): Id | null => toId(session.getState().user?.id);
 
   const guild = createGuildStore({
-    requests,
     gateway,
     connectGateway,
     userId,
     onChannelGone(channelId) {
-      requests.invalidateChannelMessagesCache(channelId);
-      requests.invalidatePinnedMessagesCache(channelId);
+      invalidateChannelMessagesCache(channelId);
+      invalidatePinnedMessagesCache(channelId);
       if (toId(voice.getState().voiceChannel?.id) === channelId) voice.getState().leaveVoice();
     },
     onHistoryCleared: (channelId) => feed.getState().clearHistory(channelId),

@@ -2,7 +2,7 @@ import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import type { Channel } from "../../core/records";
 import type { ComposerState } from "../composer/composerState";
-import type { FeedState } from "../feed/feedState";
+import type { FeedState } from "../feed/feedStore";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
 import type { GuildState } from "./guildState";

@@ -1,19 +1,23 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { listChannelCategories } from "../../core/api/categories";
+import { getChannelsByGuild, getMyChannelPermissions } from "../../core/api/channels";
+import { getGuildById, getGuildMembers, getGuildPermissions } from "../../core/api/guilds";
+import { getGuildVoiceUsers } from "../../core/api/guildVoice";
 import { refusalMessage } from "../../core/api/refusal";
+import { listPublicRoles } from "../../core/api/roles";
 import type { EventSource } from "../../core/gateway/listenTo";
 import { listOf, toId } from "../../core/recordFields";
 import type { Channel, Guild, Id } from "../../core/records";
+import { whenChanged } from "../../core/whenChanged";
 import { createChannelOrder } from "./channelOrder";
 import { followGuildEvents } from "./guildEvents";
 import { guildGates } from "./guildGates";
 import { dedupeById, isVisibleChannel, withoutRecord, withRecord } from "./guildLists";
-import type { GuildRequests } from "./guildRequests";
 import type { GuildState } from "./guildState";
 import { beginVisit } from "./guildVisit";
 import type { GuildVisit } from "./guildVisit";
 import { NOBODY, withVoiceUsers } from "./voiceOccupants";
-import { whenChanged } from "../../core/whenChanged";
 
 const NOTHING_LOADED = {
   guild: null,
@@ -29,7 +33,6 @@ const NOTHING_LOADED = {
 } satisfies Partial<GuildState>;
 
 export interface GuildSurroundings {
-  requests: GuildRequests;
   gateway: EventSource;
   connectGateway: () => void;
   userId: () => Id | null;
@@ -39,7 +42,6 @@ export interface GuildSurroundings {
 }
 
 export function createGuildStore({
-  requests,
   gateway,
   connectGateway,
   userId,
@@ -67,10 +69,10 @@ export function createGuildStore({
     isLoading = true;
     let failure: unknown = null;
     const answers = await Promise.all([
-      requests.getGuildById(guildId),
-      requests.listChannelCategories(guildId),
-      requests.getChannelsByGuild(guildId, { force: !isFirst }),
-      requests.getGuildPermissions(guildId),
+      getGuildById(guildId),
+      listChannelCategories(guildId),
+      getChannelsByGuild(guildId, { force: !isFirst }),
+      getGuildPermissions(guildId),
     ]).catch((error: unknown) => {
       failure = error;
       return null;
@@ -106,21 +108,21 @@ export function createGuildStore({
   }
 
   async function readVoiceUsers(): Promise<void> {
-    await visit?.read("voice users", requests.getGuildVoiceUsers(visit.guildId), {
+    await visit?.read("voice users", getGuildVoiceUsers(visit.guildId), {
       take: (entries) => store.setState({ voiceUsersByChannel: withVoiceUsers(NOBODY, entries) }),
       fail: () => store.setState({ voiceUsersByChannel: NOBODY }),
     });
   }
 
   async function readRoles(): Promise<void> {
-    await visit?.read("roles", requests.listPublicRoles(visit.guildId), {
+    await visit?.read("roles", listPublicRoles(visit.guildId), {
       take: (roles) => store.setState({ roles: listOf(roles) }),
     });
   }
 
   async function readChannelPermissions(): Promise<void> {
     const { activeChannel } = store.getState();
-    const keys = activeChannel ? requests.getMyChannelPermissions(activeChannel.id) : [];
+    const keys = activeChannel ? getMyChannelPermissions(activeChannel.id) : [];
     await visit?.read("channel permissions", Promise.resolve(keys), {
       take: (permissions) => store.setState({ channelPermissions: new Set(permissions) }),
       fail: () =>
@@ -159,17 +161,17 @@ export function createGuildStore({
       else await load(visit, false);
     },
     async refreshMembers() {
-      await visit?.read("members", requests.getGuildMembers(visit.guildId), {
+      await visit?.read("members", getGuildMembers(visit.guildId), {
         take: (members) => set({ members: listOf(members) }),
       });
     },
     async refreshCategories() {
-      await visit?.read("categories", requests.listChannelCategories(visit.guildId), {
+      await visit?.read("categories", listChannelCategories(visit.guildId), {
         take: (categories) => set({ categories: dedupeById(categories) }),
       });
     },
     async refreshPermissions() {
-      await visit?.read("permissions", requests.getGuildPermissions(visit.guildId), {
+      await visit?.read("permissions", getGuildPermissions(visit.guildId), {
         take: (permissions) => set({ guildPermissions: new Set(permissions) }),
       });
     },
@@ -199,7 +201,7 @@ export function createGuildStore({
         set(({ categories }) => ({ categories: withRecord(categories, category) }));
       }
     },
-    ...createChannelOrder({ guild, requests, canManageChannels }),
+    ...createChannelOrder({ guild, canManageChannels }),
   }));
 
   whenChanged(

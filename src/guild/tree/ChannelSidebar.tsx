@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { COMPACT_RAIL_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
 import { useCompactRail } from "../../ui/useCompactRail";
+import { COMPACT_RAIL_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
 import { ChannelTree } from "./ChannelTree";
 import { GuildHeader } from "./GuildHeader";
 import "./ChannelSidebar.css";
