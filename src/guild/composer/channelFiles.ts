@@ -2,24 +2,36 @@ import { uploadChannelAttachment } from "../../core/api/channelMessages";
 import type { ChannelAttachment } from "../../core/api/channelMessages";
 import { refusalMessage } from "../../core/api/refusal";
 import type { Id } from "../../core/records";
-import type { ComposerDesk } from "./composerDesk";
-import type { ComposerState } from "./composerState";
+import type { ComposerDesk, ComposerPart } from "./composerStore";
 
-type ChannelFile = Pick<ComposerState, "pendingAttachment" | "uploading" | "uploadError">;
+/** A file belongs to the channel it was chosen in, and waits there while another one is open. */
+interface ChannelFile {
+  readonly pendingAttachment: ChannelAttachment | null;
+  readonly uploading: boolean;
+  readonly uploadError: string | null;
+}
 const NO_FILE: ChannelFile = { pendingAttachment: null, uploading: false, uploadError: null };
 
-/** The file that waits in each channel, or is on its way there. */
-export interface ChannelFiles {
-  state: ChannelFile & Pick<ComposerState, "attach" | "paste" | "clearPendingAttachment">;
-  of: (channelId: Id | null) => ChannelFile;
+/** The file of the open channel. */
+export interface ChannelFiles extends ChannelFile {
+  /** Uploads the first one; it waits there for the next message. */
+  readonly attach: (files: readonly File[]) => Promise<void>;
+  /** True when a picture was taken from the clipboard: then nothing is to be pasted into the field. */
+  readonly paste: (clipboard: DataTransfer | null) => boolean;
+  readonly clearPendingAttachment: () => void;
+}
+
+/** The files of all channels. */
+export interface FilesPart extends ComposerPart<ChannelFiles> {
+  of: (channelId: Id) => ChannelFile;
   set: (channelId: Id, changes: Partial<ChannelFile>) => void;
   /** Gives null when it fails; the channel then holds the reason. */
   upload: (channelId: Id, file: File, failure: string) => Promise<ChannelAttachment | null>;
 }
 
-export function channelFiles(desk: ComposerDesk): ChannelFiles {
+export function channelFiles(desk: ComposerDesk): FilesPart {
   const files = new Map<Id, ChannelFile>();
-  const of = (channelId: Id | null): ChannelFile => files.get(channelId ?? 0) ?? NO_FILE;
+  const of = (channelId: Id): ChannelFile => files.get(channelId) ?? NO_FILE;
 
   function set(channelId: Id, changes: Partial<ChannelFile>): void {
     files.set(channelId, { ...of(channelId), ...changes });
@@ -70,6 +82,10 @@ export function channelFiles(desk: ComposerDesk): ChannelFiles {
         const channelId = desk.openChannelId();
         if (channelId !== null) set(channelId, { pendingAttachment: null });
       },
+    },
+    enter(channelId) {
+      desk.set(of(channelId));
+      return () => desk.set(NO_FILE);
     },
     of,
     set,

@@ -1,23 +1,74 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import { pageClock } from "../../core/clock";
-import { listenTo } from "../../core/gateway/listenTo";
+import type { Clock } from "../../core/clock";
+import type { Gateway } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
-import type { GuildMessage, Id } from "../../core/records";
+import type { AuthUser, Id } from "../../core/records";
+import type { FeedState } from "../feed/feedStore";
 import { guildGates } from "../page/guildGates";
+import type { GuildState } from "../page/guildState";
 import { channelFiles } from "./channelFiles";
-import type { ComposerDesk, ComposerSurroundings } from "./composerDesk";
-import type { ComposerState } from "./composerState";
+import type { ChannelFiles } from "./channelFiles";
 import { messageActions } from "./messageActions";
-import { messageField } from "./nextMessage";
-import { picker, PICKER_CLOSED } from "./picker";
+import type { MessageActions } from "./messageActions";
+import { nextMessage } from "./nextMessage";
+import type { NextMessage } from "./nextMessage";
+import { picker } from "./picker";
+import type { Picker } from "./picker";
 import { voiceMessages } from "./voiceMessages";
+import type { VoiceMessages } from "./voiceMessages";
 import { pageVoiceMedia } from "./voiceRecorder";
+import type { VoiceMedia } from "./voiceRecorder";
+
+/**
+ * What the user is about to say in the open channel, and does to its messages. Everything is sent as
+ * an event; the feed shows the result when it comes back.
+ */
+export interface ComposerState
+  extends NextMessage, ChannelFiles, VoiceMessages, MessageActions, Picker {
+  readonly openChannel: (channelId: Id | null) => void;
+  readonly close: () => void;
+}
+
+export interface ComposerSurroundings {
+  gateway: Gateway;
+  session: { getState(): { user: AuthUser | null } };
+  /** Tells what the user may do in the open channel. */
+  guild: {
+    getState(): Pick<
+      GuildState,
+      "guild" | "activeChannel" | "guildPermissions" | "channelPermissions"
+    >;
+    subscribe(listener: () => void): () => void;
+  };
+  feed: { getState(): Pick<FeedState, "followOwnMessage"> };
+  /** The page's own unless a test says otherwise, like the one below. */
+  clock?: Clock;
+  media?: VoiceMedia;
+}
+
+/** What every part of the composer works with. */
+export interface ComposerDesk
+  extends Required<ComposerSurroundings>, Pick<StoreApi<ComposerState>, "subscribe"> {
+  get: () => ComposerState;
+  set: (changes: Partial<ComposerState>) => void;
+  openChannelId: () => Id | null;
+  /** The open channel, or null where the user may not write. */
+  writableChannelId: () => Id | null;
+}
+
+/** One subject of the composer. */
+export interface ComposerPart<State> {
+  state: State;
+  /** Begins with a channel; the result ends that when another one opens. */
+  enter: (channelId: Id) => () => void;
+}
 
 export function createComposer(surroundings: ComposerSurroundings): StoreApi<ComposerState> {
-  const { gateway, session, guild } = surroundings;
+  const { session, guild } = surroundings;
   let openId: Id | null = null;
-  let endFollowing = (): void => {};
+  let leave = (): void => {};
 
   function writableChannelId(): Id | null {
     const userId = toId(session.getState().user?.id);
@@ -36,39 +87,26 @@ export function createComposer(surroundings: ComposerSurroundings): StoreApi<Com
       writableChannelId,
     };
     const files = channelFiles(desk);
-    const field = messageField(desk, files);
+    const message = nextMessage(desk, files);
     const voice = voiceMessages(desk, files);
-
-    function follow(channelId: Id): () => void {
-      const ends = [
-        guild.subscribe(() => {
-          if (get().pickerTab && writableChannelId() === null) set(PICKER_CLOSED);
-        }),
-        listenTo(gateway, {
-          [`channel:${channelId}:message.delete`](message?: GuildMessage) {
-            if (toId(message?.id) === get().editingMessageId) get().cancelEditing();
-          },
-        }),
-      ];
-      return () => ends.forEach((end) => end());
-    }
+    const actions = messageActions(desk);
+    const emojis = picker(desk);
 
     return {
-      ...field.state,
       ...files.state,
+      ...message.state,
       ...voice.state,
-      ...messageActions(desk),
-      ...picker(desk),
+      ...actions.state,
+      ...emojis.state,
       openChannel(channelId) {
         if (channelId === openId) return;
-        endFollowing();
-        field.leave();
-        voice.leave();
+        leave();
+        leave = () => {};
         openId = channelId;
-        set({ ...PICKER_CLOSED, ...files.of(channelId) });
         if (channelId === null) return;
-        endFollowing = follow(channelId);
-        field.enter(channelId);
+        const parts = [files, message, voice, actions, emojis];
+        const ends = parts.map((part) => part.enter(channelId));
+        leave = () => ends.forEach((end) => end());
       },
       close: () => get().openChannel(null),
     };

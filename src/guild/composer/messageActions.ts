@@ -1,56 +1,71 @@
-import type { ComposerDesk } from "./composerDesk";
-import type { ComposerState } from "./composerState";
+import { listenTo } from "../../core/gateway/listenTo";
+import { toId } from "../../core/recordFields";
+import type { GuildMessage, Id } from "../../core/records";
+import type { ComposerDesk, ComposerPart } from "./composerStore";
 
-type MessageActions = Pick<
-  ComposerState,
-  | "editingMessageId"
-  | "editingValue"
-  | "react"
-  | "pin"
-  | "deleteMessage"
-  | "startEditing"
-  | "setEditingValue"
-  | "saveEditing"
-  | "cancelEditing"
->;
+/** What the user does to messages in the list; at most one is under edit. */
+export interface MessageActions {
+  readonly editingMessageId: Id | null;
+  readonly editingValue: string;
+  readonly react: (messageId: Id, emoji: string) => void;
+  readonly pin: (messageId: Id, pinned: boolean) => void;
+  readonly deleteMessage: (messageId: Id) => void;
+  readonly startEditing: (message: GuildMessage) => void;
+  readonly setEditingValue: (value: string) => void;
+  readonly saveEditing: () => void;
+  readonly cancelEditing: () => void;
+}
 
 /**
- * What the user does to messages in the list. The list changes when the service tells it; while there
- * is no connection the gateway keeps these events, and sends them once it is back.
+ * The list changes when the service tells it. While there is no connection the gateway keeps these
+ * events, and sends them once it is back.
  */
-export function messageActions({ gateway, get, set, openChannelId }: ComposerDesk): MessageActions {
+export function messageActions({
+  gateway,
+  get,
+  set,
+  openChannelId,
+}: ComposerDesk): ComposerPart<MessageActions> {
   const cancelEditing = (): void => set({ editingMessageId: null, editingValue: "" });
 
   return {
-    editingMessageId: null,
-    editingValue: "",
-    react(messageId, emoji) {
-      gateway.emit("message.react", {
-        messageId,
-        emoji,
-        channelId: openChannelId() ?? undefined,
-      });
+    state: {
+      editingMessageId: null,
+      editingValue: "",
+      react(messageId, emoji) {
+        gateway.emit("message.react", {
+          messageId,
+          emoji,
+          channelId: openChannelId() ?? undefined,
+        });
+      },
+      pin(messageId, pinned) {
+        const channelId = openChannelId();
+        if (channelId !== null) gateway.emit("message.pin", { messageId, pinned, channelId });
+      },
+      deleteMessage(messageId) {
+        const channelId = openChannelId();
+        if (channelId === null) return;
+        gateway.emit("message.delete", { messageId, channelId });
+        if (get().editingMessageId === messageId) cancelEditing();
+      },
+      startEditing: ({ id, content }) => set({ editingMessageId: id, editingValue: content ?? "" }),
+      setEditingValue: (editingValue) => set({ editingValue }),
+      saveEditing() {
+        const { editingMessageId: messageId, editingValue } = get();
+        const channelId = openChannelId();
+        const content = editingValue.trim();
+        if (messageId === null || channelId === null || !content) return;
+        gateway.emit("message.edit", { messageId, content, channelId });
+        cancelEditing();
+      },
+      cancelEditing,
     },
-    pin(messageId, pinned) {
-      const channelId = openChannelId();
-      if (channelId !== null) gateway.emit("message.pin", { messageId, pinned, channelId });
-    },
-    deleteMessage(messageId) {
-      const channelId = openChannelId();
-      if (channelId === null) return;
-      gateway.emit("message.delete", { messageId, channelId });
-      if (get().editingMessageId === messageId) cancelEditing();
-    },
-    startEditing: ({ id, content }) => set({ editingMessageId: id, editingValue: content ?? "" }),
-    setEditingValue: (editingValue) => set({ editingValue }),
-    saveEditing() {
-      const { editingMessageId: messageId, editingValue } = get();
-      const channelId = openChannelId();
-      const content = editingValue.trim();
-      if (messageId === null || channelId === null || !content) return;
-      gateway.emit("message.edit", { messageId, content, channelId });
-      cancelEditing();
-    },
-    cancelEditing,
+    enter: (channelId) =>
+      listenTo(gateway, {
+        [`channel:${channelId}:message.delete`](message?: GuildMessage) {
+          if (toId(message?.id) === get().editingMessageId) cancelEditing();
+        },
+      }),
   };
 }

@@ -1,39 +1,36 @@
 import { listenTo } from "../../core/gateway/listenTo";
-import type { Id } from "../../core/records";
-import type { ChannelFiles } from "./channelFiles";
-import type { ComposerDesk } from "./composerDesk";
-import type { ComposerState } from "./composerState";
+import type { GuildMessage, Id } from "../../core/records";
+import type { FilesPart } from "./channelFiles";
+import type { ComposerDesk, ComposerPart } from "./composerStore";
 import { sentMessages } from "./sentMessages";
 import { typingAnnouncement } from "./typingAnnouncement";
 
-type Extra = Parameters<ComposerState["send"]>[0];
-
-export interface MessageField {
-  state: Pick<
-    ComposerState,
-    | "text"
-    | "waitingToSend"
-    | "replyTo"
-    | "setText"
-    | "stopTyping"
-    | "send"
-    | "startReply"
-    | "clearReply"
-  >;
-  enter: (channelId: Id) => void;
-  leave: () => void;
+interface Extra {
+  stickerId?: Id;
+  /** In place of the text in the field, which goes as well. */
+  content?: string;
 }
 
-/**
- * The text, the answer and the file of the next message. They stay in the field until the message
- * really goes out: sent without a connection it waits for one, unless the user changes it meanwhile.
- */
-export function messageField(desk: ComposerDesk, files: ChannelFiles): MessageField {
+export interface NextMessage {
+  readonly text: string;
+  readonly replyTo: GuildMessage | null;
+  /**
+   * Sent while the gateway is down: everything stays in the field until the connection is back, and
+   * goes out then, unless the user changes it meanwhile.
+   */
+  readonly waitingToSend: boolean;
+  readonly setText: (text: string) => void;
+  readonly stopTyping: () => void;
+  readonly startReply: (message: GuildMessage) => void;
+  readonly clearReply: () => void;
+  readonly send: (extra?: Extra) => void;
+}
+
+export function nextMessage(desk: ComposerDesk, files: FilesPart): ComposerPart<NextMessage> {
   const { gateway, clock, feed, get, set, writableChannelId } = desk;
   const typing = typingAnnouncement(gateway, clock);
   const sent = sentMessages(desk);
-  let waiting: Extra;
-  let endListening = (): void => {};
+  let waiting: Extra | undefined;
 
   desk.subscribe((now, before) => {
     const isSame =
@@ -48,7 +45,7 @@ export function messageField(desk: ComposerDesk, files: ChannelFiles): MessageFi
     if (channelId === null) return;
     const { replyTo, pendingAttachment } = get();
     const content = (extra?.content ?? get().text).trim();
-    const fileUrl = extra?.fileUrl ?? pendingAttachment?.fileUrl;
+    const fileUrl = pendingAttachment?.fileUrl;
     const stickerId = extra?.stickerId;
     if (!content && !fileUrl && !stickerId) return;
     if (!gateway.connected) {
@@ -71,21 +68,22 @@ export function messageField(desk: ComposerDesk, files: ChannelFiles): MessageFi
     const lost = sent.takeBack(channelId);
     if (lost.length === 0) return;
     const { text, replyTo } = get();
-    const { pendingAttachment } = files.of(channelId);
     const texts = [...lost.map(({ content }) => content), text];
     set({
       text: texts.filter((part) => part.trim()).join("\n"),
       replyTo: replyTo ?? lost.find((message) => message.replyTo)?.replyTo ?? null,
     });
     const file = lost.find((message) => message.pendingAttachment)?.pendingAttachment;
-    if (file && !pendingAttachment) files.set(channelId, { pendingAttachment: file });
+    if (file && !files.of(channelId).pendingAttachment) {
+      files.set(channelId, { pendingAttachment: file });
+    }
   }
 
   return {
     state: {
       text: "",
-      waitingToSend: false,
       replyTo: null,
+      waitingToSend: false,
       setText(text) {
         set({ text });
         const channelId = writableChannelId();
@@ -94,12 +92,12 @@ export function messageField(desk: ComposerDesk, files: ChannelFiles): MessageFi
         else typing.stop();
       },
       stopTyping: typing.stop,
-      send,
       startReply: (replyTo) => set({ replyTo }),
       clearReply: () => set({ replyTo: null }),
+      send,
     },
     enter(channelId) {
-      endListening = listenTo(gateway, {
+      const endListening = listenTo(gateway, {
         // After the other listeners, which join the channel's room: the message must be heard there.
         connect: () =>
           void clock.after(0, () => {
@@ -111,11 +109,11 @@ export function messageField(desk: ComposerDesk, files: ChannelFiles): MessageFi
         },
       });
       takeBack(channelId);
-    },
-    leave() {
-      endListening();
-      typing.stop();
-      set({ replyTo: null, waitingToSend: false });
+      return () => {
+        endListening();
+        typing.stop();
+        set({ replyTo: null, waitingToSend: false });
+      };
     },
   };
 }

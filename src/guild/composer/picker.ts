@@ -1,24 +1,31 @@
 import { toId } from "../../core/recordFields";
 import type { Sticker } from "../../core/records";
 import { pickerRecentsOf } from "../messages/pickerRecents";
-import type { ComposerDesk } from "./composerDesk";
-import type { ComposerState } from "./composerState";
-
-type Picker = Pick<
-  ComposerState,
-  | "pickerTab"
-  | "pickerSearch"
-  | "togglePicker"
-  | "openPickerTab"
-  | "setPickerSearch"
-  | "addEmoji"
-  | "selectSticker"
-  | "selectSuggestedSticker"
->;
-export const PICKER_CLOSED = { pickerTab: null, pickerSearch: "" } as const;
+import type { PickerTab } from "../messages/stickerLists";
+import type { ComposerDesk, ComposerPart } from "./composerStore";
 
 /** Emojis go into the text, stickers out into the channel. */
-export function picker({ session, get, set, writableChannelId }: ComposerDesk): Picker {
+export interface Picker {
+  /** Null while the picker is closed. */
+  readonly pickerTab: PickerTab | null;
+  readonly pickerSearch: string;
+  readonly togglePicker: () => void;
+  readonly openPickerTab: (tab: PickerTab | null) => void;
+  readonly setPickerSearch: (search: string) => void;
+  readonly addEmoji: (emoji: string) => void;
+  readonly selectSticker: (sticker: Sticker) => void;
+  readonly selectSuggestedSticker: (sticker: Sticker) => void;
+}
+
+const CLOSED = { pickerTab: null, pickerSearch: "" } as const;
+
+export function picker({
+  session,
+  guild,
+  get,
+  set,
+  writableChannelId,
+}: ComposerDesk): ComposerPart<Picker> {
   const recents = () => pickerRecentsOf(session.getState().user?.id).getState();
 
   function sendSticker(sticker: Sticker, content?: string): void {
@@ -29,24 +36,35 @@ export function picker({ session, get, set, writableChannelId }: ComposerDesk): 
   }
 
   return {
-    ...PICKER_CLOSED,
-    togglePicker() {
-      get().openPickerTab(get().pickerTab ? null : "emoji");
+    state: {
+      ...CLOSED,
+      togglePicker() {
+        get().openPickerTab(get().pickerTab ? null : "emoji");
+      },
+      openPickerTab(pickerTab) {
+        if (writableChannelId() !== null) set({ pickerTab, pickerSearch: "" });
+      },
+      setPickerSearch: (pickerSearch) => set({ pickerSearch }),
+      addEmoji(emoji) {
+        if (!emoji) return;
+        set({ text: get().text + emoji });
+        recents().pushEmoji(emoji);
+      },
+      selectSticker(sticker) {
+        sendSticker(sticker);
+        set(CLOSED);
+      },
+      // The text is the emoji for which the sticker was suggested.
+      selectSuggestedSticker: (sticker) => sendSticker(sticker, ""),
     },
-    openPickerTab(pickerTab) {
-      if (writableChannelId() !== null) set({ pickerTab, pickerSearch: "" });
+    enter() {
+      const endFollowing = guild.subscribe(() => {
+        if (get().pickerTab && writableChannelId() === null) set(CLOSED);
+      });
+      return () => {
+        endFollowing();
+        set(CLOSED);
+      };
     },
-    setPickerSearch: (pickerSearch) => set({ pickerSearch }),
-    addEmoji(emoji) {
-      if (!emoji) return;
-      set({ text: get().text + emoji });
-      recents().pushEmoji(emoji);
-    },
-    selectSticker(sticker) {
-      sendSticker(sticker);
-      set(PICKER_CLOSED);
-    },
-    // The text is the emoji for which the sticker was suggested.
-    selectSuggestedSticker: (sticker) => sendSticker(sticker, ""),
   };
 }

@@ -1,8 +1,7 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
-import type { ComposerDesk } from "./composerDesk";
-import type { ComposerState } from "./composerState";
+import type { ComposerDesk, ComposerState } from "./composerStore";
 
 /** By then a dead connection has been noticed, and what has not come back was refused. */
 const UNNOTICED_MS = 60_000;

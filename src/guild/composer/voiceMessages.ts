@@ -1,27 +1,22 @@
 import type { GuildMessage, Id } from "../../core/records";
-import type { ChannelFiles } from "./channelFiles";
-import type { ComposerDesk } from "./composerDesk";
-import type { ComposerState } from "./composerState";
+import type { FilesPart } from "./channelFiles";
+import type { ComposerDesk, ComposerPart } from "./composerStore";
 import { isVoiceRecordingSupported, voiceRecorder } from "./voiceRecorder";
 
 const FREE_SECONDS = 60;
 
 export interface VoiceMessages {
-  state: Pick<
-    ComposerState,
-    | "recording"
-    | "recordingSeconds"
-    | "recordingError"
-    | "startRecording"
-    | "stopRecording"
-    | "cancelRecording"
-  >;
-  /** Another channel opens: whoever leaves while he speaks has changed his mind. */
-  leave: () => void;
+  readonly recording: boolean;
+  readonly recordingSeconds: number;
+  readonly recordingError: string | null;
+  readonly startRecording: () => Promise<void>;
+  /** Ends the recording and sends it. */
+  readonly stopRecording: () => void;
+  readonly cancelRecording: () => void;
 }
 
 /** A voice message goes to the channel and answers the message that were chosen when it began. */
-export function voiceMessages(desk: ComposerDesk, files: ChannelFiles): VoiceMessages {
+export function voiceMessages(desk: ComposerDesk, files: FilesPart): ComposerPart<VoiceMessages> {
   const { gateway, session, guild, get, set, writableChannelId } = desk;
   const recorder = voiceRecorder(desk);
 
@@ -55,6 +50,7 @@ export function voiceMessages(desk: ComposerDesk, files: ChannelFiles): VoiceMes
       stopRecording: recorder.stop,
       cancelRecording: recorder.cancel,
     },
-    leave: recorder.cancel,
+    // Whoever leaves while he speaks has changed his mind.
+    enter: () => recorder.cancel,
   };
 }

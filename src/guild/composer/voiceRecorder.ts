@@ -1,6 +1,6 @@
 import type { Clock } from "../../core/clock";
 import { getVoiceExtension, pickVoiceMimeType } from "../messages/recorderTypes";
-import type { ComposerState } from "./composerState";
+import type { VoiceMessages } from "./voiceMessages";
 
 const TICK_MS = 250;
 const RECORDING_FAILED = "Не удалось записать аудио.";
@@ -28,7 +28,7 @@ interface RecorderSurroundings {
   clock: Clock;
   media: VoiceMedia;
   set: (
-    changes: Partial<Pick<ComposerState, "recording" | "recordingSeconds" | "recordingError">>,
+    changes: Partial<Pick<VoiceMessages, "recording" | "recordingSeconds" | "recordingError">>,
   ) => void;
 }
 

@@ -1,7 +1,7 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import type { Channel } from "../../core/records";
-import type { ComposerState } from "../composer/composerState";
+import type { ComposerState } from "../composer/composerStore";
 import type { FeedState } from "../feed/feedStore";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
