@@ -4,7 +4,7 @@ import type { GuildGates } from "../page/guildGates";
 import type { MessageMenu } from "../page/overlaysStore";
 import { isAudioGuildMessage } from "./audioMessages";
 
-export interface MessageMenuEntries {
+interface MessageMenuEntries {
   canSetSpeed: boolean;
   canReply: boolean;
   canSaveImage: boolean;

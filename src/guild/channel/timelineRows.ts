@@ -40,7 +40,7 @@ function rowOf(message: GuildMessage, type: MessageRow["type"], isFirst: boolean
 }
 
 /** Messages that stand under one header. */
-export interface MessageGroup {
+interface MessageGroup {
   id: string;
   /** A notice of the service, which stands alone. */
   system: boolean;

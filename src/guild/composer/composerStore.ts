@@ -31,7 +31,7 @@ export interface ComposerState
   readonly close: () => void;
 }
 
-export interface ComposerSurroundings {
+interface ComposerSurroundings {
   gateway: Gateway;
   session: { getState(): { user: AuthUser | null } };
   /** Tells what the user may do in the open channel. */

@@ -6,12 +6,12 @@ import type { ComposerDesk, ComposerState } from "./composerStore";
 /** By then a dead connection has been noticed, and what has not come back was refused. */
 const UNNOTICED_MS = 60_000;
 
-export interface SentMessage extends Pick<ComposerState, "replyTo" | "pendingAttachment"> {
+interface SentMessage extends Pick<ComposerState, "replyTo" | "pendingAttachment"> {
   channelId: Id;
   content: string;
 }
 
-export interface SentMessages {
+interface SentMessages {
   add: (message: SentMessage) => void;
   /** The connection has ended. */
   lose: () => void;

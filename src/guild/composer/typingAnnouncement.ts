@@ -4,7 +4,7 @@ import type { Id } from "../../core/records";
 
 const IDLE_MS = 1200;
 
-export interface TypingAnnouncement {
+interface TypingAnnouncement {
   /** The text has changed. */
   renew: (channelId: Id) => void;
   stop: () => void;

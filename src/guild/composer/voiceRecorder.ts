@@ -32,7 +32,7 @@ interface RecorderSurroundings {
   ) => void;
 }
 
-export interface VoiceRecorder {
+interface VoiceRecorder {
   /** Does nothing while another recording runs or waits for the microphone. */
   start: (limitSeconds: number | null, onRecorded: (file: File) => void) => Promise<void>;
   /** Ends the recording, which is handed on. */

@@ -10,7 +10,7 @@ const UPWARD_PX = 2;
 type Position = Pick<FeedState, "unreadCount" | "isAtBottom" | "stickToBottom">;
 export const AT_THE_END: Position = { unreadCount: 0, isAtBottom: true, stickToBottom: true };
 
-export interface ScrollSurroundings {
+interface ScrollSurroundings {
   clock: Clock;
   get: () => Position;
   set: (changes: Partial<Position>) => void;

@@ -4,12 +4,12 @@ import type { Id } from "../../core/records";
 
 const EXPIRY_MS = 2000;
 
-export interface TypingSignal {
+interface TypingSignal {
   userId?: Id | null;
   isTyping?: boolean | null;
 }
 
-export interface TypingUsers {
+interface TypingUsers {
   note: (signal: TypingSignal | undefined) => void;
   end: () => void;
 }

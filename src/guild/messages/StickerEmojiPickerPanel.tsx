@@ -7,7 +7,7 @@ import { StickerButton } from "./StickerButton";
 import type { PickerLists, PickerTab } from "./stickerLists";
 import "./StickerEmojiPickerPanel.css";
 
-export interface PickerPanelProps extends PickerLists {
+interface PickerPanelProps extends PickerLists {
   open: boolean;
   activeTab: PickerTab;
   onOpenTab: (tab: PickerTab) => void;

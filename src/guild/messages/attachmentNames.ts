@@ -1,5 +1,5 @@
 /** A file of these is played in place instead of offered for download. */
-export const AUDIO_FILE_EXTENSIONS: readonly string[] = [
+const AUDIO_FILE_EXTENSIONS: readonly string[] = [
   ".webm",
   ".ogg",
   ".mp3",

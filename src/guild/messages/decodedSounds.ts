@@ -2,7 +2,7 @@ import { fetchFile } from "./serviceFiles";
 import { buildWaveform } from "./waveform";
 import type { Waveform } from "./waveform";
 
-export interface DecodedSound {
+interface DecodedSound {
   waveform: Waveform | null;
   /** In seconds. */
   duration: number | null;

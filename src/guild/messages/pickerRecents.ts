@@ -17,7 +17,7 @@ interface PickerRecents {
   stickers: readonly Sticker[];
 }
 
-export interface PickerRecentsState {
+interface PickerRecentsState {
   readonly recentEmojis: readonly string[];
   readonly recentStickers: readonly Sticker[];
   pushEmoji(emoji: string): void;

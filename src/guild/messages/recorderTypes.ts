@@ -1,5 +1,5 @@
 /** Formats for voice messages, the preferred one first. */
-export const VOICE_MIME_TYPES: readonly string[] = [
+const VOICE_MIME_TYPES: readonly string[] = [
   "audio/webm;codecs=opus",
   "audio/webm",
   "audio/ogg;codecs=opus",

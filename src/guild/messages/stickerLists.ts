@@ -7,7 +7,7 @@ import type { Sticker } from "../../core/records";
 import { EMOJI_CATALOG, normalizeEmojiList } from "./emojiCatalog";
 
 export type PickerTab = "emoji" | "stickers";
-export type StickerGroup = readonly [packName: string, stickers: readonly Sticker[]];
+type StickerGroup = readonly [packName: string, stickers: readonly Sticker[]];
 
 /** What the picker lists for its tab and search. */
 export interface PickerLists {
@@ -39,9 +39,7 @@ export function pickerLists(options: {
 }
 
 /** Packs in the order in which their first stickers come. */
-export function groupStickersByPack(
-  stickers: readonly Sticker[] | null | undefined,
-): StickerGroup[] {
+function groupStickersByPack(stickers: readonly Sticker[] | null | undefined): StickerGroup[] {
   const groups = new Map<string, Sticker[]>();
   for (const sticker of stickers ?? []) {
     const packName = packNameOf(sticker);

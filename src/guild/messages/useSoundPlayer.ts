@@ -4,7 +4,7 @@ import { decodeSound } from "./decodedSounds";
 import { resolveMediaDuration } from "./mediaDuration";
 import type { Waveform } from "./waveform";
 
-export interface SoundPlayer {
+interface SoundPlayer {
   audioRef: RefObject<HTMLAudioElement | null>;
   /** From the decoded file; null until then, and for good when it can't be had. */
   waveform: Waveform | null;

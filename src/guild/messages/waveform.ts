@@ -1,4 +1,4 @@
-export const BAR_COUNT = 48;
+const BAR_COUNT = 48;
 
 /** Heights of a waveform's bars, as parts of the full height. */
 export type Waveform = readonly number[];

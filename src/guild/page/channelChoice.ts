@@ -15,7 +15,7 @@ export interface ChannelLink {
   onOpened: () => void;
 }
 
-export interface ChannelChoice {
+interface ChannelChoice {
   selectChannel: (channel: Channel) => void;
   /** Opens the channel as soon as the guild has it; null when the address names none any more. */
   followLink: (link: ChannelLink | null) => void;

@@ -6,7 +6,7 @@ import type { GuildState } from "./guildState";
 import { getTopRole } from "./topRole";
 
 /** How a member is written in messages and in the typing line. */
-export interface MemberMeta {
+interface MemberMeta {
   username: string;
   displayName: string;
   /** Of the most senior role. */
@@ -15,7 +15,7 @@ export interface MemberMeta {
   roles: readonly Role[];
 }
 
-export interface VoicePlace {
+interface VoicePlace {
   channelId: Id;
   channelName: string;
   guildId: Id;
@@ -23,7 +23,7 @@ export interface VoicePlace {
 }
 
 /** Lookups over the people and roles of the open guild. */
-export interface PeopleMaps {
+interface PeopleMaps {
   readonly memberMetaById: ReadonlyMap<Id, MemberMeta>;
   /** By the user's id. */
   readonly memberByUserId: ReadonlyMap<Id, GuildMember>;

@@ -22,14 +22,14 @@ import { createGuildStore } from "./guildStore";
 import { createOverlays } from "./overlaysStore";
 import { withoutVoiceUser } from "./voiceOccupants";
 
-export interface GuildPageSurroundings extends Pick<FeedSurroundings, "gateway" | "notices"> {
+interface GuildPageSurroundings extends Pick<FeedSurroundings, "gateway" | "notices"> {
   session: SessionSource;
   voice: VoiceStore;
   callUi: CallUiStore;
   connectGateway: () => void;
 }
 
-export interface GuildPageLife {
+interface GuildPageLife {
   stores: GuildPageStores;
   openGuild: (guildId: Id | null) => void;
   /** The channel that the page's address names, or null. */

@@ -8,7 +8,7 @@ import type {
   Role,
 } from "../../core/records";
 
-export type PermissionSet = ReadonlySet<PermissionKey>;
+type PermissionSet = ReadonlySet<PermissionKey>;
 
 /** Someone in a voice channel, with whatever else the service tells of him. */
 export interface VoiceOccupant {

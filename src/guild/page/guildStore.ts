@@ -32,7 +32,7 @@ const NOTHING_LOADED = {
   error: null,
 } satisfies Partial<GuildState>;
 
-export interface GuildSurroundings {
+interface GuildSurroundings {
   gateway: EventSource;
   connectGateway: () => void;
   userId: () => Id | null;

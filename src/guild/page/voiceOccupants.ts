@@ -4,7 +4,7 @@ import type { Id } from "../../core/records";
 import type { VoiceOccupant } from "./guildState";
 
 /** Who sits where; a channel without people has no entry. */
-export type VoiceOccupants = ReadonlyMap<Id, readonly VoiceOccupant[]>;
+type VoiceOccupants = ReadonlyMap<Id, readonly VoiceOccupant[]>;
 
 export const NOBODY: VoiceOccupants = new Map();
 

@@ -16,7 +16,7 @@ export interface MentionState {
   query: string;
 }
 
-export const MENTION_TOKEN_END_REGEX = /\s/;
+const MENTION_TOKEN_END_REGEX = /\s/;
 
 /** A name that ends here is followed by the end of the text or one of these. */
 const AFTER_NAME = String.raw`(?=\s|$|[.,!?;:])`;
