@@ -72,6 +72,8 @@ test("the guild's menu works by keyboard", async ({ page, service }) => {
   const button = page.getByRole("button", { name: "Server menu" });
   await button.press("Enter");
   await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
+  for (const key of ["ArrowRight", "ArrowDown", "ArrowLeft"]) await page.keyboard.press(key);
+  await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
   for (const key of ["ArrowRight", "ArrowDown", "ArrowDown"]) await page.keyboard.press(key);
   await page.keyboard.press("Enter");
   await expect(button).toBeFocused();

@@ -19,11 +19,11 @@ export function useEscape(isOpen: boolean, onEscape: () => void): void {
   useEffect(() => (isOpen ? openLayer({ onEscape: () => escape() }) : undefined), [isOpen]);
 }
 
-/** A press beside what is open closes it. */
+/** A press beside what is open closes it, unless the callback knows better from what was pressed. */
 export function usePressOutside(
   areaRef: RefObject<HTMLElement | null>,
   isOpen: boolean,
-  onPress: () => void,
+  onPress: (pressed: Node) => void,
 ): void {
   const close = useEffectEvent(onPress);
   useEffect(() => {
@@ -32,7 +32,7 @@ export function usePressOutside(
     }
     const closeOutside = ({ target }: Event): void => {
       if (!areaRef.current?.contains(target as Node)) {
-        close();
+        close(target as Node);
       }
     };
     // On its way down, before whatever is pressed can stop it.

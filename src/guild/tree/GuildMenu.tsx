@@ -1,10 +1,12 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import type { KeyboardEvent, PointerEvent, RefObject } from "react";
 import { createPortal } from "react-dom";
 import { Bell, Check, ChevronRight } from "lucide-react";
 import { useStore } from "zustand";
 import { GUILD_NOTIFICATION_MODE_OPTIONS } from "../../core/notices/guildNotificationModes";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
+import { useEscape, usePressOutside } from "../../ui/overlay";
+import { takeFocus } from "../../ui/usePopup";
 import { useGuildPage } from "../page/guildPageContext";
 import { placeGuildMenu } from "./guildMenuPlace";
 import type { GuildMenuPlace } from "./guildMenuPlace";
@@ -19,7 +21,11 @@ export function GuildMenu({ buttonRef, onClose }: Props) {
   const menuRef = useRef<HTMLDivElement>(null);
   const [isSubmenuOpen, setSubmenuOpen] = useState(false);
   const [place, setPlace] = useState<GuildMenuPlace | null>(null);
-  const close = useEffectEvent(onClose);
+  useEscape(true, leave);
+  usePressOutside(menuRef, true, (pressed) => {
+    // The button closes the menu itself.
+    if (!buttonRef.current?.contains(pressed)) onClose();
+  });
 
   useLayoutEffect(() => {
     const follow = (): void => {
@@ -35,33 +41,19 @@ export function GuildMenu({ buttonRef, onClose }: Props) {
     };
   }, [buttonRef, isSubmenuOpen]);
 
-  const isPlaced = place !== null;
-  useEffect(() => {
-    if (!isPlaced) return undefined;
-    const button = buttonRef.current;
-    menuRef.current?.querySelector("button")?.focus({ preventScroll: true });
-    const closeOutside = ({ target }: Event): void => {
-      const isInside = [menuRef.current, button].some((part) => part?.contains(target as Node));
-      if (!isInside) close();
-    };
-    document.addEventListener("mousedown", closeOutside, true);
-    document.addEventListener("contextmenu", closeOutside, true);
-    return () => {
-      document.removeEventListener("mousedown", closeOutside, true);
-      document.removeEventListener("contextmenu", closeOutside, true);
-    };
-  }, [buttonRef, isPlaced]);
-
   function handleKey(event: KeyboardEvent): void {
     const items = [...(menuRef.current?.querySelectorAll("button") ?? [])];
     const current = items.indexOf(document.activeElement as HTMLButtonElement);
     const steps: Record<string, () => void> = {
-      Escape: leave,
       Tab: leave,
       ArrowDown: () => items[(current + 1) % items.length]?.focus(),
       ArrowUp: () => items.at(current - 1)?.focus(),
       ArrowRight: () => setSubmenuOpen(true),
-      ArrowLeft: () => setSubmenuOpen(false),
+      ArrowLeft() {
+        // What has the focus may go with the submenu.
+        items[0]?.focus();
+        setSubmenuOpen(false);
+      },
     };
     const step = steps[event.key];
     if (!step) return;
@@ -96,6 +88,7 @@ export function GuildMenu({ buttonRef, onClose }: Props) {
           onPointerLeave={hover(false)}
         >
           <button
+            ref={takeFocus}
             type="button"
             className="menu-item"
             role="menuitem"
