@@ -1,5 +1,4 @@
 import { useStore } from "zustand";
-import { useGuildStickers } from "./channel/GuildStickersProvider";
 import { MessageMenu } from "./channel/MessageMenu";
 import { ImageLightbox } from "./messages/ImageLightbox";
 import { StickerPackPreviewModal } from "./messages/StickerPackPreviewModal";
@@ -23,8 +22,8 @@ function Lightbox() {
 }
 
 function StickerPack() {
-  const { preview } = useGuildStickers();
-  const shown = useStore(preview);
+  const { stickerPack } = useGuildPage();
+  const shown = useStore(stickerPack);
   return (
     <StickerPackPreviewModal
       {...shown}

@@ -5,7 +5,6 @@ import { LoadingIndicator } from "../ui/LoadingIndicator";
 import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { useVoice } from "../voice/VoiceProvider";
 import { ChannelView } from "./channel/ChannelView";
-import { GuildStickersProvider } from "./channel/GuildStickersProvider";
 import { GuildOverlays } from "./GuildOverlays";
 import { useGuildPage } from "./page/guildPageContext";
 import { GuildPageProvider } from "./page/GuildPageProvider";
@@ -17,9 +16,7 @@ import "./GuildPage.css";
 export default function GuildPage() {
   return (
     <GuildPageProvider>
-      <GuildStickersProvider>
-        <OpenGuild />
-      </GuildStickersProvider>
+      <OpenGuild />
     </GuildPageProvider>
   );
 }

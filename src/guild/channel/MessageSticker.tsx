@@ -1,6 +1,6 @@
 import type { GuildMessage } from "../../core/records";
 import { BlobImage } from "../../ui/BlobImage";
-import { useGuildStickers } from "./GuildStickersProvider";
+import { useGuildPage } from "../page/guildPageContext";
 
 interface Props {
   sticker: NonNullable<GuildMessage["sticker"]>;
@@ -8,13 +8,13 @@ interface Props {
 
 /** A sticker in a message leads to its pack, where it has one that others can have too. */
 export function MessageSticker({ sticker: { id, name, packSlug } }: Props) {
-  const { preview } = useGuildStickers();
+  const { stickerPack } = useGuildPage();
   const picture = <BlobImage url={`/stickers/${id}/file`} alt={name ?? ""} />;
   return packSlug ? (
     <button
       type="button"
       className="message-sticker"
-      onClick={() => void preview.getState().open(packSlug)}
+      onClick={() => void stickerPack.getState().open(packSlug)}
     >
       {picture}
     </button>

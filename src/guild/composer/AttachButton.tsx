@@ -7,7 +7,7 @@ export function AttachButton() {
   const inputRef = useRef<HTMLInputElement>(null);
   const { composer, gates } = useGuildPage();
   const uploading = useStore(composer, (state) => state.uploading);
-  const isReadOnly = useStore(gates, (rights) => rights.isReadOnly);
+  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
   return (
     <>
       <input
@@ -25,7 +25,7 @@ export function AttachButton() {
         className="btn-icon"
         title="Прикрепить файл"
         aria-busy={uploading}
-        disabled={uploading || isReadOnly}
+        disabled={uploading || !canSend}
         onClick={() => inputRef.current?.click()}
       >
         <Paperclip aria-hidden size={20} strokeWidth={1.75} />

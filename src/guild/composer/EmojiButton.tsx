@@ -14,7 +14,7 @@ const CLOSE_DELAY_MS = 120;
 /** Opens the picker; under the pointer it offers the likeliest emojis at once. */
 export function EmojiButton() {
   const { composer, gates } = useGuildPage();
-  const isReadOnly = useStore(gates, (rights) => rights.isReadOnly);
+  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
   const isPickerOpen = useStore(composer, ({ pickerTab }) => pickerTab !== null);
   const [isPointed, setPointed] = useState(false);
   const timer = useRef(0);
@@ -32,13 +32,13 @@ export function EmojiButton() {
 
   return (
     <div className="emoji-button" onPointerEnter={enter} onPointerLeave={leave}>
-      {isPointed && !isReadOnly && !isPickerOpen && <QuickEmojis />}
+      {isPointed && canSend && !isPickerOpen && <QuickEmojis />}
       <button
         type="button"
         className={`btn-icon ${isPickerOpen ? "is-active" : ""}`}
         title="Эмодзи / Стикеры"
         aria-expanded={isPickerOpen}
-        disabled={isReadOnly}
+        disabled={!canSend}
         onClick={() => {
           setPointed(false);
           composer.getState().togglePicker();

@@ -3,7 +3,6 @@ import type { MouseEvent } from "react";
 import { useStore } from "zustand";
 import { createCommitProfiler } from "../../core/diagnostics/commitProfiler";
 import { useSlice } from "../../core/useSlice";
-import { useGuildStickers } from "../channel/GuildStickersProvider";
 import { ComposerStickerSuggestions } from "../messages/ComposerStickerSuggestions";
 import { suggestStickers } from "../messages/stickerLists";
 import { useGuildPage } from "../page/guildPageContext";
@@ -23,8 +22,8 @@ const PROFILER_ID = "chat-input:guild";
 /** Where the next message of the open channel is made. */
 export function GuildComposer() {
   const { gates } = useGuildPage();
-  const isReadOnly = useStore(gates, (rights) => rights.isReadOnly);
-  const canRecord = !isReadOnly && isVoiceRecordingSupported();
+  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
+  const canRecord = canSend && isVoiceRecordingSupported();
   const [onRender] = useState(() =>
     createCommitProfiler(PROFILER_ID, { sampleSize: 24, minDurationMs: 0.2 }),
   );
@@ -57,13 +56,9 @@ function leaveFocusInField(event: MouseEvent): void {
 }
 
 function StickerSuggestions() {
-  const { composer } = useGuildPage();
-  const { sendable } = useGuildStickers();
-  const stickers = useStore(sendable, (state) => state.stickers);
-  const suggestions = useSlice(
-    composer,
-    ({ text }) => suggestStickers(text, stickers).stickerSuggestions,
-  );
+  const { composer, stickers } = useGuildPage();
+  const sendable = useStore(stickers, (state) => state.stickers);
+  const suggestions = useSlice(composer, ({ text }) => suggestStickers(text, sendable));
   return (
     <ComposerStickerSuggestions
       stickerSuggestions={suggestions}

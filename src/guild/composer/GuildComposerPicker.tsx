@@ -1,7 +1,6 @@
 import { useMemo, useState } from "react";
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
-import { useGuildStickers } from "../channel/GuildStickersProvider";
 import { usePickerRecents } from "../messages/pickerRecents";
 import { StickerEmojiPickerPanel } from "../messages/StickerEmojiPickerPanel";
 import { pickerLists } from "../messages/stickerLists";
@@ -17,8 +16,7 @@ export function GuildComposerPicker() {
 }
 
 function Picker() {
-  const { composer, gates } = useGuildPage();
-  const { sendable } = useGuildStickers();
+  const { composer, gates, stickers: sendable } = useGuildPage();
   const tab = useStore(composer, ({ pickerTab }) => pickerTab);
   const search = useStore(composer, ({ pickerSearch }) => pickerSearch);
   const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);

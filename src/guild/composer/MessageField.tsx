@@ -13,7 +13,7 @@ export function MessageField() {
   const { composer, gates } = useGuildPage();
   const text = useStore(composer, (state) => state.text);
   const replyTo = useStore(composer, (state) => state.replyTo);
-  const isReadOnly = useStore(gates, (rights) => rights.isReadOnly);
+  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
   const { placeholder } = useComposerWords();
   const menu = useMentionMenu(fieldRef, text);
   const { setText, stopTyping, paste, send } = composer.getState();
@@ -37,7 +37,7 @@ export function MessageField() {
         ref={fieldRef}
         placeholder={placeholder}
         aria-label={placeholder}
-        disabled={isReadOnly}
+        disabled={!canSend}
         value={text}
         {...menu.fieldProps}
         onChange={({ target }) => {

@@ -4,7 +4,7 @@ import { useGuildPage } from "../page/guildPageContext";
 
 export function SendButton() {
   const { composer, gates } = useGuildPage();
-  const isReadOnly = useStore(gates, (rights) => rights.isReadOnly);
+  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
   const isEmpty = useStore(composer, (state) => !state.text.trim() && !state.pendingAttachment);
   const isWaiting = useStore(composer, ({ waitingToSend }) => waitingToSend);
   return (
@@ -13,7 +13,7 @@ export function SendButton() {
       className="composer-send"
       title="Отправить"
       aria-busy={isWaiting}
-      disabled={isReadOnly || isEmpty}
+      disabled={!canSend || isEmpty}
       onClick={() => composer.getState().send()}
     >
       <SendHorizontal aria-hidden size={20} strokeWidth={1.75} />

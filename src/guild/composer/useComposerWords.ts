@@ -19,7 +19,7 @@ const SYSTEM: ComposerWords = {
 
 export function useComposerWords(): ComposerWords {
   const { gates } = useGuildPage();
-  return useStore(gates, ({ isSystemChannel, isReadOnly }) =>
-    isSystemChannel ? SYSTEM : isReadOnly ? CLOSED : OPEN,
+  return useStore(gates, ({ isSystemChannel, canSendMessages }) =>
+    isSystemChannel ? SYSTEM : canSendMessages ? OPEN : CLOSED,
   );
 }

@@ -56,23 +56,14 @@ export function packNameOf(sticker: Sticker): string {
 
 const MAX_SUGGESTIONS = 6;
 
-export interface StickerSuggestions {
-  /** "" when the text ends with no sticker's emoji. */
-  suggestedStickerEmoji: string;
-  stickerSuggestions: readonly Sticker[];
-}
-
 /** The stickers for the emoji that the typed text ends with. */
-export function suggestStickers(text: string, stickers: readonly Sticker[]): StickerSuggestions {
+export function suggestStickers(text: string, stickers: readonly Sticker[]): Sticker[] {
   const emoji = matchTrailingEmoji(text, stickers.map(getStickerDisplayEmoji));
-  return {
-    suggestedStickerEmoji: emoji,
-    stickerSuggestions: emoji
-      ? stickers
-          .filter((sticker) => getStickerDisplayEmoji(sticker) === emoji)
-          .slice(0, MAX_SUGGESTIONS)
-      : [],
-  };
+  return emoji
+    ? stickers
+        .filter((sticker) => getStickerDisplayEmoji(sticker) === emoji)
+        .slice(0, MAX_SUGGESTIONS)
+    : [];
 }
 
 /** The longest wins: an emoji with a selector ends with none of its shorter spellings. */

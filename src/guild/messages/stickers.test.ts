@@ -43,9 +43,9 @@ describe("the picker", () => {
 
 it("a text that ends with an emoji calls up at most six of its stickers", () => {
   const hearts = Array.from({ length: 8 }, (_, index) => aSticker(index + 1, { emoji: "❤️" }));
-  expect(suggestStickers("люблю ❤️  ", hearts).stickerSuggestions).toEqual(hearts.slice(0, 6));
-  expect(suggestStickers("❤️ люблю", hearts).stickerSuggestions).toEqual([]);
-  expect(suggestStickers(" ", hearts).suggestedStickerEmoji).toBe("");
+  expect(suggestStickers("люблю ❤️  ", hearts)).toEqual(hearts.slice(0, 6));
+  expect(suggestStickers("❤️ люблю", hearts)).toEqual([]);
+  expect(suggestStickers(" ", hearts)).toEqual([]);
   expect(matchTrailingEmoji("ok 👨‍💻", ["💻", "👨‍💻"])).toBe("👨‍💻");
 });
 

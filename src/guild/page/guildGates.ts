@@ -21,8 +21,6 @@ export function guildGates(facts: Facts, userId: Id | null) {
   const channelId = toId(activeChannel?.id);
   const isSystemChannel = channelId !== null && channelId === toId(guild?.systemChannelId);
   const isPostChannel = activeChannel?.type === "post";
-  const takesMessages = !isSystemChannel && !isPostChannel;
-  const canSendMessages = takesMessages && inChannel("message.send");
   const canManageChannels = inGuild("channel.manage");
   const canDeleteChannels = inGuild("channel.delete");
   return {
@@ -42,9 +40,11 @@ export function guildGates(facts: Facts, userId: Id | null) {
 
     isSystemChannel,
     isPostChannel,
-    canSendMessages,
-    /** Writing is refused. Before the service has told the rights, nothing is. */
-    isReadOnly: !canSendMessages && !(takesMessages && channelPermissions === null),
+    // Nothing is refused before the rights in the channel are known.
+    canSendMessages:
+      !isSystemChannel &&
+      !isPostChannel &&
+      (channelPermissions === null || inChannel("message.send")),
     canManageMessages: inChannel("message.manage"),
     canMentionEveryone: inChannel("mention.everyone"),
     canMentionRoles: inChannel("mention.roles"),

@@ -12,6 +12,9 @@ import type { VoiceStore } from "../../voice/voiceStore";
 import { createComposer } from "../composer/composerStore";
 import { createFeed } from "../feed/feedStore";
 import type { FeedSurroundings } from "../feed/feedStore";
+import { pickerRecentsOf } from "../messages/pickerRecents";
+import { createSendableStickers } from "../messages/sendableStickers";
+import { createStickerPackPreview } from "../messages/stickerPackPreview";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
 import { guildGates } from "./guildGates";
@@ -57,6 +60,10 @@ export function createGuildPage(surroundings: GuildPageSurroundings): GuildPageL
   const feed = createFeed({ gateway, session, notices, guild });
   const composer = createComposer({ gateway, session, guild, feed });
   const overlays = createOverlays();
+  const stickers = createSendableStickers();
+  const stickerPack = createStickerPackPreview({
+    onChange: () => stickers.getState().load({ force: true }),
+  });
   const choice = createChannelChoice({ guild, voice, callUi });
   const gates = createStore(() => guildGates(guild.getState(), userId()));
   const maps = createStore<GuildMaps>(() => ({
@@ -91,6 +98,12 @@ export function createGuildPage(surroundings: GuildPageSurroundings): GuildPageL
     }));
   }
 
+  /** The picker doesn't go on offering what the user can't send any more. */
+  function pruneRecentStickers(): void {
+    const ids = stickers.getState().stickers.map(({ id }) => id);
+    if (ids.length > 0) pickerRecentsOf(userId()).getState().pruneStickers(ids);
+  }
+
   function openChannelChanged(): void {
     const { activeChannel } = guild.getState();
     feed.getState().openChannel(activeChannel);
@@ -120,6 +133,12 @@ export function createGuildPage(surroundings: GuildPageSurroundings): GuildPageL
         () => [toId(voice.getState().voiceChannel?.id), voiceFacts().isInRoom, userId()],
         leaveOccupants,
       ),
+      whenChanged(
+        [guild],
+        () => [guild.getState().guild?.id],
+        () => stickers.getState().openGuild(guild.getState().guild?.id ?? null),
+      ),
+      stickers.subscribe(pruneRecentStickers),
     ];
     return () => {
       for (const end of ends) end();
@@ -136,7 +155,7 @@ export function createGuildPage(surroundings: GuildPageSurroundings): GuildPageL
   }
 
   return {
-    stores: { guild, gates, maps, feed, composer, overlays, selectChannel },
+    stores: { guild, gates, maps, feed, composer, overlays, stickers, stickerPack, selectChannel },
     openGuild(guildId) {
       choice.enterGuild(guildId);
       guild.getState().openGuild(guildId);

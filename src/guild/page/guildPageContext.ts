@@ -3,6 +3,8 @@ import type { StoreApi } from "zustand";
 import type { Channel } from "../../core/records";
 import type { ComposerState } from "../composer/composerStore";
 import type { FeedState } from "../feed/feedStore";
+import type { SendableStickersState } from "../messages/sendableStickers";
+import type { StickerPackPreviewState } from "../messages/stickerPackPreview";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
 import type { GuildState } from "./guildState";
@@ -17,6 +19,10 @@ export interface GuildPageStores {
   feed: StoreApi<FeedState>;
   composer: StoreApi<ComposerState>;
   overlays: StoreApi<OverlaysState>;
+  /** What the user may send here. */
+  stickers: StoreApi<SendableStickersState>;
+  /** The pack of a sticker that somebody has sent. */
+  stickerPack: StoreApi<StickerPackPreviewState>;
   /** The user presses a channel: it opens, and a voice channel is joined. */
   selectChannel: (channel: Channel) => void;
 }

@@ -137,18 +137,17 @@ describe("a guild's page", () => {
     const isTold = new Promise<void>((resolve) => (tell = resolve));
     const page = aGuildPage({
       ...answersAbout(1, { channels: [text(5), text(6)] }),
-      "GET /channels/5/permissions/me": ["channel.view"],
-      "GET /channels/6/permissions/me": () => isTold.then(() => ["message.send"]),
+      "GET /channels/6/permissions/me": () => isTold.then(() => ["channel.view"]),
     });
     const rights = () => page.stores.gates.getState();
     await page.open(1);
-    expect(rights()).toMatchObject({ isReadOnly: true, canSendMessages: false });
+    expect(rights().canSendMessages).toBe(false);
     page.selectChannel(text(6));
     await settled();
-    expect(rights()).toMatchObject({ isReadOnly: false, canSendMessages: false });
+    expect(rights()).toMatchObject({ canSendMessages: true, canManageMessages: false });
     tell();
     await settled();
-    expect(rights()).toMatchObject({ isReadOnly: false, canSendMessages: true });
+    expect(rights().canSendMessages).toBe(false);
   });
 
   test("gives the owner every right in the guild, but none in a channel", async () => {
