@@ -2,6 +2,7 @@ import type { Hono } from "hono";
 import { html } from "hono/html";
 import type { Id, Time } from "../../src/core/records";
 import type { Service } from "../kernel/service";
+import { sitePage } from "../kernel/sitePage";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { isLoopback } from "../settings";
@@ -37,21 +38,19 @@ export const letters = {
     site.get("/letters.json", (context) => context.json(newestFirst()));
     site.get("/letters", (context) =>
       context.html(
-        html`<!doctype html>
-          <html lang="ru">
-            <meta charset="utf-8" />
-            <title>Письма</title>
-            <h1>Письма</h1>
+        sitePage(
+          "Письма",
+          html`<p>Отсюда письма никуда не уходят: их можно прочитать только здесь.</p>
             ${newestFirst().map(
               (letter) =>
                 html`<article>
                   <h2>${letter.subject}</h2>
-                  <p>${letter.to}, ${letter.createdAt}</p>
+                  <p>${letter.to}, ${new Date(letter.createdAt).toLocaleString("ru-RU")}</p>
                   <p>${letter.text}</p>
                   <p><a href="${letter.link}">${letter.link}</a></p>
                 </article>`,
-            )}
-          </html>`,
+            )}`,
+        ),
       ),
     );
   },

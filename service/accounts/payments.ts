@@ -6,6 +6,7 @@ import type { Id, PaymentRecord, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
+import { sitePage } from "../kernel/sitePage";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { limitOf } from "../messages/pages";
@@ -64,18 +65,14 @@ export const payments = {
       const payment = pending(context.req.param("orderId"));
       if (!payment) return context.redirect("/store");
       return context.html(
-        html`<!doctype html>
-          <html lang="ru">
-            <meta charset="utf-8" />
-            <meta name="viewport" content="width=device-width" />
-            <title>Оплата</title>
-            <h1>Оплата заказа ${payment.orderId}</h1>
-            <p>К оплате: ${payment.amount} ₽. Деньги ненастоящие.</p>
+        sitePage(
+          `Оплата заказа ${payment.orderId}`,
+          html`<p>К оплате: ${payment.amount} ₽. Деньги ненастоящие.</p>
             <form method="post">
               <button name="status" value="success">Оплатить</button>
               <button name="status" value="fail">Отменить</button>
-            </form>
-          </html>`,
+            </form>`,
+        ),
       );
     });
     site.post("/pay/:orderId", async (context) => {
