@@ -1,8 +1,8 @@
 import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
+import { getAttachmentName, isAudioFileName } from "../messages/attachmentNames";
 import type { GuildGates } from "../page/guildGates";
 import type { MessageMenu } from "../page/overlaysStore";
-import { isAudioGuildMessage } from "./audioMessages";
 
 interface MessageMenuEntries {
   canSetSpeed: boolean;
@@ -33,4 +33,9 @@ export function messageMenuEntries(
 
 function isOwnMessage({ author }: GuildMessage, userId: Id | null): boolean {
   return userId !== null && toId(author?.id) === userId;
+}
+
+/** Whether the message's file is played in place; its speed can then be chosen. */
+function isAudioGuildMessage({ fileUrl }: Pick<GuildMessage, "fileUrl">): boolean {
+  return Boolean(fileUrl) && isAudioFileName(getAttachmentName(fileUrl));
 }

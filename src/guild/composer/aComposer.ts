@@ -1,8 +1,9 @@
 import { vi } from "vitest";
 import { createStore } from "zustand/vanilla";
+import { aClock } from "../../core/aClock";
 import { aGateway } from "../../core/gateway/aGateway";
 import type { AuthUser, Channel, Id, PermissionKey } from "../../core/records";
-import { aChannel, aClock, me } from "../feed/aFeed";
+import { aChannel, me } from "../feed/aFeed";
 import type { GuildState } from "../page/guildState";
 import { createComposer } from "./composerStore";
 

@@ -1,19 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { fakeService, refused } from "../../core/api/fakeService";
 import type { FakeService } from "../../core/api/fakeService";
-import type { GuildMessage } from "../../core/records";
-import { boris, me, settled } from "../feed/aFeed";
+import { me, settled } from "../feed/aFeed";
+import { aMessage } from "../feed/aMessage";
 import { aComposer } from "./aComposer";
 
-const aMessage = (id: number, changes: Partial<GuildMessage> = {}): GuildMessage => ({
-  id,
-  channelId: 5,
-  guildId: 7,
-  author: boris,
-  content: "Привет",
-  createdAt: "2026-05-01T12:00:00Z",
-  ...changes,
-});
 const aFile = (name: string): File => new File(["x"], name);
 const uploaded = (name: string) => ({
   fileUrl: `/uploads/${name}`,
@@ -65,7 +56,7 @@ describe("a message", () => {
     expect(composer().text).toBe("  ");
 
     composer().setText(" Смотри ");
-    composer().startReply(aMessage(3));
+    composer().startReply(aMessage({ id: 3 }));
     await composer().attach([aFile("a.png"), aFile("b.png")]);
     expect(service.asked).toHaveLength(1);
     composer().openPickerTab("stickers");
@@ -133,8 +124,8 @@ describe("a message", () => {
     say("отказано");
     pass(60_000);
     say("дошло");
-    receive("channel:5:message", aMessage(9, { author: me, content: "дошло" }));
-    composer().startReply(aMessage(3));
+    receive("channel:5:message", aMessage({ id: 9, author: me, content: "дошло" }));
+    composer().startReply(aMessage({ id: 3 }));
     await composer().attach([aFile("a.png")]);
     say("раз");
     say("два");
@@ -207,11 +198,11 @@ describe("a voice message", () => {
   test("goes to the channel and the answer that were open when it began", async () => {
     const { composer, open, pass, track, sentSince } = aComposer();
     composer().setText("Текст остаётся");
-    composer().startReply(aMessage(3));
+    composer().startReply(aMessage({ id: 3 }));
     await composer().startRecording();
     pass(5600);
     expect(composer()).toMatchObject({ recording: true, recordingSeconds: 5 });
-    composer().startReply(aMessage(4));
+    composer().startReply(aMessage({ id: 4 }));
     composer().stopRecording();
     open(6);
     await vi.waitFor(() =>
@@ -289,7 +280,7 @@ describe("a voice message", () => {
 
     hear("звук");
     service.answers["POST /messages/attachments/5"] = refused(500, "");
-    composer().startReply(aMessage(3));
+    composer().startReply(aMessage({ id: 3 }));
     await composer().startRecording();
     composer().stopRecording();
     await vi.waitFor(() =>
@@ -302,7 +293,7 @@ describe("a voice message", () => {
 
 test("an edit is saved with a text, and ends with its message", () => {
   const { composer, receive, sentSince } = aComposer();
-  composer().startEditing(aMessage(3, { content: "было" }));
+  composer().startEditing(aMessage({ id: 3, content: "было" }));
   expect(composer().editingValue).toBe("было");
   composer().setEditingValue("  ");
   composer().saveEditing();
@@ -314,9 +305,9 @@ test("an edit is saved with a text, and ends with its message", () => {
   ]);
   expect(composer().editingMessageId).toBeNull();
 
-  composer().startEditing(aMessage(3));
-  receive("channel:5:message.delete", aMessage(4));
+  composer().startEditing(aMessage({ id: 3 }));
+  receive("channel:5:message.delete", aMessage({ id: 4 }));
   expect(composer().editingMessageId).toBe(3);
-  receive("channel:5:message.delete", aMessage(3));
+  receive("channel:5:message.delete", aMessage({ id: 3 }));
   expect(composer().editingMessageId).toBeNull();
 });

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { RefObject } from "react";
 import { decodeSound } from "./decodedSounds";
-import { resolveMediaDuration } from "./mediaDuration";
+import { resolveMediaDuration } from "./durations";
 import type { Waveform } from "./waveform";
 
 interface SoundPlayer {
