@@ -74,6 +74,7 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   await page.keyboard.press("Enter");
   await page.keyboard.type("У фонтана");
   await page.getByTitle("Сохранить").click();
+  await expect(said(page, "У фонтана").first(), "the keyboard goes on from there").toBeFocused();
   const edited = said(other, "У фонтана");
   await expect(edited).toContainText("Отредактировано");
   expect(await edited.locator(".message-text").innerText()).toBe("Кто идёт\nв поход?\nУ фонтана");
@@ -81,6 +82,7 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   await choose(page, said(page, "У фонтана").first(), "Закрепить");
   await expect(other.getByRole("button", { name: "Борис Климов Кто идёт" })).toBeVisible();
   await choose(other, edited, "Удалить");
+  await expect(other.locator(".guild-messages-scroller > *")).toBeFocused();
   await expect(said(page, "У фонтана")).toHaveCount(0);
   await expect(page.getByRole("button", { name: "Борис Климов Кто идёт" })).toHaveCount(0);
 });

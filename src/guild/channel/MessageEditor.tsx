@@ -2,6 +2,7 @@ import { useEffect, useRef } from "react";
 import { Check, X } from "lucide-react";
 import { useStore } from "zustand";
 import { GrowingField } from "../messages/GrowingField";
+import { leaveFocusAround } from "../messages/leaveFocusAround";
 import { useGuildPage } from "../page/guildPageContext";
 
 /** The field in which a message is written anew, in its place in the list. */
@@ -20,7 +21,7 @@ export function MessageEditor() {
   }, []);
 
   return (
-    <div className="message-editor">
+    <div ref={leaveFocusAround} className="message-editor">
       <GrowingField
         ref={fieldRef}
         placeholder="Новое сообщение..."

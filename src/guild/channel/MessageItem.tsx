@@ -4,6 +4,7 @@ import { useStore } from "zustand";
 import { userImageOf } from "../../core/recordFields";
 import type { GuildMessage } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
+import { leaveFocusAround } from "../messages/leaveFocusAround";
 import { formatDateTime, formatMessageTime } from "../messages/messageTimes";
 import { useGuildPage } from "../page/guildPageContext";
 import { AuthorName } from "./AuthorName";
@@ -28,6 +29,7 @@ export const MessageItem = memo(function MessageItem({ message, isFirst }: Props
   const menu = useMessageMenu(message);
   return (
     <article
+      ref={leaveFocusAround}
       id={`message-${message.id}`}
       className={`message ${isFirst ? "is-first" : ""} ${message.pinnedAt ? "is-pinned" : ""}`}
       tabIndex={-1}
