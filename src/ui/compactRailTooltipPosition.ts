@@ -1,4 +1,4 @@
-import { clamp } from "./contextMenuPosition";
+import { clamp } from "../core/clamp";
 
 export interface CompactRailTooltipPosition {
   left: number;

@@ -1,3 +1,5 @@
+import { clamp } from "../core/clamp";
+
 export interface ContextMenuPosition {
   left: number;
   top: number;
@@ -27,8 +29,4 @@ export function resolveContextMenuPosition({
     left: clamp(x, padding, maxLeft),
     top: clamp(opensUpwards ? y - menuHeight : y, padding, maxTop),
   };
-}
-
-export function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value));
 }

@@ -1,3 +1,5 @@
+import { clamp } from "../../core/clamp";
+
 const BAR_COUNT = 48;
 
 /** Heights of a waveform's bars, as parts of the full height. */
@@ -34,8 +36,4 @@ export function buildFallbackWaveform(seed: string, bars = BAR_COUNT): Waveform 
     value = (Math.imul(value, 1664525) + 1013904223) >>> 0;
     return clamp(0.2 + 0.8 * ((value % 1000) / 1000), 0.12, 1);
   });
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value));
 }

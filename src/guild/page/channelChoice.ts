@@ -1,5 +1,5 @@
 import type { StoreApi } from "zustand";
-import { toId } from "../../core/recordFields";
+import { guildIdOf, toId } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
 import { shouldRequestVoiceJoin } from "../../guild-voice/joinPredicates";
 import { takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
@@ -127,8 +127,9 @@ export function createChannelChoice({ guild, voice, callUi }: Surroundings): Cha
   function shareMembers(): void {
     const { guildId, members } = guild.getState();
     const { voiceChannel, setVoiceMembers } = voice.getState();
-    const roomGuildId = toId(voiceChannel?.guild?.id ?? voiceChannel?.guildId);
-    if (voiceChannel && roomGuildId === guildId && members.length > 0) setVoiceMembers(members);
+    if (voiceChannel && guildIdOf(voiceChannel) === guildId && members.length > 0) {
+      setVoiceMembers(members);
+    }
   }
 
   function keepInStep(): void {
@@ -169,7 +170,7 @@ export function createChannelChoice({ guild, voice, callUi }: Surroundings): Cha
 function withGuild(channel: Channel, { guild, guildId }: GuildState): Channel {
   return {
     ...channel,
-    guildId: channel.guild?.id ?? channel.guildId ?? guild?.id ?? guildId,
+    guildId: guildIdOf(channel) ?? guild?.id ?? guildId,
     guild: channel.guild ?? guild,
   };
 }

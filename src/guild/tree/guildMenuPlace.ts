@@ -1,4 +1,4 @@
-import { clamp } from "../../ui/contextMenuPosition";
+import { clamp } from "../../core/clamp";
 
 const HEADER_MENU_WIDTH = 280;
 const HEADER_SUBMENU_WIDTH = 240;
