@@ -108,6 +108,7 @@ export function channelHistory(surroundings: Surroundings): ChannelHistory {
     };
     isFirst = false;
     surroundings.onNewestPage(outcome);
+    if (messages.length === 0) void loadOlder();
   }
 
   function failNewest(error: unknown): void {
@@ -134,10 +135,13 @@ export function channelHistory(surroundings: Surroundings): ChannelHistory {
   }
 
   async function loadOlder(): Promise<void> {
-    const { hasMore, loadingMore } = get();
-    if (isPostChannel || !hasMore || loadingMore || cursor === null) return;
+    const { messages, hasMore, loadingMore } = get();
+    const beforeId = cursor;
+    if (isPostChannel || !hasMore || loadingMore || beforeId === null) return;
     set({ loadingMore: true });
-    await older.await(getMessagesByChannel(channelId, { beforeId: cursor, limit: PAGE_SIZE }));
+    await older.await(getMessagesByChannel(channelId, { beforeId, limit: PAGE_SIZE }));
+    // A page of deleted messages gives the reader nothing that he could scroll past.
+    if (cursor !== beforeId && get().messages[0]?.id === messages[0]?.id) await loadOlder();
   }
 
   function takeOlder({ content: page, since }: Reply<Page>): void {

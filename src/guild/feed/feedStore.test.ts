@@ -218,6 +218,16 @@ describe("older pages", () => {
     expect(feed()).toMatchObject({ loadingMore: false, loading: false });
   });
 
+  test("follow at once when a page holds nothing but deleted messages", async () => {
+    const deletedAt = "2026-05-01T12:00:00Z";
+    const kept = service.writeMany(5, 3);
+    for (let count = 0; count < 120; count += 1) service.write(5, { deletedAt });
+    const { open, ids } = aFeed(service);
+    await open(5);
+    await settled();
+    expect(ids()).toEqual(kept.map(({ id }) => id));
+  });
+
   test("end where the service refuses them", async () => {
     service.writeMany(5, 60);
     const { open, feed } = aFeed(service);
