@@ -1,7 +1,7 @@
 import { useStore } from "zustand";
 import { MessageMenu } from "./channel/MessageMenu";
 import { ImageLightbox } from "./messages/ImageLightbox";
-import { StickerPackPreviewModal } from "./messages/StickerPackPreviewModal";
+import { StickerPackPreviewModal } from "./messages/picker/StickerPackPreviewModal";
 import { useGuildPage } from "./page/guildPageContext";
 
 /** What opens over the guild's page. */

@@ -1,5 +1,5 @@
 import type { GuildMessage } from "../../core/records";
-import type { EmbeddedMedia as Media } from "../messages/embeddedMedia";
+import type { EmbeddedMedia as Media } from "../messages/links/embeddedMedia";
 import { useGuildPage } from "../page/guildPageContext";
 import { MessagePicture } from "./MessagePicture";
 import { useMessageMenu } from "./useMessageMenu";

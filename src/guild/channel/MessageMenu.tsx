@@ -4,15 +4,15 @@ import { useStore } from "zustand";
 import { toId } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
 import { ContextMenu } from "../../ui/ContextMenu";
-import { DEFAULT_REACTION_EMOJIS } from "../messages/emojiCatalog";
+import { DEFAULT_REACTION_EMOJIS } from "../messages/picker/emojiCatalog";
+import { saveImageFile } from "../messages/saveImageFile";
 import {
   clampPlaybackRate,
   formatPlaybackRate,
   MAX_PLAYBACK_RATE,
   MIN_PLAYBACK_RATE,
   PLAYBACK_RATE_STEP,
-} from "../messages/playbackRate";
-import { saveImageFile } from "../messages/saveImageFile";
+} from "../messages/sound/playbackRate";
 import { useGuildPage } from "../page/guildPageContext";
 import type { MessageMenu as OpenMenu } from "../page/overlaysStore";
 import { messageMenuEntries } from "./messageMenuEntries";

@@ -1,7 +1,7 @@
 import { useStore } from "zustand";
 import type { GuildMessage } from "../../core/records";
-import { extractEmbeddableMedia } from "../messages/embeddedMedia";
-import { MessageLinkPreview } from "../messages/MessageLinkPreview";
+import { extractEmbeddableMedia } from "../messages/links/embeddedMedia";
+import { MessageLinkPreview } from "../messages/links/MessageLinkPreview";
 import { useGuildPage } from "../page/guildPageContext";
 import { renderMessageContentCached } from "../text/renderedTexts";
 import { AuthorName } from "./AuthorName";

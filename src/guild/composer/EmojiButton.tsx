@@ -3,9 +3,9 @@ import type { PointerEvent } from "react";
 import { Smile } from "lucide-react";
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
-import { quickEmojis } from "../messages/emojiCatalog";
-import { EmojiGrid } from "../messages/EmojiGrid";
-import { usePickerRecents } from "../messages/pickerRecents";
+import { quickEmojis } from "../messages/picker/emojiCatalog";
+import { EmojiGrid } from "../messages/picker/EmojiGrid";
+import { usePickerRecents } from "../messages/picker/pickerRecents";
 import { useGuildPage } from "../page/guildPageContext";
 
 /** Long enough to cross the gap between the button and its strip. */

@@ -1,9 +1,9 @@
 import { useMemo, useState } from "react";
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
-import { usePickerRecents } from "../messages/pickerRecents";
-import { StickerEmojiPickerPanel } from "../messages/StickerEmojiPickerPanel";
-import { pickerLists } from "../messages/stickerLists";
+import { usePickerRecents } from "../messages/picker/pickerRecents";
+import { StickerEmojiPickerPanel } from "../messages/picker/StickerEmojiPickerPanel";
+import { pickerLists } from "../messages/picker/stickerLists";
 import { useGuildPage } from "../page/guildPageContext";
 
 /** Emojis and stickers beside the open channel. They are many, and made when somebody wants them. */

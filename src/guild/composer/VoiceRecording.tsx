@@ -1,6 +1,6 @@
 import { Mic, Square, X } from "lucide-react";
 import { useStore } from "zustand";
-import { formatDuration } from "../messages/durations";
+import { formatDuration } from "../messages/sound/durations";
 import { useGuildPage } from "../page/guildPageContext";
 
 /** How long the recording has been running, and its two ends: sent or dropped. */

@@ -6,6 +6,8 @@ import type { Gateway } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { AuthUser, Id } from "../../core/records";
 import type { FeedState } from "../feed/feedStore";
+import { pageVoiceMedia } from "../messages/sound/voiceRecorder";
+import type { VoiceMedia } from "../messages/sound/voiceRecorder";
 import { guildGates } from "../page/guildGates";
 import type { GuildState } from "../page/guildState";
 import { channelFiles } from "./channelFiles";
@@ -18,8 +20,6 @@ import { picker } from "./picker";
 import type { Picker } from "./picker";
 import { voiceMessages } from "./voiceMessages";
 import type { VoiceMessages } from "./voiceMessages";
-import { pageVoiceMedia } from "./voiceRecorder";
-import type { VoiceMedia } from "./voiceRecorder";
 
 /**
  * What the user is about to say in the open channel, and does to its messages. Everything is sent as

@@ -1,7 +1,7 @@
 import { toId } from "../../core/recordFields";
 import type { Sticker } from "../../core/records";
-import { pickerRecentsOf } from "../messages/pickerRecents";
-import type { PickerTab } from "../messages/stickerLists";
+import { pickerRecentsOf } from "../messages/picker/pickerRecents";
+import type { PickerTab } from "../messages/picker/stickerLists";
 import type { ComposerDesk, ComposerPart } from "./composerStore";
 
 /** Emojis go into the text, stickers out into the channel. */

@@ -1,14 +1,12 @@
 import type { GuildMessage, Id } from "../../core/records";
+import { isVoiceRecordingSupported, voiceRecorder } from "../messages/sound/voiceRecorder";
+import type { RecordingState } from "../messages/sound/voiceRecorder";
 import type { FilesPart } from "./channelFiles";
 import type { ComposerDesk, ComposerPart } from "./composerStore";
-import { isVoiceRecordingSupported, voiceRecorder } from "./voiceRecorder";
 
 const FREE_SECONDS = 60;
 
-export interface VoiceMessages {
-  readonly recording: boolean;
-  readonly recordingSeconds: number;
-  readonly recordingError: string | null;
+export interface VoiceMessages extends RecordingState {
   readonly startRecording: () => Promise<void>;
   /** Ends the recording and sends it. */
   readonly stopRecording: () => void;

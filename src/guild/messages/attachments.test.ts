@@ -1,10 +1,10 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { getAttachmentName, isAudioFileName } from "./attachmentNames";
-import { formatDuration } from "./durations";
 import { formatSize } from "./fileSize";
 import { formatDateTime, formatMessageTime } from "./messageTimes";
-import { formatPlaybackRate } from "./playbackRate";
-import { getVoiceExtension, pickVoiceMimeType } from "./recorderTypes";
+import { formatDuration } from "./sound/durations";
+import { formatPlaybackRate } from "./sound/playbackRate";
+import { getVoiceExtension, pickVoiceMimeType } from "./sound/recorderTypes";
 
 it.each([
   ["/uploads/1.bin?name=%D0%9E%D1%82%D1%87%D1%91%D1%82.pdf", "Отчёт.pdf"],

@@ -2,10 +2,10 @@ import { cleanup, render } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { fakeService } from "../../core/api/fakeService";
 import type { Sticker } from "../../core/records";
-import { AudioAttachment } from "./AudioAttachment";
-import { ComposerStickerSuggestions } from "./ComposerStickerSuggestions";
 import { ImageLightbox } from "./ImageLightbox";
-import { StickerPackPreviewModal } from "./StickerPackPreviewModal";
+import { ComposerStickerSuggestions } from "./picker/ComposerStickerSuggestions";
+import { StickerPackPreviewModal } from "./picker/StickerPackPreviewModal";
+import { AudioAttachment } from "./sound/AudioAttachment";
 
 const MARKUP = `"><img src=x onerror=alert(1)><script>alert(1)</script>`;
 const SCRIPT = "javascript:alert(1)";

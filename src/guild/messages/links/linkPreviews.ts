@@ -1,5 +1,5 @@
-import { apiClient } from "../../core/api/apiClient";
-import type { LinkPreview } from "../../core/records";
+import { apiClient } from "../../../core/api/apiClient";
+import type { LinkPreview } from "../../../core/records";
 import { isLikelyMediaUrl } from "./embeddedMedia";
 import { parseAddress, stripTrailingPunctuation } from "./webAddress";
 

@@ -1,4 +1,4 @@
-import { clamp } from "../../core/clamp";
+import { clamp } from "../../../core/clamp";
 
 export const MIN_PLAYBACK_RATE = 0.5;
 export const MAX_PLAYBACK_RATE = 2;

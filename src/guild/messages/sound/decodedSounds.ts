@@ -1,4 +1,4 @@
-import { fetchFile } from "./serviceFiles";
+import { fetchFile } from "../serviceFiles";
 import { buildWaveform } from "./waveform";
 import type { Waveform } from "./waveform";
 

@@ -1,12 +1,12 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
-import { refusalMessage } from "../../core/api/refusal";
+import { refusalMessage } from "../../../core/api/refusal";
 import {
   getStickerPackPreview,
   installStickerPack,
   uninstallStickerPack,
-} from "../../core/api/stickers";
-import type { StickerPack } from "../../core/records";
+} from "../../../core/api/stickers";
+import type { StickerPack } from "../../../core/records";
 
 /** As much of a pack as is known: only its slug when it couldn't be loaded. */
 export type PreviewedPack = Partial<StickerPack>;

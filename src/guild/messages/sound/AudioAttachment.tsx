@@ -1,6 +1,6 @@
 import { useMemo, useRef } from "react";
 import type { CSSProperties } from "react";
-import { buildApiUrl } from "../../core/api/buildApiUrl";
+import { buildApiUrl } from "../../../core/api/buildApiUrl";
 import { formatDuration } from "./durations";
 import { useNearView } from "./useNearView";
 import { useSoundPlayer } from "./useSoundPlayer";

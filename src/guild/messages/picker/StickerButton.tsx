@@ -1,6 +1,6 @@
-import { getStickerDisplayEmoji } from "../../core/api/stickerSearch";
-import type { Sticker } from "../../core/records";
-import { BlobImage } from "../../ui/BlobImage";
+import { getStickerDisplayEmoji } from "../../../core/api/stickerSearch";
+import type { Sticker } from "../../../core/records";
+import { BlobImage } from "../../../ui/BlobImage";
 import { packNameOf } from "./stickerLists";
 import "./StickerButton.css";
 

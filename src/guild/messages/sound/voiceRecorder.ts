@@ -1,6 +1,5 @@
-import type { Clock } from "../../core/clock";
-import { getVoiceExtension, pickVoiceMimeType } from "../messages/recorderTypes";
-import type { VoiceMessages } from "./voiceMessages";
+import type { Clock } from "../../../core/clock";
+import { getVoiceExtension, pickVoiceMimeType } from "./recorderTypes";
 
 const TICK_MS = 250;
 const RECORDING_FAILED = "Не удалось записать аудио.";
@@ -24,12 +23,16 @@ export function isVoiceRecordingSupported(): boolean {
   return Boolean(navigator.mediaDevices) && typeof MediaRecorder !== "undefined";
 }
 
+export interface RecordingState {
+  readonly recording: boolean;
+  readonly recordingSeconds: number;
+  readonly recordingError: string | null;
+}
+
 interface RecorderSurroundings {
   clock: Clock;
   media: VoiceMedia;
-  set: (
-    changes: Partial<Pick<VoiceMessages, "recording" | "recordingSeconds" | "recordingError">>,
-  ) => void;
+  set: (changes: Partial<RecordingState>) => void;
 }
 
 interface VoiceRecorder {

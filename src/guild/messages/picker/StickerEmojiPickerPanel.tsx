@@ -1,7 +1,7 @@
 import { memo, useId } from "react";
 import type { ReactNode } from "react";
 import { Search } from "lucide-react";
-import type { Sticker } from "../../core/records";
+import type { Sticker } from "../../../core/records";
 import { EmojiGrid } from "./EmojiGrid";
 import { StickerButton } from "./StickerButton";
 import type { PickerLists, PickerTab } from "./stickerLists";

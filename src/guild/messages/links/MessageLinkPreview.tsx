@@ -1,6 +1,6 @@
 import { memo } from "react";
 import type { SyntheticEvent } from "react";
-import type { LinkPreview } from "../../core/records";
+import type { LinkPreview } from "../../../core/records";
 import { useLinkPreviewForText } from "./useLinkPreviewForText";
 import { parseAddress, toWebAddress } from "./webAddress";
 import "./MessageLinkPreview.css";

@@ -1,10 +1,10 @@
 import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
-import { toId } from "../../core/recordFields";
-import type { IdLike } from "../../core/recordFields";
-import type { Id, Sticker } from "../../core/records";
-import { storedPreference } from "../../core/storedPreference";
+import { toId } from "../../../core/recordFields";
+import type { IdLike } from "../../../core/recordFields";
+import type { Id, Sticker } from "../../../core/records";
+import { storedPreference } from "../../../core/storedPreference";
 import { storedTextOf } from "./storedTextOf";
 
 const STORAGE_PREFIX = "picker-recents:v1";

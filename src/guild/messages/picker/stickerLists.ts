@@ -2,8 +2,8 @@ import {
   filterEmojiCatalog,
   filterStickersByQuery,
   getStickerDisplayEmoji,
-} from "../../core/api/stickerSearch";
-import type { Sticker } from "../../core/records";
+} from "../../../core/api/stickerSearch";
+import type { Sticker } from "../../../core/records";
 import { EMOJI_CATALOG, normalizeEmojiList } from "./emojiCatalog";
 
 export type PickerTab = "emoji" | "stickers";

@@ -1,8 +1,8 @@
 import { useId } from "react";
 import { X } from "lucide-react";
-import { buildStickerPackShareLink } from "../../core/api/stickerSearch";
-import { LoadingIndicator } from "../../ui/LoadingIndicator";
-import { Modal } from "../../ui/Modal";
+import { buildStickerPackShareLink } from "../../../core/api/stickerSearch";
+import { LoadingIndicator } from "../../../ui/LoadingIndicator";
+import { Modal } from "../../../ui/Modal";
 import { StickerFace } from "./StickerButton";
 import type { PreviewedPack } from "./stickerPackPreview";
 import "./StickerPackPreviewModal.css";

@@ -1,4 +1,4 @@
-import { clamp } from "../../core/clamp";
+import { clamp } from "../../../core/clamp";
 
 const BAR_COUNT = 48;
 

@@ -1,9 +1,9 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
-import { getGuildStickers } from "../../core/api/guildStickers";
-import { getGlobalStickers } from "../../core/api/stickers";
-import { toId } from "../../core/recordFields";
-import type { Id, Sticker } from "../../core/records";
+import { getGuildStickers } from "../../../core/api/guildStickers";
+import { getGlobalStickers } from "../../../core/api/stickers";
+import { toId } from "../../../core/recordFields";
+import type { Id, Sticker } from "../../../core/records";
 
 /** The stickers that the user may send where the composer stands. */
 export interface SendableStickersState {

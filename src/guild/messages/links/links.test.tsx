@@ -1,8 +1,8 @@
 import { cleanup, render, screen, waitFor } from "@testing-library/react";
 import axios from "axios";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { fakeService, refused } from "../../core/api/fakeService";
-import type { FakeService } from "../../core/api/fakeService";
+import { fakeService, refused } from "../../../core/api/fakeService";
+import type { FakeService } from "../../../core/api/fakeService";
 import { extractEmbeddableMedia } from "./embeddedMedia";
 import { getLinkPreview, normalizeUrl, previewTargetOf } from "./linkPreviews";
 import { MessageLinkPreview } from "./MessageLinkPreview";

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import type { LinkPreview } from "../../core/records";
+import type { LinkPreview } from "../../../core/records";
 import { getLinkPreview, knownLinkPreview, previewTargetOf } from "./linkPreviews";
 
 /** What stands behind the first link of a text. The last card stays until the next one is known. */

@@ -1,4 +1,4 @@
-import { usePopup } from "../../ui/usePopup";
+import { usePopup } from "../../../ui/usePopup";
 import { EMOJI_CATALOG } from "./emojiCatalog";
 import { EmojiGrid } from "./EmojiGrid";
 import "./StickerEmojiSelector.css";

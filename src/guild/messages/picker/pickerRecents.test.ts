@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import type { Sticker } from "../../core/records";
+import type { Sticker } from "../../../core/records";
 import { normalizeState, pickerRecentsOf } from "./pickerRecents";
 
 let userId = 100;

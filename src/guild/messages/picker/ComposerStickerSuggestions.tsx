@@ -1,4 +1,4 @@
-import type { Sticker } from "../../core/records";
+import type { Sticker } from "../../../core/records";
 import { StickerButton } from "./StickerButton";
 import "./ComposerStickerSuggestions.css";
 

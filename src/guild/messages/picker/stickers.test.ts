@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
-import { fakeService, refused } from "../../core/api/fakeService";
-import type { Sticker } from "../../core/records";
+import { fakeService, refused } from "../../../core/api/fakeService";
+import type { Sticker } from "../../../core/records";
 import { createSendableStickers } from "./sendableStickers";
 import { matchTrailingEmoji, pickerLists, suggestStickers } from "./stickerLists";
 import { createStickerPackPreview } from "./stickerPackPreview";
