@@ -1,6 +1,6 @@
 import { toId } from "../../core/recordFields";
 import type { GuildMessage, Id } from "../../core/records";
-import { getAttachmentName, isAudioFileName } from "../messages/attachmentNames";
+import { getAttachmentName, isAudioFileName } from "../messages/attachments";
 import type { GuildGates } from "../page/guildGates";
 import type { MessageMenu } from "../page/overlaysStore";
 

@@ -1,6 +1,6 @@
 import { Paperclip, X } from "lucide-react";
 import { useStore } from "zustand";
-import { getAttachmentName } from "../messages/attachmentNames";
+import { getAttachmentName } from "../messages/attachments";
 import { useGuildPage } from "../page/guildPageContext";
 
 /** The file that goes with the next message. */

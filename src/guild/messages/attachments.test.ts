@@ -1,6 +1,5 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
-import { getAttachmentName, isAudioFileName } from "./attachmentNames";
-import { formatSize } from "./fileSize";
+import { formatSize, getAttachmentName, isAudioFileName } from "./attachments";
 import { formatDateTime, formatMessageTime } from "./messageTimes";
 import { formatDuration } from "./sound/durations";
 import { formatPlaybackRate } from "./sound/playbackRate";

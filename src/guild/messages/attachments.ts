@@ -1,3 +1,6 @@
+const KILOBYTE = 1024;
+const MEGABYTE = 1024 * 1024;
+
 /** A file of these is played in place instead of offered for download. */
 const AUDIO_FILE_EXTENSIONS: readonly string[] = [
   ".webm",
@@ -34,4 +37,17 @@ function decodedOnceMore(name: string): string {
 export function isAudioFileName(name: string | null | undefined): boolean {
   const lowerCased = (name ?? "").toLowerCase();
   return AUDIO_FILE_EXTENSIONS.some((extension) => lowerCased.endsWith(extension));
+}
+
+/** A file's size beside its name; nothing when it is unknown. */
+export function formatSize(bytes: number | null | undefined): string {
+  if (bytes === null || bytes === undefined || Number.isNaN(bytes)) {
+    return "";
+  }
+  if (bytes < KILOBYTE) {
+    return `${bytes} B`;
+  }
+  return bytes < MEGABYTE
+    ? `${(bytes / KILOBYTE).toFixed(1)} KB`
+    : `${(bytes / MEGABYTE).toFixed(1)} MB`;
 }
