@@ -1,13 +1,16 @@
 import { resolveApiBaseUrl } from "./baseAddresses";
 
-const DIRECT_ADDRESS = /^(https?:|data:|blob:)/i;
+/** Whether an address leads to its file as it stands, without the service's own base in front. */
+function isDirectUrl(address: string): boolean {
+  return /^https?:\/\//i.test(address) || /^(data|blob):/.test(address);
+}
 
 /** The address from which a file that the API serves is loaded: stickers and the files of messages. */
 export function buildApiUrl(path: string | null | undefined): string {
   if (!path) {
     return "";
   }
-  if (DIRECT_ADDRESS.test(path)) {
+  if (isDirectUrl(path)) {
     return path;
   }
   return `${resolveApiBaseUrl()}${path.startsWith("/") ? "" : "/"}${path}`;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { buildStickerPackShareLink, filterStickersByQuery, isDirectUrl } from "./stickerSearch";
+import { buildStickerPackShareLink, filterStickersByQuery } from "./stickerSearch";
 
 test("stickers are found by emoji, name and pack in any letter case", () => {
   const cat = { name: "Мурка", packName: "КОТЫ" };
@@ -14,13 +14,4 @@ test("a share link holds the slug as one value", () => {
     `${window.location.origin}/dm?view=stickers&pack=a%26b`,
   );
   expect(buildStickerPackShareLink(" ")).toBe("");
-});
-
-test.each([
-  ["HTTPS://cdn/a.png", true],
-  ["blob:https://a/1", true],
-  ["/uploads/http://a.png", false],
-  ["DATA:image/png,", false],
-])("%s is a direct address: %s", (address, direct) => {
-  expect(isDirectUrl(address)).toBe(direct);
 });

@@ -2,11 +2,6 @@ import type { Sticker } from "../records";
 
 type StickerTexts = Pick<Sticker, "emoji" | "name" | "packName">;
 
-/** Whether the address leads to the picture as it stands, without the service's own base in front. */
-export function isDirectUrl(value: string | null | undefined): boolean {
-  return /^https?:\/\//i.test(value ?? "") || /^(data|blob):/.test(value ?? "");
-}
-
 export function getStickerDisplayEmoji(sticker: StickerTexts): string {
   return trimmed(sticker.emoji) || trimmed(sticker.name) || "🙂";
 }
