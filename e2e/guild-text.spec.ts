@@ -178,6 +178,12 @@ test("older messages come in above the reader, who stays where he was", async ({
   expect(Math.abs((await placeOf(page, first)) - before)).toBeLessThanOrEqual(1);
   await say(page, "Я видел");
   await expect(said(page, "Я видел")).toBeInViewport({ ratio: 0.99 });
+  for (const [width, height] of [[390, 844] as const, [844, 390] as const, [1440, 900] as const]) {
+    await page.setViewportSize({ width, height });
+    await expect(page.locator(".phone-channel-bar")).toHaveCount(width < 721 ? 1 : 0);
+    await expect(said(page, "Я видел"), "the end stays the end").toBeInViewport();
+    await expect(page.getByRole("button", { name: "К последним сообщениям" })).toHaveCount(0);
+  }
 
   await page.getByRole("button", { name: "НОЧЬ Анна Соколова 76." }).click();
   await expect(page.locator(`#message-${ids[75]}`)).toBeInViewport({ ratio: 0.99 });
