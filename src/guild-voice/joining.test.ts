@@ -41,6 +41,22 @@ test("a press on a channel ends calls, joins, publishes and receives, in one go"
   expect(sent.every(({ payload }) => payload.channelId === 5)).toBe(true);
 });
 
+test("who is still asked for his microphone hears the others already", async () => {
+  const room = aRoom();
+  answerJoin(room, { producers: [{ producerId: "audio-2", userId: 2, kind: "audio" }] });
+  const open = room.devices.getUserMedia;
+  let allow = (): void => {};
+  room.devices.getUserMedia = async () => {
+    await new Promise<void>((resolve) => (allow = resolve));
+    return open();
+  };
+  await room.join(5);
+  expect(room.state()).toMatchObject({ connected: false, remoteStreams: [{ userId: 2 }] });
+  allow();
+  await settled();
+  expect(room.state().connected).toBe(true);
+});
+
 describe("a redirect", () => {
   test("takes the session and its listeners to the voice server, and a leave back", async () => {
     const room = aRoom();

@@ -52,22 +52,9 @@ async function join(room: GuildVoiceRoom, routing: VoiceRouting, channelId: Id):
     if (!(await loadDeviceAndTransports(room, routing, channelId))) return;
     trail("start:setup", { ms: total(), producers: remoteMedia.producers.size });
 
-    if (state.getState().voicePermissions.speak) {
-      if (session.mutedWithoutRight) state.setState({ muted: false });
-      const elapsed = stopwatch();
-      await room.microphone.start();
-      if (!isCurrent()) return;
-      trail("start:audio", { ms: elapsed(), ok: producers.get("microphone") !== null });
-    } else {
-      muteWithoutRight(room);
-    }
-
-    const elapsed = stopwatch();
-    for (const producerId of remoteMedia.producers.keys()) {
-      await remoteMedia.consumeProducer(producerId);
-      if (!isCurrent()) return;
-    }
-    trail("start:consume", { ms: elapsed() });
+    // Whoever is still being asked for his microphone hears the others already.
+    await Promise.all([openMicrophone(), receiveOthers()]);
+    if (!isCurrent()) return;
 
     session.connectedChannelId = channelId;
     session.reconnectPending = false;
@@ -83,5 +70,25 @@ async function join(room: GuildVoiceRoom, routing: VoiceRouting, channelId: Id):
       connecting: false,
       autoRetry: true,
     });
+  }
+
+  async function openMicrophone(): Promise<void> {
+    if (!state.getState().voicePermissions.speak) {
+      muteWithoutRight(room);
+      return;
+    }
+    if (session.mutedWithoutRight) state.setState({ muted: false });
+    const elapsed = stopwatch();
+    await room.microphone.start();
+    trail("start:audio", { ms: elapsed(), ok: producers.get("microphone") !== null });
+  }
+
+  async function receiveOthers(): Promise<void> {
+    const elapsed = stopwatch();
+    for (const producerId of remoteMedia.producers.keys()) {
+      await remoteMedia.consumeProducer(producerId);
+      if (!isCurrent()) return;
+    }
+    trail("start:consume", { ms: elapsed() });
   }
 }
