@@ -1,4 +1,4 @@
-/** Time as the open channel's stores see it, so that a test can pass it by hand. */
+/** Time as a store sees it, so that a test can pass it by hand. */
 export interface Clock {
   now(): number;
   /** Gives the way to call the job off. */
