@@ -6,6 +6,8 @@ import { chromium } from "@playwright/test";
 import { build } from "vite";
 import { benchChannel } from "./benchChannel";
 import { benchLists } from "./benchLists";
+import { benchPresence } from "./benchPresence";
+import { benchVoice } from "./benchVoice";
 import { benchWorklets } from "./benchWorklets";
 import { ensureBrowser, HOW_TO_INSTALL } from "./browser";
 import { routeWeights } from "./routeWeights";
@@ -18,7 +20,9 @@ if (!executablePath) throw new Error(HOW_TO_INSTALL);
 const browser = await chromium.launch({ executablePath });
 print("Lists of 10,000 rows", await benchLists(browser));
 print("A guild's channel", await benchChannel(browser));
+print("People who come and go", await benchPresence(browser));
 await browser.close();
+print("A voice room", await benchVoice());
 print("The audio thread", await benchWorklets());
 
 function print(title: string, lines: readonly string[]): void {

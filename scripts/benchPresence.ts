@@ -1,13 +1,13 @@
-import type { Browser, CDPSession, Page } from "@playwright/test";
+import type { Browser } from "@playwright/test";
 import { addUser } from "../service/accounts/users";
 import { enlist } from "../service/guilds/members";
 import { guilds } from "../service/guilds/rows";
 import { startTestService, type TestService } from "../service/testing";
 import type { Id, UserStatus } from "../src/core/records";
+import { watchPage } from "./watchPage";
 
 const PEOPLE = 2000;
 const CHANGES_A_SECOND = 200;
-const SECONDS = 4;
 const STATUSES: UserStatus[] = ["online", "idle", "dnd"];
 
 /** Open pages while many people come, go and change their status, as lines to print. */
@@ -23,20 +23,19 @@ export async function benchPresence(browser: Browser): Promise<string[]> {
     const { id: reader } = (await (await context.request.get("/api/auth/me")).json()) as { id: Id };
     const people = fillGuild(running);
     const page = await context.newPage();
-    const thread = await context.newCDPSession(page);
-    await thread.send("Performance.enable", { timeDomain: "threadTicks" });
+    const watch = await watchPage(page);
 
     const lines = [`${CHANGES_A_SECOND} changes a second among ${PEOPLE} people:`];
     for (const path of ["/homepage", "/dm", "/guilds/1"]) {
       await page.goto(path);
       await page.waitForLoadState("networkidle");
       running.service.gateway.toUser(reader, "users.online", { userIds: people });
-      const quiet = await watch(page, thread);
+      const quiet = await watch();
       const endChanges = changePresence(running, reader, people);
-      const lively = await watch(page, thread);
+      const lively = await watch();
       endChanges();
       lines.push(
-        `${path}: the page's thread is busy ${lively.busy} of the time (without them ${quiet.busy}), ` +
+        `${path}: the page's thread is busy ${lively.busy} % of the time (without them ${quiet.busy} %), ` +
           `${lively.frames} frames a second (${quiet.frames})`,
       );
     }
@@ -75,24 +74,4 @@ function changePresence({ service }: TestService, reader: Id, people: readonly I
     }
   }, 5);
   return () => clearInterval(timer);
-}
-
-async function watch(page: Page, thread: CDPSession): Promise<{ busy: string; frames: string }> {
-  const before = await busySeconds(thread);
-  const frames = await page.evaluate(async (seconds) => {
-    const end = performance.now() + seconds * 1000;
-    let count = 0;
-    while (performance.now() < end) {
-      await new Promise(requestAnimationFrame);
-      count += 1;
-    }
-    return count / seconds;
-  }, SECONDS);
-  const busy = ((await busySeconds(thread)) - before) / SECONDS;
-  return { busy: `${(busy * 100).toFixed(1)} %`, frames: frames.toFixed(0) };
-}
-
-async function busySeconds(thread: CDPSession): Promise<number> {
-  const { metrics } = await thread.send("Performance.getMetrics");
-  return metrics.find(({ name }) => name === "TaskDuration")!.value;
 }

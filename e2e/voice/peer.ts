@@ -31,11 +31,13 @@ export class Peer {
   #socket: Socket | null = null;
   #device = new Device();
   #transports: Transport[] = [];
+  #media: MediaStream | null = null;
   #microphone: Producer | null = null;
 
   constructor(
     private readonly channelId: number,
     private readonly options: Partial<TransportOptions> = {},
+    private readonly hasCamera = true,
   ) {}
 
   async join(url?: string): Promise<void> {
@@ -118,11 +120,13 @@ export class Peer {
   }
 
   async #publish(): Promise<void> {
-    const video = { width: 320, height: 240 };
-    const media = await navigator.mediaDevices.getUserMedia({ audio: true, video });
-    const [sound, picture] = [media.getAudioTracks()[0], media.getVideoTracks()[0]];
-    this.#microphone = await this.#transports[1]!.produce({ track: sound });
-    await this.#transports[1]!.produce({ track: picture });
+    const video = this.hasCamera && { width: 320, height: 240 };
+    this.#media ??= await navigator.mediaDevices.getUserMedia({ audio: true, video });
+    const publish = (track: MediaStreamTrack): Promise<Producer> =>
+      // The next join needs it again.
+      this.#transports[1]!.produce({ track, stopTracks: false });
+    this.#microphone = await publish(this.#media.getAudioTracks()[0]!);
+    for (const picture of this.#media.getVideoTracks()) await publish(picture);
   }
 
   async #consume({ producerId }: Published): Promise<void> {

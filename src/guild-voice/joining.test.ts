@@ -44,7 +44,7 @@ test("a press on a channel ends calls, joins, publishes and receives, in one go"
 test("who is still asked for his microphone hears the others already", async () => {
   const room = aRoom();
   answerJoin(room, { producers: [{ producerId: "audio-2", userId: 2, kind: "audio" }] });
-  const open = room.devices.getUserMedia;
+  const open = room.devices.getUserMedia.bind(room.devices);
   let allow = (): void => {};
   room.devices.getUserMedia = async () => {
     await new Promise<void>((resolve) => (allow = resolve));
