@@ -2,12 +2,14 @@ import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { initDevConsole } from "./core/log/devConsole";
 import { App } from "./shell/App";
+import { lacksMenuGesture, raiseMenusByLongPress } from "./ui/longPress";
 import { applyTheme } from "./ui/theme";
 import "./ui/styles/main.css";
 
 void initDevConsole();
 // The frames do this too, but the loading page comes before them.
 applyTheme();
+if (lacksMenuGesture()) raiseMenusByLongPress();
 
 createRoot(document.getElementById("root")!).render(
   <StrictMode>
