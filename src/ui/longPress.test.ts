@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { raiseMenusByLongPress } from "./longPress";
 
-const opened = vi.fn();
+const opened = vi.fn<(x: number, y: number) => void>();
 let message: HTMLElement;
 
 beforeAll(raiseMenusByLongPress);
