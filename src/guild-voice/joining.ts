@@ -48,6 +48,7 @@ async function join(room: GuildVoiceRoom, routing: VoiceRouting, channelId: Id):
 
   try {
     trail("start:begin", {});
+    room.microphone.prepare();
     room.surroundings.closeDmCall(channelId);
     if (!(await loadDeviceAndTransports(room, routing, channelId))) return;
     trail("start:setup", { ms: total(), producers: remoteMedia.producers.size });
@@ -65,6 +66,7 @@ async function join(room: GuildVoiceRoom, routing: VoiceRouting, channelId: Id):
     if (!isCurrent()) return;
     const message = errorText(error);
     trail("start:error", { error: message });
+    endMedia(room);
     state.setState({
       error: message || "Не удалось подключиться к голосовому каналу.",
       connecting: false,

@@ -5,6 +5,7 @@ import {
 } from "./captureSettings";
 import { closeVoiceProducerSafely } from "./closeProducer";
 import { isChosenDeviceGone } from "./mediaErrorMessage";
+import { preloadProcessors } from "./microphone/processorNodes";
 import {
   captureMicrophone,
   type CaptureSession,
@@ -70,6 +71,8 @@ export interface MicrophoneSession<P extends MicrophoneProducer> extends Capture
  * told to the session: nothing here fails.
  */
 export interface VoiceMicrophone {
+  /** Saves time later: to be called as soon as a session is on its way. */
+  readonly prepare: () => void;
   /** Publishes it where none is published yet. */
   readonly start: () => Promise<void>;
   /** Captures anew, and publishes where nothing is published. */
@@ -301,6 +304,12 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
   }
 
   return {
+    prepare() {
+      const context = needsProcessing(session.settings()) && session.audio.ensureAudioContext();
+      if (context) {
+        preloadProcessors(context);
+      }
+    },
     start,
     restart,
     applySettings,

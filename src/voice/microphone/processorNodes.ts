@@ -8,6 +8,13 @@ const READY_TIMEOUT_MS = 1500;
 
 type Settings = Record<string, unknown>;
 
+/** Loads what the processors of this context will need. */
+export function preloadProcessors(ctx: BaseAudioContext): void {
+  void ensureAecWorklet(ctx);
+  void ensureRnnoiseWorklet(ctx);
+  void loadRnnoiseModule(ctx, RNNOISE_WASM_URL);
+}
+
 /** An echo canceller that runs: the microphone goes into its first input, the far end into the second. */
 export async function createAecNode(
   ctx: BaseAudioContext,
