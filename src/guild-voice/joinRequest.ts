@@ -1,10 +1,14 @@
 import type { Id } from "../core/records";
-import type { TalkingRoom } from "./guildVoiceRoom";
+import { normalizeVoiceSessionId } from "../voice/voiceSessionId";
+import type { MediaRoom, TalkingRoom } from "./guildVoiceRoom";
 import type { VoiceProducerInfo } from "./remoteMedia";
+import { logVoiceDiag, stopwatch } from "./roomLog";
+import { normalizeUserIds } from "./roomMembers";
+import { NO_CONNECT_RIGHT, readRights } from "./roomRights";
 import { request } from "./voiceRequest";
 import type { VoiceRouting } from "./voiceRouting";
 
-export interface VoiceJoinResponse {
+interface VoiceJoinResponse {
   redirect?: { wsUrl?: string | null } | null;
   error?: string | null;
   voiceSessionId?: string | null;
@@ -21,11 +25,42 @@ type JoinReply = VoiceJoinResponse | null | undefined;
 /** The service sends a join on to the voice server that runs the channel, and that one perhaps again. */
 const MAX_REDIRECTS = 2;
 
+/** Joins the channel and takes in who is there and what is allowed. Null when the session has moved on. */
+export async function enterChannel(
+  room: MediaRoom,
+  routing: VoiceRouting,
+  channelId: Id,
+): Promise<VoiceJoinResponse | null> {
+  const { state, session } = room;
+  const isCurrent = room.holdSession();
+  const elapsed = stopwatch();
+  logVoiceDiag("join:start", { channelId });
+  const reply = await joinVoiceWithRouting(room, routing, channelId);
+  if (!isCurrent()) return null;
+  if (reply?.redirect?.wsUrl) throw new Error("Voice node redirect loop");
+  if (!reply) {
+    logVoiceDiag("join:error", { channelId, error: "no-response" });
+    throw new Error("Не удалось войти в канал");
+  }
+  const producers = Array.isArray(reply.producers) ? reply.producers : [];
+  const users = normalizeUserIds(reply.userIds);
+  const counts = { users: users.length, producers: producers.length };
+  logVoiceDiag("join:response", { channelId, ms: elapsed(), ...counts });
+  session.voiceSessionId = normalizeVoiceSessionId(reply.voiceSessionId);
+  session.lastMigrationSeq = 0;
+  state.setState(readRights(reply));
+  if (!state.getState().voicePermissions.connect) throw new Error(NO_CONNECT_RIGHT);
+  // At once, since from now on the service tells only what changes.
+  state.setState({ users });
+  producers.forEach(room.remoteMedia.addProducer);
+  return reply;
+}
+
 /**
  * Asks for the channel until a voice server takes the member in, or gives up silently as soon as the
  * session has moved on: the caller asks for that, too.
  */
-export async function joinVoiceWithRouting(
+async function joinVoiceWithRouting(
   room: TalkingRoom,
   routing: VoiceRouting,
   channelId: Id,

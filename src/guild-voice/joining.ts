@@ -1,6 +1,7 @@
 import type { Id } from "../core/records";
 import { errorText } from "../core/toText";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { enterChannel } from "./joinRequest";
 import { endMedia } from "./leaving";
 import { logVoiceDiag, stopwatch } from "./roomLog";
 import { muteWithoutRight } from "./roomRights";
@@ -50,7 +51,8 @@ async function join(room: GuildVoiceRoom, routing: VoiceRouting, channelId: Id):
     trail("start:begin", {});
     room.microphone.prepare();
     room.surroundings.closeDmCall(channelId);
-    if (!(await loadDeviceAndTransports(room, routing, channelId))) return;
+    const reply = await enterChannel(room, routing, channelId);
+    if (!reply || !(await loadDeviceAndTransports(room, reply.routerRtpCapabilities))) return;
     trail("start:setup", { ms: total(), producers: remoteMedia.producers.size });
 
     // Whoever is still being asked for his microphone hears the others already.

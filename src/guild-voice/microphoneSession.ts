@@ -1,7 +1,7 @@
 import { guildIdOf, toId } from "../core/recordFields";
 import { captureSettingsOf } from "../voice/captureSettings";
 import { describeMediaError } from "../voice/mediaErrorMessage";
-import type { MicrophoneSession } from "../voice/voiceMicrophone";
+import type { MicrophoneSession } from "../voice/microphoneSession";
 import type { MediaRoom } from "./guildVoiceRoom";
 import type { OwnProducer } from "./producers";
 import { isEffectivelyMuted } from "./roomState";
@@ -24,7 +24,7 @@ export function microphoneSession(room: MediaRoom): MicrophoneSession<OwnProduce
         })
         .map(({ track }) => track),
     settings: () => captureSettingsOf(state.getState().settings, voice.getState().audioInputId),
-    joinKey: () => (session.manualLeave ? null : session.number),
+    holdSession: room.holdSession,
     isConnected: () => state.getState().connected,
     produce() {
       const { sendTransport } = session;

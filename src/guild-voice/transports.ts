@@ -1,58 +1,23 @@
 import type { types } from "mediasoup-client";
-import type { Id } from "../core/records";
 import { toText } from "../core/toText";
-import { normalizeVoiceSessionId } from "../voice/voiceSessionId";
 import type { GuildVoiceRoom, RoomTransport } from "./guildVoiceRoom";
-import { joinVoiceWithRouting } from "./joinRequest";
 import { logVoiceDiag, stopwatch } from "./roomLog";
-import { normalizeUserIds } from "./roomMembers";
-import { NO_CONNECT_RIGHT, readRights } from "./roomRights";
-import type { VoiceRouting } from "./voiceRouting";
 
-/**
- * Joins the channel and prepares what media needs. False when the session has moved on: then nothing
- * of this join is left.
- */
+/** Prepares what media needs. False when the session has moved on: then nothing of it is left. */
 export async function loadDeviceAndTransports(
   room: GuildVoiceRoom,
-  routing: VoiceRouting,
-  channelId: Id,
+  routerRtpCapabilities: unknown,
 ): Promise<boolean> {
-  const { state, session, surroundings, signalling } = room;
+  const { session, surroundings, signalling } = room;
+  const { channelId } = room.state.getState();
   const isCurrent = room.holdSession();
   const elapsed = stopwatch();
-
-  logVoiceDiag("join:start", { channelId });
-  const reply = await joinVoiceWithRouting(room, routing, channelId);
-  if (!isCurrent()) return false;
-  if (reply?.redirect?.wsUrl) throw new Error("Voice node redirect loop");
-  if (!reply) {
-    logVoiceDiag("join:error", { channelId, error: "no-response" });
-    throw new Error("Не удалось войти в канал");
-  }
-  const producers = Array.isArray(reply.producers) ? reply.producers : [];
-  const users = normalizeUserIds(reply.userIds);
-  session.voiceSessionId = normalizeVoiceSessionId(reply.voiceSessionId);
-  session.lastMigrationSeq = 0;
-  logVoiceDiag("join:response", {
-    channelId,
-    ms: elapsed(),
-    users: users.length,
-    producers: producers.length,
-  });
-  state.setState(readRights(reply));
-  if (!state.getState().voicePermissions.connect) throw new Error(NO_CONNECT_RIGHT);
-  // At once, since from now on the service tells only what changes.
-  state.setState({ users });
-  producers.forEach(room.remoteMedia.addProducer);
 
   const DeviceClass = await surroundings.loadDevice();
   if (!isCurrent()) return false;
   if (!DeviceClass) throw new Error("SFU device is not available");
   const device = new DeviceClass();
-  await device.load({
-    routerRtpCapabilities: reply.routerRtpCapabilities as types.RtpCapabilities,
-  });
+  await device.load({ routerRtpCapabilities: routerRtpCapabilities as types.RtpCapabilities });
   if (!isCurrent()) return false;
   logVoiceDiag("device:loaded", { channelId, ms: elapsed() });
 

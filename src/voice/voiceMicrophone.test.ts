@@ -3,11 +3,8 @@ import type { VoiceCaptureSettings } from "./captureSettings";
 import type { AudioProcessing } from "./microphone/processedAudioTrack";
 import { createProcessedAudioTrack } from "./microphone/processedAudioTrack";
 import type { NoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
-import {
-  createVoiceMicrophone,
-  type MicrophoneProducer,
-  type MicrophoneSession,
-} from "./voiceMicrophone";
+import type { MicrophoneProducer, MicrophoneSession } from "./microphoneSession";
+import { createVoiceMicrophone } from "./voiceMicrophone";
 
 vi.mock("./microphone/processedAudioTrack", () => ({
   createProcessedAudioTrack: vi.fn<() => void>(),
@@ -92,7 +89,7 @@ function aStream(track: Track): MediaStream {
 
 function aSession() {
   const session = {
-    key: 1 as number | null,
+    key: 1,
     connected: true,
     muted: false,
     producer: null as MicrophoneProducer | null,
@@ -132,7 +129,10 @@ function aSession() {
     isMuted: () => session.muted,
     farEndTracks: () => [],
     settings: () => settings,
-    joinKey: () => session.key,
+    holdSession() {
+      const { key } = session;
+      return () => session.key === key;
+    },
     isConnected: () => session.connected,
     produce: () => produce,
     slot: {

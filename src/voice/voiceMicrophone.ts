@@ -6,65 +6,12 @@ import {
 import { closeVoiceProducerSafely } from "./closeProducer";
 import { isChosenDeviceGone } from "./mediaErrorMessage";
 import { preloadProcessors } from "./microphone/processorNodes";
-import {
-  captureMicrophone,
-  type CaptureSession,
-  discardCapture,
-  type MicrophoneCapture,
-} from "./microphoneCapture";
-import type { NoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
+import { captureMicrophone, discardCapture, type MicrophoneCapture } from "./microphoneCapture";
+import type { MicrophoneProducer, MicrophoneSession } from "./microphoneSession";
 import { getVoiceOpusCodecOptions } from "./opusOptions";
 import { tuneAudioProducerSender } from "./senderTuning";
 import { createSingleFlight } from "./singleFlight";
-import { reportSonveil, type SonveilReporter } from "./sonveilReport";
-import type { Produce } from "./videoPublishing";
-
-/** What the microphone needs of the media client's producer. */
-export interface MicrophoneProducer {
-  readonly id: string;
-  readonly paused: boolean;
-  readonly track: MediaStreamTrack | null;
-  readonly rtpSender?: RTCRtpSender;
-  close(): void;
-  pause(): void;
-  resume(): void;
-  replaceTrack(options: { track: MediaStreamTrack }): Promise<void>;
-}
-
-/** The voice session that the microphone is for: a guild's room or a call. */
-export interface MicrophoneSession<P extends MicrophoneProducer> extends CaptureSession {
-  /** As they are now. */
-  settings(): VoiceCaptureSettings;
-  /**
-   * Another value with every join and every end; null when the user has left. What began under
-   * another value is not wanted any more.
-   */
-  joinKey(): unknown;
-  isConnected(): boolean;
-  /** Null without a sending transport. */
-  produce(): Produce<P> | null;
-
-  /** Where the session keeps the published microphone. */
-  readonly slot: {
-    get(): P | null;
-    put(producer: P): void;
-    /** Ends the producer with its track. */
-    close(): void;
-  };
-  /** Tells the voice server; nobody waits for its answer. */
-  sendPaused(producerId: string, isPaused: boolean): Promise<unknown>;
-
-  /** Another microphone is heard from now on; the stream is as captured. */
-  onPublished(stream: MediaStream): void;
-  onNoiseRuntime(runtime: NoiseSuppressionRuntimeState): void;
-  /** The message says what happened, where no error does. */
-  onFailure(error: unknown, message?: string): void;
-  /** The chosen microphone is gone: choose the system's, and say so. */
-  onInputLost(): void;
-  /** Whatever was said about the microphone is over. */
-  onInputFine(): void;
-  readonly telemetry: SonveilReporter;
-}
+import { reportSonveil } from "./sonveilReport";
 
 /**
  * Publishes the microphone of a voice session and keeps it as the settings want it. What goes wrong is
@@ -103,12 +50,6 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
    */
   let applied: VoiceCaptureSettings | null = null;
 
-  /** Whether the session that is there now still is when this is asked. */
-  function watchSession(): () => boolean {
-    const key = session.joinKey();
-    return () => key !== null && session.joinKey() === key;
-  }
-
   /** Whoever leaves while this waits leaves neither a capture nor a producer behind. */
   async function publishCapture(
     isSessionActive: () => boolean,
@@ -143,7 +84,7 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
       return;
     }
     await starts.run(async () => {
-      const isSessionActive = watchSession();
+      const isSessionActive = session.holdSession();
       release();
       try {
         await publishCapture(isSessionActive, (track) =>
@@ -185,7 +126,7 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
       return;
     }
     await restarts.run(async () => {
-      const isSessionActive = watchSession();
+      const isSessionActive = session.holdSession();
       do {
         const producer = slot.get();
         await (producer ? replaceTrack(producer, isSessionActive) : start());
