@@ -50,13 +50,14 @@ export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
     if (shouldAutoStartVoice(sessionFacts(room))) void room.startVoice();
   }
 
-  function tryOnAfterFailure(): void {
+  function tryOnAfterFailure(): (() => void) | undefined {
     const { connected, connecting } = state.getState();
     if (connected || !session.reconnectPending) failedAttempts = 0;
     else if (!connecting && failedAttempts < MAX_ATTEMPTS) {
       failedAttempts += 1;
-      surroundings.clock.after(failedAttempts * NEXT_ATTEMPT_MS, startAgain);
+      return surroundings.clock.after(failedAttempts * NEXT_ATTEMPT_MS, startAgain);
     }
+    return undefined;
   }
 
   room.follow(() => [state.getState().connecting], tryOnAfterFailure);

@@ -2,9 +2,8 @@ import { createContext, type ReactNode, useContext, useState } from "react";
 import { type CallUiContextValue, type CallUiStore, createCallUiStore } from "./callUiStore";
 import { useSlice } from "../core/useSlice";
 
-export type { CallHud, CallOwner, VoiceQualityStats } from "./callHud";
-export type { CallUiContextValue, CallUiStore } from "./callUiStore";
-export type { DmCallOffer } from "./dmCallOffer";
+export type { CallHud, VoiceQualityStats } from "./callHud";
+export type { CallUiStore } from "./callUiStore";
 
 const CallUiContext = createContext<CallUiStore | null>(null);
 

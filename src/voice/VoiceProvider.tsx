@@ -7,7 +7,7 @@ import {
   type VoiceStore,
 } from "./voiceStore";
 
-export type { VoiceContextValue, VoiceMode, VoiceStore } from "./voiceStore";
+export type { VoiceStore } from "./voiceStore";
 
 const VoiceContext = createContext<VoiceStore | null>(null);
 
