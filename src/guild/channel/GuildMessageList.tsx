@@ -4,6 +4,7 @@ import { ChevronDown } from "lucide-react";
 import { useStore } from "zustand";
 import { useSlice } from "../../core/useSlice";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { leaveFocusAround } from "../messages/leaveFocusAround";
 import { VirtualizedMessageList } from "../messages/VirtualizedMessageList";
 import type { ListActions } from "../messages/VirtualizedMessageList";
 import { useGuildPage } from "../page/guildPageContext";
@@ -27,7 +28,7 @@ export function GuildMessageList({ actionsRef }: Props) {
   );
   const channelId = useStore(feed, (open) => open.channelId);
   return (
-    <section className="guild-messages" aria-label="Сообщения">
+    <section className="guild-messages" aria-label="Сообщения" tabIndex={-1}>
       {state === "loading" && <LoadingIndicator label="Загрузка сообщений..." />}
       {state === "empty" && <p className="list-state">Сообщений пока нет.</p>}
       {state === "filled" && <Timeline key={channelId} actionsRef={actionsRef} />}
@@ -103,6 +104,7 @@ function JumpToLatest() {
   if (isAtBottom) return null;
   return (
     <button
+      ref={leaveFocusAround}
       type="button"
       className="jump-to-latest"
       aria-label="К последним сообщениям"
