@@ -177,6 +177,17 @@ describe("a message in a channel", () => {
     expect(playNotificationSound).toHaveBeenCalledOnce();
   });
 
+  test("counts once when the service counted it before its report came", async () => {
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    service.answers["GET /messages/unread/channels"] = [{ channelId: 10, unreadCount: 1 }];
+    centre = await aSignedInCentre(service);
+    centre.receive("channel:10:message", aMessage(1));
+    expect(state().getChannelUnreadCount(10)).toBe(2);
+    await vi.advanceTimersByTimeAsync(1000);
+    await settled();
+    expect(state().getChannelUnreadCount(10)).toBe(1);
+  });
+
   const everyone = { mentionEveryone: true };
   const here = { mentionHere: true };
   const me = { mentionUserIds: [{ userId: 1 }] };

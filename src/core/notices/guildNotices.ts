@@ -13,6 +13,11 @@ import { unreadCounters } from "./noticesStore";
 
 /** Changes come in bursts; one reload answers for all of them. */
 const QUIET_MS = 400;
+/**
+ * The report of a message that the service's counts hold already may come this long after them, and
+ * would count it twice: they are then read once more.
+ */
+const OVERLAP_MS = 1000;
 
 interface GuildSync {
   guildId?: Id | null;
@@ -40,6 +45,7 @@ export function followGuilds(
   // Loads may overtake each other: an older one gives way to what a newer one has brought.
   let begun = 0;
   let latest = 0;
+  let overlap: ReturnType<typeof setTimeout> | undefined;
 
   async function load({ force = false } = {}): Promise<void> {
     begun += 1;
@@ -54,6 +60,17 @@ export function followGuilds(
     } catch {
       // What is known stays, so that no room falls silent; the next change of the guilds asks again.
     }
+    await readCounters(isOver);
+    if (isOver()) return;
+    clearTimeout(overlap);
+    const { channelCounters } = desk.notices.getState();
+    overlap = setTimeout(() => {
+      const isSettled = desk.notices.getState().channelCounters === channelCounters;
+      if (!isSettled) void readCounters(isOver);
+    }, OVERLAP_MS);
+  }
+
+  async function readCounters(isOver: () => boolean): Promise<void> {
     try {
       const rows = listOf(await getChannelUnreadCounts());
       if (isOver()) return;
@@ -105,6 +122,7 @@ export function followGuilds(
     end() {
       ended = true;
       clearTimeout(quiet);
+      clearTimeout(overlap);
       for (const end of ends) end();
     },
   };
