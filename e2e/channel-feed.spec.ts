@@ -36,7 +36,11 @@ async function aReader(page: Page, running: TestService) {
     channel,
     otherChannel,
     write,
-    open: () => page.goto(`/guilds/${guild.id}?channel=${channel.id}`),
+    /** Until the gateway is up there is no connection to lose. */
+    async open(): Promise<void> {
+      await page.goto(`/guilds/${guild.id}?channel=${channel.id}`);
+      await expect.poll(() => service.gateway.connectedUserIds().has(reader.id)).toBe(true);
+    },
     idsIn: (row: ChannelRow): Id[] =>
       messages(service.world)
         .filter(({ channelId }) => channelId === row.id)
