@@ -37,7 +37,7 @@ async function aReader(page: Page, running: TestService) {
     otherChannel,
     write,
     /** Until the gateway is up there is no connection to lose. */
-    async open(): Promise<void> {
+    open: async (): Promise<void> => {
       await page.goto(`/guilds/${guild.id}?channel=${channel.id}`);
       await expect.poll(() => service.gateway.connectedUserIds().has(reader.id)).toBe(true);
     },
