@@ -1,7 +1,7 @@
 import { aGuild } from "../service/testing";
 import type { Guild } from "../src/core/records";
 import { expect, test } from "./service";
-import { control, enter, hears, openGuild, sees, tile } from "./voice/guildPage";
+import { aTalkOfTwo, control, enter, hears, openGuild, sees, tile } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
@@ -60,12 +60,7 @@ test("a member speaks while he holds his key, into the microphone of his choice"
   service,
   browser,
 }) => {
-  const [lev, maya] = await service.people("Лев", "Майя");
-  const guild = await aGuild(lev, maya);
-  const page = await openGuild(browser, service, lev, guild);
-  const far = await openGuild(browser, service, maya, guild);
-  await enter(page);
-  await enter(far);
+  const { lev: page, maya: far } = await aTalkOfTwo(browser, service);
 
   await far.getByTitle("Настройки звонка").click();
   const settings = far.getByRole("dialog", { name: "Настройки звонка" });

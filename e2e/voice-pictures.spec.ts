@@ -1,6 +1,5 @@
-import { aGuild } from "../service/testing";
 import { expect, test } from "./service";
-import { control, enter, openGuild, sees, tile } from "./voice/guildPage";
+import { aTalkOfTwo, control, sees, tile } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
@@ -10,12 +9,7 @@ test("a shared screen goes before the camera, until the browser's own control en
   service,
   browser,
 }) => {
-  const [lev, maya] = await service.people("Лев", "Майя");
-  const guild = await aGuild(lev, maya);
-  const page = await openGuild(browser, service, lev, guild);
-  const far = await openGuild(browser, service, maya, guild);
-  await enter(page);
-  await enter(far);
+  const { lev: page, maya: far } = await aTalkOfTwo(browser, service);
   // The user refuses once, and then takes what the browser offers.
   await page.evaluate(() => {
     const { mediaDevices } = navigator;
@@ -67,12 +61,7 @@ test("the desktop shell's windows and screens are chosen in the picker", async (
   service,
   browser,
 }) => {
-  const [lev, maya] = await service.people("Лев", "Майя");
-  const guild = await aGuild(lev, maya);
-  const page = await openGuild(browser, service, lev, guild);
-  const far = await openGuild(browser, service, maya, guild);
-  await enter(page);
-  await enter(far);
+  const { lev: page, maya: far } = await aTalkOfTwo(browser, service);
   await page.evaluate(() => {
     const sources = [
       { id: "w1", type: "window", name: "Редактор", width: 1600, height: 900 },

@@ -1,4 +1,5 @@
 import type { Browser, Locator, Page } from "@playwright/test";
+import { aGuild } from "../../service/testing";
 import type { Client, TestService } from "../../service/testing";
 import type { Guild } from "../../src/core/records";
 import { expect, handSession } from "../service";
@@ -31,6 +32,23 @@ export const tile = (page: Page, name: string): Locator =>
 export async function enter(page: Page): Promise<void> {
   await page.getByRole("link", { name: "Голосовой" }).click();
   await expect(control(page, "Выключить микрофон")).toBeEnabled(UNHURRIED);
+}
+
+/** Lev and Maya, who have met in their guild's voice room: a page each. */
+export async function aTalkOfTwo(
+  browser: Browser,
+  service: TestService,
+): Promise<{ lev: Page; maya: Page }> {
+  const people = await service.people("Лев", "Майя");
+  const guild = await aGuild(...people);
+  const [lev, maya] = people;
+  const pages = {
+    lev: await openGuild(browser, service, lev, guild),
+    maya: await openGuild(browser, service, maya, guild),
+  };
+  await enter(pages.lev);
+  await enter(pages.maya);
+  return pages;
 }
 
 /** The made-up microphones beep, and the mark of who speaks comes from the sound that arrives. */

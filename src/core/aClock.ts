@@ -1,4 +1,10 @@
+import { setImmediate } from "node:timers/promises";
 import type { Clock } from "./clock";
+
+/** Lets everything happen that waits for nothing but its turn. */
+export async function settled(turns = 5): Promise<void> {
+  for (let turn = 0; turn < turns; turn += 1) await setImmediate();
+}
 
 /** For tests: time that passes when it is told to. */
 export function aClock() {
@@ -12,19 +18,40 @@ export function aClock() {
       timers.add(timer);
       return () => timers.delete(timer);
     },
+    every(periodMs, job) {
+      const timer = { at: now + periodMs, job: again };
+      timers.add(timer);
+      function again(): void {
+        timers.add(Object.assign(timer, { at: now + periodMs }));
+        job();
+      }
+      return () => timers.delete(timer);
+    },
     nextFrame: (job) => void frames.push(job),
   };
+
+  /** Runs the next job that is due by then; false when there is none. */
+  function runNext(end: number): boolean {
+    const [next] = [...timers].sort((left, right) => left.at - right.at);
+    if (!next || next.at > end) return false;
+    timers.delete(next);
+    now = next.at;
+    next.job();
+    return true;
+  }
+
   return {
     clock,
     pass: (milliseconds: number) => {
       const end = now + milliseconds;
-      for (;;) {
-        const [next] = [...timers].sort((left, right) => left.at - right.at);
-        if (!next || next.at > end) break;
-        timers.delete(next);
-        now = next.at;
-        next.job();
-      }
+      while (runNext(end));
+      now = end;
+    },
+    /** As `pass`, and what each job sets going settles before the next one. */
+    passSettling: async (milliseconds: number) => {
+      const end = now + milliseconds;
+      do await settled();
+      while (runNext(end));
       now = end;
     },
     drawFrames: (count = 2) => {

@@ -1,5 +1,5 @@
-import { Maximize2 } from "lucide-react";
 import { memo } from "react";
+import { FullscreenButton } from "./FullscreenButton";
 import { MemberBadges } from "./MemberBadges";
 import { MemberFace } from "./MemberFace";
 import { pictureClass } from "./participants";
@@ -42,17 +42,7 @@ export const ParticipantTile = memo(function ParticipantTile({
       {picture && <StreamVideo stream={picture} className={pictureClass(entry)} />}
       <MemberBadges entry={entry} />
       {!isScreen && <span className="voice-tile-name truncate">{name}</span>}
-      {picture && (
-        <button
-          type="button"
-          className="voice-picture-button"
-          title="Открыть полноэкранно"
-          aria-label="Открыть полноэкранно"
-          onClick={() => view.openFullscreen(entry)}
-        >
-          <Maximize2 aria-hidden size={18} strokeWidth={1.75} />
-        </button>
-      )}
+      {picture && <FullscreenButton entry={entry} />}
     </li>
   );
 });

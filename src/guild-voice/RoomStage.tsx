@@ -1,5 +1,5 @@
-import { Maximize2 } from "lucide-react";
 import { resolveStageLayoutMode } from "../voice/stageLayoutMode";
+import { FullscreenButton } from "./FullscreenButton";
 import { ParticipantChip } from "./ParticipantChip";
 import { pictureClass } from "./participants";
 import type { ParticipantEntry } from "./participants";
@@ -32,15 +32,7 @@ export function RoomStage({ entry, stream, participants }: Props) {
           <span className="vl-stage-layout-chip-name truncate">{entry.name}</span>
         </span>
         <span className="vl-stage-layout-chip-tag">Камера</span>
-        <button
-          type="button"
-          className="vl-stage-layout-expand voice-picture-button"
-          title="Открыть полноэкранно"
-          aria-label="Открыть полноэкранно"
-          onClick={() => view.openFullscreen(entry)}
-        >
-          <Maximize2 aria-hidden size={18} strokeWidth={1.75} />
-        </button>
+        <FullscreenButton entry={entry} className="vl-stage-layout-expand" />
       </div>
       <div className="dm-call-inline-mini-participants">
         {participants.map((one) => (

@@ -1,12 +1,12 @@
-import { setImmediate } from "node:timers/promises";
 import { createStore } from "zustand/vanilla";
+import { aClock, settled } from "../core/aClock";
 import type { AuthUser, Channel, Id } from "../core/records";
 import { createCallUiStore } from "../voice/callUiStore";
 import { createVoiceStore } from "../voice/voiceStore";
 import { aMediaDevice, anAudioContext, aStream, aTrack } from "./aMediaDevice";
 import { aVoiceService } from "./aVoiceService";
 import { createGuildVoiceRoom } from "./createGuildVoiceRoom";
-import type { Clock, RoomSurroundings } from "./roomSurroundings";
+import type { RoomSurroundings } from "./roomSurroundings";
 
 export const GATEWAY = "https://velmora.test";
 
@@ -18,49 +18,6 @@ export const aVoiceChannel = (id: Id, changes: Partial<Channel> = {}): Channel =
   guildId: 7,
   ...changes,
 });
-
-/** Lets everything happen that waits for nothing but its turn. */
-export async function settled(turns = 5): Promise<void> {
-  for (let turn = 0; turn < turns; turn += 1) await setImmediate();
-}
-
-/** For tests: time that passes when it is told to. */
-export function aClock() {
-  let now = Date.parse("2026-05-01T12:00:00Z");
-  const timers = new Set<{ at: number; job: () => void }>();
-  const clock: Clock = {
-    now: () => now,
-    after(delayMs, job) {
-      const timer = { at: now + delayMs, job };
-      timers.add(timer);
-      return () => timers.delete(timer);
-    },
-    every(periodMs, job) {
-      const timer = { at: now + periodMs, job: again };
-      timers.add(timer);
-      function again(): void {
-        timers.add(Object.assign(timer, { at: now + periodMs }));
-        job();
-      }
-      return () => timers.delete(timer);
-    },
-  };
-  return {
-    clock,
-    pass: async (milliseconds: number) => {
-      const end = now + milliseconds;
-      for (;;) {
-        await settled();
-        const [next] = [...timers].sort((left, right) => left.at - right.at);
-        if (!next || next.at > end) break;
-        timers.delete(next);
-        now = next.at;
-        next.job();
-      }
-      now = end;
-    },
-  };
-}
 
 /** For tests: a microphone that opens a moment late, for everybody who asks; it knows its captures. */
 function aMicrophone() {
@@ -132,7 +89,8 @@ export function aRoom(changes: Partial<RoomSurroundings> = {}) {
     voice.getState().requestJoin();
   };
   return {
-    ...time,
+    clock: time.clock,
+    pass: time.passSettling,
     room,
     service,
     gateway,

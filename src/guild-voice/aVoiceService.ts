@@ -1,6 +1,6 @@
 import type { GatewayListener } from "../core/gateway/listenTo";
 import type { Id } from "../core/records";
-import type { Clock } from "./roomSurroundings";
+import type { Clock } from "../core/clock";
 import type { VoiceSocket } from "./voiceRouting";
 
 type Payload = Record<string, unknown> & { channelId: Id };

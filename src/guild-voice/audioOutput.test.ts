@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { readUserVolumes, saveVolume, USER_VOLUME_KEY } from "../voice/listeningPreferences";
 import { readVoiceSettings } from "../voice/voiceSettings";
 import { aStream } from "./aMediaDevice";
-import { aRoom, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom } from "./aRoom";
 
 beforeEach(() => localStorage.clear());
 

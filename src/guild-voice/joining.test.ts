@@ -1,6 +1,7 @@
 import { describe, expect, test, vi } from "vitest";
 import type { CallHud } from "../voice/callHud";
-import { aRoom, aVoiceChannel, GATEWAY, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom, aVoiceChannel, GATEWAY } from "./aRoom";
 
 const NODE = "https://msk-1.velmora.test";
 

@@ -1,3 +1,4 @@
+import { pageClock } from "../core/clock";
 import { resolveSocketBaseUrl } from "../core/api/baseAddresses";
 import { connectSocket, socket } from "../core/gateway/socket";
 import { lazyImportWithRecovery } from "../core/lazyImport";
@@ -28,17 +29,7 @@ export function pageSurroundings(
     playToggleSound: (isOn) => (isOn ? playToggleOnSound() : playToggleOffSound()),
     closeDmCall: forceDmCallClose,
     diagnostics: () => window.__vlMediaDiag,
-    clock: {
-      now: () => Date.now(),
-      after(delayMs, job) {
-        const timer = setTimeout(job, delayMs);
-        return () => clearTimeout(timer);
-      },
-      every(periodMs, job) {
-        const timer = setInterval(job, periodMs);
-        return () => clearInterval(timer);
-      },
-    },
+    clock: pageClock,
     page: {
       onHide: (job) => listen(window, "pagehide", job),
       onVisible: (job) =>

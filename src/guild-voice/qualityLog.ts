@@ -1,6 +1,6 @@
 import type { VoiceQualityStats } from "../voice/callHud";
 import { voiceRtcLogger } from "./roomLog";
-import type { Clock } from "./roomSurroundings";
+import type { Clock } from "../core/clock";
 
 const REPEAT_MS = 60_000;
 const PROFILE_POLLS = 12;

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { aRoom, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom } from "./aRoom";
 
 type Room = ReturnType<typeof aRoom>;
 

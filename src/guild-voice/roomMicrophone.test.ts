@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { onVoiceSettings, readVoiceSettings, saveVoiceSetting } from "../voice/voiceSettings";
-import { aRoom, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom } from "./aRoom";
 
 afterEach(() => localStorage.clear());
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
-import { aRoom, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom } from "./aRoom";
 import { aStream, aTrack } from "./aMediaDevice";
 import type { ScreenShareRequest } from "../voice/screenShareCapture";
 

@@ -1,6 +1,7 @@
 import { describe, expect, test, vi } from "vitest";
 import type { CallHud } from "../voice/callHud";
-import { aRoom, GATEWAY, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom, GATEWAY } from "./aRoom";
 
 const NODE = "https://nsk-2.velmora.test";
 

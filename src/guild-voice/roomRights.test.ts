@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { aRoom, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom } from "./aRoom";
 import { aTrack } from "./aMediaDevice";
 import type { OwnProducer } from "./producers";
 

@@ -1,4 +1,5 @@
 import type { types } from "mediasoup-client";
+import type { Clock } from "../core/clock";
 import type { MediaDiagnostics } from "../core/diagnostics/mediaDiagnostics";
 import type { SessionSource } from "../core/session/whileSignedIn";
 import type { Id } from "../core/records";
@@ -13,13 +14,6 @@ export type Device = Pick<
   "load" | "rtpCapabilities" | "createSendTransport" | "createRecvTransport"
 >;
 export type DeviceClass = new () => Device;
-
-/** Each timer gives the way to call its job off. */
-export interface Clock {
-  readonly now: () => number;
-  readonly after: (delayMs: number, job: () => void) => () => void;
-  readonly every: (periodMs: number, job: () => void) => () => void;
-}
 
 /** Each gives the way to stop listening. */
 export interface RoomPage {

@@ -1,7 +1,8 @@
 import { describe, expect, test, vi } from "vitest";
 import type { GuildMember, Id } from "../core/records";
 import { aTrack } from "./aMediaDevice";
-import { aRoom, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom } from "./aRoom";
 import { createRoomView, resolveFullscreenTarget } from "./roomView";
 
 const MEMBERS = [

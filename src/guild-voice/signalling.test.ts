@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { aRoom, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom } from "./aRoom";
 
 test("requests fail in the service's words, or when the answer is late", async () => {
   const { room, service, join, pass } = aRoom();

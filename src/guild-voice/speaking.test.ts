@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { aStream, aTrack } from "./aMediaDevice";
-import { aRoom, settled } from "./aRoom";
+import { settled } from "../core/aClock";
+import { aRoom } from "./aRoom";
 import { createLoudness } from "./loudness";
 
 /** As many loud samples as it takes. */

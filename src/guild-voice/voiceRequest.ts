@@ -1,5 +1,5 @@
 import { toText } from "../core/toText";
-import type { Clock } from "./roomSurroundings";
+import type { Clock } from "../core/clock";
 import type { VoiceSocket } from "./voiceRouting";
 
 const EMIT_TIMEOUT_MS = 10_000;

@@ -1,3 +1,4 @@
+import { settled } from "../aClock";
 import { expect, vi } from "vitest";
 import { createStore } from "zustand";
 import type { FakeService } from "../api/fakeService";
@@ -25,9 +26,4 @@ export async function aSignedInCentre(service: FakeService, user = aUser({ id: 1
     notices: centre.notices,
     state: centre.notices.getState,
   };
-}
-
-/** Lets requests that are answered already come to an end. */
-export function settled(): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, 5));
 }

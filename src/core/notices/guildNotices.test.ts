@@ -4,7 +4,8 @@ import { fakeService, refused } from "../api/fakeService";
 import type { FakeService } from "../api/fakeService";
 import { playMessageSound, playNotificationSound } from "../sounds";
 import { aUser } from "../session/aSession";
-import { aSignedInCentre, settled } from "./aCentre";
+import { settled } from "../aClock";
+import { aSignedInCentre } from "./aCentre";
 
 vi.mock("../sounds");
 

@@ -5,7 +5,8 @@ import type { FakeService } from "../api/fakeService";
 import type { DesktopWindowState } from "../desktopShell";
 import { playMessageSound, playNotificationSound } from "../sounds";
 import { aUser } from "../session/aSession";
-import { aSignedInCentre, settled } from "./aCentre";
+import { settled } from "../aClock";
+import { aSignedInCentre } from "./aCentre";
 import { notifyDesktop } from "./nativeNotices";
 import type { SystemNotificationPayload } from "./notification";
 

@@ -5,7 +5,8 @@ import type { DesktopNotificationRequest, DesktopShell } from "../desktopShell";
 import type { AuthUser } from "../records";
 import { playNotificationSound } from "../sounds";
 import { aUser } from "../session/aSession";
-import { aSignedInCentre, settled } from "./aCentre";
+import { settled } from "../aClock";
+import { aSignedInCentre } from "./aCentre";
 
 vi.mock("../sounds");
 

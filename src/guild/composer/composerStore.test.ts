@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { fakeService, refused } from "../../core/api/fakeService";
 import type { FakeService } from "../../core/api/fakeService";
-import { me, settled } from "../feed/aFeed";
+import { settled } from "../../core/aClock";
+import { me } from "../feed/aFeed";
 import { aMessage } from "../feed/aMessage";
 import { aComposer } from "./aComposer";
 

@@ -1,7 +1,7 @@
 import { AxiosError } from "axios";
 import type { AxiosResponse } from "axios";
 import { expect, vi } from "vitest";
-import { aClock } from "../../core/aClock";
+import { aClock, settled } from "../../core/aClock";
 import { apiClient } from "../../core/api/apiClient";
 import { emptyRequestCaches } from "../../core/api/requestCaches";
 import { aGateway } from "../../core/gateway/aGateway";
@@ -131,10 +131,6 @@ export function aService() {
     },
     idsOf: (channelId: Id) => messagesOf(channelId).map(({ id }) => id),
   };
-}
-
-export function settled(): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, 2));
 }
 
 export const aChannel = (id: Id, changes: Partial<Channel> = {}): Channel => ({

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { playMessageSound } from "../../core/sounds";
-import { aFeed, aService, me, settled } from "./aFeed";
+import { settled } from "../../core/aClock";
+import { aFeed, aService, me } from "./aFeed";
 
 vi.mock("../../core/sounds");
 
