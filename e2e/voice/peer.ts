@@ -33,6 +33,8 @@ export class Peer {
   #transports: Transport[] = [];
   #media: MediaStream | null = null;
   #microphone: Producer | null = null;
+  /** Told of while a join is under way, when there is no line yet to receive them on. */
+  #early: Published[] | null = null;
 
   constructor(
     private readonly channelId: number,
@@ -44,12 +46,14 @@ export class Peer {
     for (const transport of this.#transports) transport.close();
     if (url || !this.#socket) await this.#connect(url ?? location.origin);
     this.stoodAt = this.sawAt = null;
+    this.#early = [];
     const joined = await this.#ask<Joined>("join", { preferredNodeIds: [] });
     if (joined.redirect) return this.join(joined.redirect.wsUrl);
     this.#device = new Device();
     await this.#device.load({ routerRtpCapabilities: joined.routerRtpCapabilities });
     this.#transports = [await this.#openTransport("recv"), await this.#openTransport("send")];
-    for (const one of joined.producers) void this.#consume(one);
+    for (const one of [...joined.producers, ...this.#early]) void this.#consume(one);
+    this.#early = null;
     return this.#publish();
   }
 
@@ -90,7 +94,10 @@ export class Peer {
     this.#socket?.close();
     const socket = io(url, { transports: ["websocket"], withCredentials: true, forceNew: true });
     this.#socket = socket;
-    socket.on("voice.newProducer", (one: Published) => void this.#consume(one));
+    socket.on("voice.newProducer", (one: Published) => {
+      if (this.#early) this.#early.push(one);
+      else void this.#consume(one);
+    });
     socket.on("voice.migrate", async ({ wsUrl }: { wsUrl: string }) => {
       await this.join(wsUrl);
       this.migrations++;
