@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { aGuild } from "../service/testing";
+import { aGuild } from "../service/aService.testing";
 import { expect, handSession, test } from "./service";
 
 test.use({

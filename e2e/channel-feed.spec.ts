@@ -5,7 +5,7 @@ import { addMember } from "../service/guilds/members";
 import { messages, postMessage } from "../service/guilds/messages";
 import type { ChannelRow } from "../service/guilds/rows";
 import { users } from "../service/accounts/users";
-import type { TestService } from "../service/testing";
+import type { TestService } from "../service/aService.testing";
 import type { Id } from "../src/core/records";
 import { expect, handSession, test } from "./service";
 

@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { Channel } from "../src/core/records";
-import { signIn } from "../service/testing";
-import type { TestService } from "../service/testing";
+import { signIn } from "../service/aService.testing";
+import type { TestService } from "../service/aService.testing";
 import { DEMO_PASSWORD } from "../service/world/demoAccounts";
 import { expect, handSession, test } from "./service";
 

@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from "@playwright/test";
 import { createAchievement, award } from "../service/guilds/achievements";
 import { guilds } from "../service/guilds/rows";
-import { aGuild, type Client, type TestService } from "../service/testing";
+import { aGuild, type Client, type TestService } from "../service/aService.testing";
 import type { Channel, Dialog, Guild, Id } from "../src/core/records";
 import { expect, handSession, test } from "./service";
 

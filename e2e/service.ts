@@ -1,5 +1,5 @@
 import { test as base, type BrowserContext, type Page } from "@playwright/test";
-import { startTestService, type Client, type TestService } from "../service/testing";
+import { startTestService, type Client, type TestService } from "../service/aService.testing";
 
 interface Fixtures {
   /** A service of the test's own, with the demo world. */

@@ -1,5 +1,5 @@
 import type { Browser, Page } from "@playwright/test";
-import { aGuild, type Client } from "../service/testing";
+import { aGuild, type Client } from "../service/aService.testing";
 import { voiceOf } from "../service/voice/voice";
 import type { Channel } from "../src/core/records";
 import { expect, handSession, test } from "./service";

@@ -1,4 +1,4 @@
-import { aGuild } from "../service/testing";
+import { aGuild } from "../service/aService.testing";
 import type { Guild } from "../src/core/records";
 import { expect, test } from "./service";
 import { aTalkOfTwo, control, enter, hears, openGuild, sees, tile } from "./voice/guildPage";

@@ -1,6 +1,6 @@
 import { Socket } from "node:dgram";
 import type { Browser, Page } from "@playwright/test";
-import { aGuild, type TestService } from "../service/testing";
+import { aGuild, type TestService } from "../service/aService.testing";
 import { moveMember } from "../service/voice/guildEvents";
 import { stopNode, voiceOf } from "../service/voice/voice";
 import type { Channel } from "../src/core/records";

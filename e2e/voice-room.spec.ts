@@ -1,4 +1,4 @@
-import { aGuild, type Client } from "../service/testing";
+import { aGuild, type Client } from "../service/aService.testing";
 import { voiceOf } from "../service/voice/voice";
 import type { Channel, Id } from "../src/core/records";
 import { test } from "./service";

@@ -2,7 +2,7 @@ import type { Browser } from "@playwright/test";
 import { addUser } from "../service/accounts/users";
 import { enlist } from "../service/guilds/members";
 import { guilds } from "../service/guilds/rows";
-import { startTestService, type TestService } from "../service/testing";
+import { startTestService, type TestService } from "../service/aService.testing";
 import type { Id, UserStatus } from "../src/core/records";
 import { watchPage } from "./watchPage";
 

@@ -4,8 +4,13 @@ import { pageScript } from "../e2e/voice/pageScript";
 import type {} from "../e2e/voice/peer";
 import { voiceBrowser } from "../e2e/voice/roomPage";
 import { guilds } from "../service/guilds/rows";
-import { aGuild, startTestService, type Client, type TestService } from "../service/testing";
-import { aGuest } from "../service/voice/aGuest";
+import {
+  aGuild,
+  startTestService,
+  type Client,
+  type TestService,
+} from "../service/aService.testing";
+import { aGuest } from "../service/voice/aGuest.testing";
 import type { Producer } from "../service/voice/media/producer";
 import { voiceOf } from "../service/voice/voice";
 import type { Channel, Id } from "../src/core/records";

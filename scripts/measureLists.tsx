@@ -2,7 +2,7 @@
 import type { ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 import { Virtuoso } from "react-virtuoso";
-import { VirtualizedMessageList } from "../src/guild/messages/VirtualizedMessageList";
+import { VirtualizedMessageList } from "../src/ui/list/VirtualizedMessageList";
 import { makeRows, Row } from "./listRows";
 import type { ListRow } from "./listRows";
 import { workOfFrame } from "./workOfFrame";

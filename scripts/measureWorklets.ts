@@ -1,5 +1,5 @@
 /** Runs in a page, on whose own thread the clock measures the processors and nothing else. */
-import { firstMessageOf } from "../src/worklets/imitatedAudioThread";
+import { firstMessageOf } from "../src/worklets/imitatedAudioThread.testing";
 import { AecProcessor } from "../src/worklets/aecProcessor";
 import { loadDenoiser } from "../src/worklets/denoiser";
 import { RnnoiseProcessor } from "../src/worklets/rnnoiseProcessor";

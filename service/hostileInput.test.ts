@@ -4,7 +4,13 @@ import type { Api } from "./kernel/api";
 import type { Gateway } from "./kernel/gateway";
 import { World } from "./kernel/world";
 import { SECTIONS } from "./sections";
-import { aPicture, signIn, startTestService, type Client, type TestService } from "./testing";
+import {
+  aPicture,
+  signIn,
+  startTestService,
+  type Client,
+  type TestService,
+} from "./aService.testing";
 import { DEMO_PASSWORD } from "./world/demoAccounts";
 
 /** Whatever a field may hold; enough of it fits somewhere to get past the first checks. */

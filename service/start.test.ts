@@ -1,7 +1,7 @@
 import { once } from "node:events";
 import { connect } from "node:net";
 import { expect, test } from "vitest";
-import { startTestService } from "./testing";
+import { startTestService } from "./aService.testing";
 
 test("it ends at once, whoever is still connected or in the middle of a request", async () => {
   const running = await startTestService();

@@ -1,6 +1,6 @@
 import type { Browser, Locator, Page } from "@playwright/test";
-import { aGuild } from "../../service/testing";
-import type { Client, TestService } from "../../service/testing";
+import { aGuild } from "../../service/aService.testing";
+import type { Client, TestService } from "../../service/aService.testing";
 import type { Guild } from "../../src/core/records";
 import { expect, handSession } from "../service";
 

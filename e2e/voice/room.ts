@@ -1,20 +1,20 @@
 import { createStore } from "zustand/vanilla";
 import type { AuthUser, Id } from "../../src/core/records";
-import { createGuildVoiceRoom } from "../../src/guild-voice/createGuildVoiceRoom";
-import { keepVoiceRoom } from "../../src/guild-voice/keepVoiceRoom";
-import { pageSurroundings } from "../../src/guild-voice/pageSurroundings";
+import { createGuildVoiceRoom } from "../../src/voice/session/createVoiceRoom";
+import { keepVoiceRoom } from "../../src/guild-voice/room/keepVoiceRoom";
+import { pageDependencies } from "../../src/voice/session/pageDependencies";
 import { createCallUiStore } from "../../src/voice/callUiStore";
 import { createVoiceStore } from "../../src/voice/voiceStore";
 
 /** Somebody's voice room, without the screens around it. */
 export function openRoom(userId: Id) {
   const voice = createVoiceStore();
-  const surroundings = pageSurroundings({
+  const dependencies = pageDependencies({
     voice,
     callUi: createCallUiStore(),
     session: createStore(() => ({ user: { id: userId } as AuthUser })),
   });
-  const keeper = keepVoiceRoom(voice, () => createGuildVoiceRoom(surroundings));
+  const keeper = keepVoiceRoom(voice, () => createGuildVoiceRoom(dependencies));
   keeper.follow();
 
   const microphones: MediaStreamTrack[] = [];

@@ -1,6 +1,6 @@
 import { expect as impatient, type Browser, type Page } from "@playwright/test";
 import { findBrowser } from "../../scripts/browser";
-import type { Client, TestService } from "../../service/testing";
+import type { Client, TestService } from "../../service/aService.testing";
 import { handSession } from "../service";
 import { pageScript } from "./pageScript";
 import type * as room from "./room";

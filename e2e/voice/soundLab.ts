@@ -1,12 +1,15 @@
 /** Runs in a page: makes sounds, sends them through the microphone's processing, and measures. */
-import { createAecNode, createRnnoiseNode } from "../../src/voice/microphone/processorNodes";
+import {
+  createAecNode,
+  createRnnoiseNode,
+} from "../../src/voice/microphone/processing/processorNodes";
 import {
   createProcessedAudioTrack,
   disposeAudioProcessing,
   type AudioProcessingHandle,
-} from "../../src/voice/microphone/processedAudioTrack";
-import { createSpeechGate } from "../../src/voice/microphone/speechGate";
-import type { AudioProcessingOptions } from "../../src/voice/microphone/processingOptions";
+} from "../../src/voice/microphone/processing/processedAudioTrack";
+import { createSpeechGate } from "../../src/voice/microphone/processing/speechGate";
+import type { AudioProcessingOptions } from "../../src/voice/microphone/processing/processingOptions";
 
 const RATE = 48_000;
 const SECONDS = 4;

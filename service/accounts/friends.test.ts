@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { FriendRequest, UserSummary } from "../../src/core/records";
-import type { Client } from "../testing";
-import { sharedTestService } from "../testServices";
+import type { Client } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 
 const running = sharedTestService();
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { AuthUser, PaymentRecord, ProgressionSnapshot } from "../../src/core/records";
-import type { Client } from "../testing";
-import { sharedTestService } from "../testServices";
+import type { Client } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 import { addExperience } from "./balances";
 import { users } from "./users";
 

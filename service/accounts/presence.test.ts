@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { newClient, PATIENCE_MS, type Client } from "../testing";
-import { freshTestService } from "../testServices";
+import { newClient, PATIENCE_MS, type Client } from "../aService.testing";
+import { freshTestService } from "../aServiceForEachTest.testing";
 
 const running = freshTestService();
 let anna: Client;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import type { AuthUser, UserProfile } from "../../src/core/records";
-import { aPicture, newClient, PASSWORD, signIn, type Client } from "../testing";
-import { freshTestService } from "../testServices";
+import { aPicture, newClient, PASSWORD, signIn, type Client } from "../aService.testing";
+import { freshTestService } from "../aServiceForEachTest.testing";
 
 const running = freshTestService();
 let anna: Client;

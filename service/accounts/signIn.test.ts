@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { AuthSession, AuthUser } from "../../src/core/records";
-import { newClient, PASSWORD, signIn, type Client } from "../testing";
-import { freshTestService } from "../testServices";
+import { newClient, PASSWORD, signIn, type Client } from "../aService.testing";
+import { freshTestService } from "../aServiceForEachTest.testing";
 import { oneTimeCode } from "./oneTimeCodes";
 
 const running = freshTestService();

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from "vitest";
 import type { AdminGuild, AdminUser, Dialog, Guild, MetricBucket } from "../../src/core/records";
-import { aGuild, newClient, type Client } from "../testing";
-import { sharedTestService } from "../testServices";
+import { aGuild, newClient, type Client } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 
 const running = sharedTestService();
 let admin: Client;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { GameRequest } from "../../src/core/records";
-import { sharedTestService } from "../testServices";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 
 const running = sharedTestService();
 

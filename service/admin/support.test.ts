@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Dialog, DmMessage, MessageReport, SupportTicket } from "../../src/core/records";
-import { sharedTestService } from "../testServices";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 
 const running = sharedTestService();
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { CursorPage, Dialog, DmAttachment, DmMessage } from "../../src/core/records";
-import { type Client, type Connection } from "../testing";
-import { sharedTestService } from "../testServices";
+import { type Client, type Connection } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 
 const running = sharedTestService();
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { Channel, CursorPage, Guild, GuildMessage, Role } from "../../src/core/records";
-import { aGuild, aPicture, memberIdOf, type Client, type Connection } from "../testing";
-import { sharedTestService } from "../testServices";
+import { aGuild, aPicture, memberIdOf, type Client, type Connection } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 
 const running = sharedTestService();
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { Guild, GuildMessage, Role } from "../../src/core/records";
-import { memberIdOf, type Client } from "../testing";
-import { sharedTestService } from "../testServices";
+import { memberIdOf, type Client } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 import { watchPenalties } from "./penalties";
 import { members } from "./rows";
 

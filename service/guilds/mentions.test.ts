@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from "vitest";
 import type { PermissionKey } from "../../src/core/records";
 import { users } from "../accounts/users";
-import { sharedTestService } from "../testServices";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 import { createGuild } from "./founding";
 import { addMember } from "./members";
 import { mentionsIn, NO_MENTIONS, type Mentions } from "./mentions";

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { PermissionKey } from "../../src/core/records";
 import { users } from "../accounts/users";
-import { sharedTestService } from "../testServices";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 import { createCategory } from "./categories";
 import { createChannel } from "./channels";
 import { createGuild } from "./founding";

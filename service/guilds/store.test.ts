@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Guild, GuildAchievement, GuildStoreState } from "../../src/core/records";
-import { sharedTestService } from "../testServices";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 import { guilds } from "./rows";
 
 const running = sharedTestService();

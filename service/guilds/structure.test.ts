@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { Channel, ChannelCategory, Guild, PermissionKey, Role } from "../../src/core/records";
-import { aGuild, type Client } from "../testing";
-import { sharedTestService } from "../testServices";
+import { aGuild, type Client } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 import { inherited } from "./overrides";
 
 const running = sharedTestService();

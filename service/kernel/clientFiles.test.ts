@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { request } from "node:http";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { sharedTestService } from "../testServices";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 
 const folder = mkdtempSync(join(tmpdir(), "velmora-"));
 const clientDir = join(folder, "dist");

@@ -2,7 +2,7 @@ import { mkdtemp, readdir, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { aPicture, PATIENCE_MS, startTestService } from "../testing";
+import { aPicture, PATIENCE_MS, startTestService } from "../aService.testing";
 import { folderStorage } from "./storage";
 import { World } from "./world";
 

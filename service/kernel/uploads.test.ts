@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sharedTestService } from "../testServices";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 import { storeFile, storePictureText } from "./uploads";
 
 const running = sharedTestService();

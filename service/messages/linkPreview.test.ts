@@ -2,8 +2,8 @@ import { createServer, type RequestListener, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { LinkPreview } from "../../src/core/records";
-import type { Client } from "../testing";
-import { sharedTestService } from "../testServices";
+import type { Client } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 import { guardedLookup, isPublicAddress } from "./publicAddress";
 
 const PAGE = `<html><head><title>Заголовок &amp; хвост</title>

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { Dialog, Guild, Sticker, StickerPack } from "../../src/core/records";
 import { guilds } from "../guilds/rows";
-import { aPicture, type Client } from "../testing";
-import { sharedTestService } from "../testServices";
+import { aPicture, type Client } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 
 const running = sharedTestService();
 

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from "vitest";
 import type { Dialog } from "../../src/core/records";
-import type { Client, Connection } from "../testing";
-import { sharedTestService } from "../testServices";
-import { aGuest } from "./aGuest";
+import type { Client, Connection } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
+import { aGuest } from "./aGuest.testing";
 import { holdTime } from "./heldTime";
 import { voiceOf } from "./voice";
 

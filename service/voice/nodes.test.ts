@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { Channel } from "../../src/core/records";
-import { aGuild, type Client } from "../testing";
-import { sharedTestService } from "../testServices";
-import { aGuest } from "./aGuest";
+import { aGuild, type Client } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
+import { aGuest } from "./aGuest.testing";
 import { voiceOf } from "./voice";
 
 interface ListedNode {

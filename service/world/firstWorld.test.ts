@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { CursorPage, Dialog, DialogUnread, GuildMessage } from "../../src/core/records";
 import { oneTimeCode } from "../accounts/oneTimeCodes";
-import { newClient, signIn, startTestService } from "../testing";
+import { newClient, signIn, startTestService } from "../aService.testing";
 import { CONVERSATIONS, type Room } from "./conversations";
 import { DEMO_PASSWORD } from "./demoAccounts";
 import { linesOf } from "./lines";

@@ -4,10 +4,10 @@ import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { connectSocket, socket } from "../core/gateway/socket";
 import { Modal } from "../ui/Modal";
-import { createRingtone } from "../voice/ringtone";
+import { createRingtone } from "../voice/session/ringtone";
 import { useVoiceStore } from "../voice/VoiceProvider";
-import { incomingInvites } from "./incomingInvites";
-import type { GuildVoiceInviteOffer, IncomingInvites } from "./incomingInvites";
+import { incomingInvites } from "./invites/incomingInvites";
+import type { GuildVoiceInviteOffer, IncomingInvites } from "./invites/incomingInvites";
 
 /** Rings when somebody calls the user into a guild's voice channel. */
 export function GuildVoiceInviteOverlay() {

@@ -5,7 +5,7 @@ import { clientPart, useClientPart } from "../ui/clientPart";
 import { useVoice } from "../voice/VoiceProvider";
 
 /** The room with all that it needs for sound and pictures is much larger than the frame around it. */
-const voiceRoom = clientPart("voice-room", () => import("./VoicePanel"));
+const voiceRoom = clientPart("voice-room", () => import("./view/VoicePanel"));
 
 /**
  * Keeps the one voice room while the user goes from page to page. It is seen only on the page of a

@@ -1,12 +1,12 @@
 import { useCallback, useMemo, useState } from "react";
 import type { ComponentType, ReactNode } from "react";
-import { UserProfileContext } from "./userProfileContext";
+import { UserProfileContext } from "../ui/people/userProfileContext";
 import type {
   OpenProfile,
   ProfileOpenOptions,
   ProfileSubject,
   UserProfileContextValue,
-} from "./userProfileContext";
+} from "../ui/people/userProfileContext";
 
 export interface ProfileCardProps extends OpenProfile {
   onClose: () => void;

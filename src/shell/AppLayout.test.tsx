@@ -3,7 +3,7 @@ import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
 import AppLayout from "./AppLayout";
-import { renderInFrame } from "./renderInFrame";
+import { renderInFrame } from "./renderInFrame.testing";
 
 vi.mock("../core/gateway/socket");
 

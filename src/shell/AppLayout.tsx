@@ -11,11 +11,11 @@ import { CallUiProvider } from "../voice/CallUiProvider";
 import { VoiceProvider } from "../voice/VoiceProvider";
 import { MobileBottomNav } from "./MobileBottomNav";
 import { NotificationsToasts } from "./notices/NotificationsToasts";
-import { followAppearance, followViewport } from "./pageFlags";
+import { followAppearance, followViewport } from "../ui/pageFlags";
 import { ProExpiryReminder } from "./ProExpiryReminder";
 import { Taskbar } from "./taskbar/Taskbar";
 import { UpdateBanner } from "./updates/UpdateBanner";
-import { WindowTitleBar } from "./WindowTitleBar";
+import { WindowTitleBar } from "../ui/title-bar/WindowTitleBar";
 
 const routingLogger = createDevLogger("Routing/Utils");
 

@@ -3,21 +3,21 @@ import userEvent from "@testing-library/user-event";
 import { StrictMode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
-import { aSession, aUser } from "../core/session/aSession";
+import { aSession, aUser } from "../core/session/aSession.testing";
 import { AuthContext } from "../core/session/AuthProvider";
 import { AppRouter } from "./AppRouter";
 import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
 
 vi.mock("../core/gateway/socket");
 // What the pages hold is their own tests' business.
-vi.mock("../profiles/HomePage", () => ({ default: () => <h1>Главная</h1> }));
-vi.mock("../profiles/GroupsPage", () => ({ default: () => <h1>Серверы</h1> }));
+vi.mock("../home/HomePage", () => ({ default: () => <h1>Главная</h1> }));
+vi.mock("../directory/GroupsPage", () => ({ default: () => <h1>Серверы</h1> }));
 vi.mock("../guild/GuildPage", () => ({ default: () => <h1>Сервер</h1> }));
 vi.mock("../guild/InviteJoinPage", () => ({ default: () => <h1>Приглашение</h1> }));
 vi.mock("../dm/DMHomePage", () => ({ default: () => <h1>Сообщения</h1> }));
 vi.mock("../dm/DMPage", () => ({ default: () => <h1>Диалог</h1> }));
 vi.mock("../account/SettingsPage", () => ({ default: () => <h1>Настройки</h1> }));
-vi.mock("../account/StorePage", () => ({ default: () => <h1>Магазин</h1> }));
+vi.mock("../store/StorePage", () => ({ default: () => <h1>Магазин</h1> }));
 vi.mock("../admin/AdminPanel", () => ({ default: () => <h1>Админ-панель</h1> }));
 
 // Nothing limits the time here. Within a test a busy machine takes longer over an import than the test

@@ -4,11 +4,11 @@ import { getCookie } from "../core/api/cookies";
 import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
 import { RequireAuth } from "./RequireAuth";
 import { PageOnDemand, Shell } from "./Shell";
-import { LoginPage } from "./sign-in/LoginPage";
-import { ReferralLandingPage } from "./sign-in/ReferralLandingPage";
-import { RegisterPage } from "./sign-in/RegisterPage";
-import { ResetPasswordPage } from "./sign-in/ResetPasswordPage";
-import { VerifyEmailPage } from "./sign-in/VerifyEmailPage";
+import { LoginPage } from "../sign-in/LoginPage";
+import { ReferralLandingPage } from "../sign-in/ReferralLandingPage";
+import { RegisterPage } from "../sign-in/RegisterPage";
+import { ResetPasswordPage } from "../sign-in/ResetPasswordPage";
+import { VerifyEmailPage } from "../sign-in/VerifyEmailPage";
 
 export function AppRouter() {
   useEffect(fetchFrameEarly, []);

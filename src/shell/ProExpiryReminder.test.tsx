@@ -3,10 +3,10 @@ import userEvent from "@testing-library/user-event";
 import { StrictMode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
-import { aUser } from "../core/session/aSession";
+import { aUser } from "../core/session/aSession.testing";
 import { ProExpiryReminder } from "./ProExpiryReminder";
 import { toProExpiryNotice } from "./proExpiryNotice";
-import { renderInFrame } from "./renderInFrame";
+import { renderInFrame } from "./renderInFrame.testing";
 
 vi.mock("../core/gateway/socket");
 

@@ -3,18 +3,18 @@ import { matchPath } from "react-router";
 import { clientPart } from "../ui/clientPart";
 import type { ClientPart } from "../ui/clientPart";
 
-const homePage = clientPart("homepage-route", () => import("../profiles/HomePage"));
+const homePage = clientPart("homepage-route", () => import("../home/HomePage"));
 
 /** Who stands inside the signed-in frame, by path. */
 export const FRAME_PAGES: readonly { path: string; page: ClientPart }[] = [
   { path: "/homepage", page: homePage },
-  { path: "/guilds", page: clientPart("groups-route", () => import("../profiles/GroupsPage")) },
+  { path: "/guilds", page: clientPart("groups-route", () => import("../directory/GroupsPage")) },
   {
     path: "/settings",
     page: clientPart("settings-route", () => import("../account/SettingsPage")),
   },
-  { path: "/store", page: clientPart("store-route", () => import("../account/StorePage")) },
-  { path: "/support", page: clientPart("support-route", () => import("../admin/SupportPage")) },
+  { path: "/store", page: clientPart("store-route", () => import("../store/StorePage")) },
+  { path: "/support", page: clientPart("support-route", () => import("../support/SupportPage")) },
   { path: "/dm", page: clientPart("dm-home-route", () => import("../dm/DMHomePage")) },
   { path: "/dm/:id", page: clientPart("dm-route", () => import("../dm/DMPage")) },
   { path: "/guilds/:id", page: clientPart("guild-route", () => import("../guild/GuildPage")) },

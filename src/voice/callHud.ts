@@ -1,6 +1,6 @@
 import type { Id } from "../core/records";
-import type { NoiseEngine } from "./noiseEngine";
-import type { NoiseSuppressionOption } from "./noiseSuppressionOption";
+import type { NoiseEngine } from "./microphone/noiseEngine";
+import type { NoiseSuppressionOption } from "./settings/noiseSuppressionOption";
 
 export interface VoiceQualityStats {
   rttMs: number | null;

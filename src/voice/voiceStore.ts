@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from "zustand";
 import { toId } from "../core/recordFields";
 import type { Channel, GuildMember, Id } from "../core/records";
 import { storedText } from "../core/storedPreference";
-import { isDeviceGone, listAudioDevices } from "./audioDevices";
+import { isDeviceGone, listAudioDevices } from "./settings/audioDevices";
 
 export type VoiceMode = "hidden" | "full";
 

@@ -1,4 +1,4 @@
-import { messagesOf, tell } from "./imitatedAudioThread";
+import { messagesOf, tell } from "./imitatedAudioThread.testing";
 import { describe, expect, it } from "vitest";
 import { AecProcessor } from "./aecProcessor";
 

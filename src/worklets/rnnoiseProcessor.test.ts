@@ -1,4 +1,4 @@
-import { firstMessageOf, messagesOf, tell } from "./imitatedAudioThread";
+import { firstMessageOf, messagesOf, tell } from "./imitatedAudioThread.testing";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { RnnoiseProcessor } from "./rnnoiseProcessor";
 

@@ -2,8 +2,8 @@ import { listOf, pageOf, toId } from "../recordFields";
 import type { IdLike } from "../recordFields";
 import type { ChannelUnread, CursorPage, GuildMessage, Id, Path, ReadState } from "../records";
 import { apiClient } from "./apiClient";
-import { requestPage } from "./pages";
-import type { PageRequest } from "./pages";
+import { requestPage } from "./cursorPages";
+import type { PageRequest } from "./cursorPages";
 import { createSessionCache } from "./requestCaches";
 
 const CHANNEL_HISTORY_TTL_MS = 15000;

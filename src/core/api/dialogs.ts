@@ -2,8 +2,8 @@ import { listOf, pageOf, toId } from "../recordFields";
 import type { IdLike } from "../recordFields";
 import type { CursorPage, Dialog, DialogPreference, DmMessage, Id, Time } from "../records";
 import { apiClient } from "./apiClient";
-import { requestPage } from "./pages";
-import type { PageRequest } from "./pages";
+import { requestPage } from "./cursorPages";
+import type { PageRequest } from "./cursorPages";
 import { createSessionCache } from "./requestCaches";
 
 const DIALOGS_TTL_MS = 5000;

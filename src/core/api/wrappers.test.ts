@@ -10,8 +10,8 @@ import {
   markDialogRead,
   prefetchDialogMessages,
 } from "./dialogs";
-import { fakeService, refused } from "./fakeService";
-import type { FakeService } from "./fakeService";
+import { fakeService, refused } from "./fakeService.testing";
+import type { FakeService } from "./fakeService.testing";
 import { createGuild, getGuildById, getMyGuilds, updateGuild } from "./guilds";
 import { createInvite, getInviteInfo, joinByInvite } from "./invites";
 import type { InviteOptions } from "./invites";

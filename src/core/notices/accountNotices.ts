@@ -1,7 +1,7 @@
 import { listenTo } from "../gateway/listenTo";
 import { guildImageOf, toId } from "../recordFields";
 import type { Guild, Id } from "../records";
-import type { NoticeDesk } from "./noticeDesk";
+import type { NoticeDependencies } from "./raiseNotice";
 import { createId } from "./notification";
 import type { SystemNotificationPayload } from "./notification";
 import { SYSTEM_SECTION_PATHS } from "./systemNotices";
@@ -29,8 +29,8 @@ interface ExperienceEvent extends AccountEvent {
 }
 
 /** Money and Coins that came in, achievements and new levels. */
-export function followAccount(desk: NoticeDesk): () => void {
-  const { notices, session } = desk;
+export function followAccount(dependencies: NoticeDependencies): () => void {
+  const { notices, session } = dependencies;
   const push = (notice: SystemNotificationPayload) =>
     notices.getState().pushSystemNotification(notice);
 
@@ -84,7 +84,7 @@ export function followAccount(desk: NoticeDesk): () => void {
     });
   }
 
-  const levels = followLevel(desk);
+  const levels = followLevel(dependencies);
   function onExperience({ experienceLevel }: ExperienceEvent): void {
     const level = Number(experienceLevel);
     if (!(level > 0) || !levels.rise(level)) return;
@@ -98,7 +98,7 @@ export function followAccount(desk: NoticeDesk): () => void {
     });
   }
 
-  const endListening = listenTo(desk.gateway, {
+  const endListening = listenTo(dependencies.gateway, {
     "wallet.updated": own(onWallet),
     "coins.updated": own(onCoins),
     "user.achievement.awarded": own(onAward),
@@ -111,7 +111,7 @@ export function followAccount(desk: NoticeDesk): () => void {
 }
 
 /** The level known before an event, although the session may take the same event first. */
-function followLevel({ session }: NoticeDesk) {
+function followLevel({ session }: NoticeDependencies) {
   const levelInSession = (): number => session.getState().user?.experienceLevel || 0;
   let seen = levelInSession();
   let known = seen;

@@ -1,6 +1,6 @@
 import { toId } from "../recordFields";
 import type { Id } from "../records";
-import type { NoticeDesk } from "./noticeDesk";
+import type { NoticeDependencies } from "./raiseNotice";
 
 /** A line of a dialog's call log, raised on the window by the calls. */
 interface CallLogEntry {
@@ -11,7 +11,7 @@ interface CallLogEntry {
 
 const CALL_LOG = "dm-call-log";
 
-export function followMissedCalls({ notices }: NoticeDesk): () => void {
+export function followMissedCalls({ notices }: NoticeDependencies): () => void {
   function onCallLog(event: Event): void {
     const entry = (event as CustomEvent<CallLogEntry | null>).detail;
     const dialogId = toId(entry?.dialogId);

@@ -5,10 +5,10 @@ import { toId } from "../recordFields";
 import type { GuildMessage, Id, Path, Time, UserSummary } from "../records";
 import { playMessageSound, playNotificationSound } from "../sounds";
 import type { KnownGuilds } from "./knownGuilds";
-import { mentionLabelOf } from "./mentions";
-import type { MentionFields, MentionLabel } from "./mentions";
-import { raiseNotice } from "./noticeDesk";
-import type { Announcement, NoticeDesk } from "./noticeDesk";
+import { mentionLabelOf } from "./mentionLabel";
+import type { MentionFields, MentionLabel } from "./mentionLabel";
+import { raiseNotice } from "./raiseNotice";
+import type { Announcement, NoticeDependencies } from "./raiseNotice";
 import type { NotificationData } from "./notification";
 
 /** How long the second report of a message may take. */
@@ -41,8 +41,11 @@ interface ChannelNotice {
  * New messages in the channels of the user's guilds. The service reports one twice, to the channel's
  * room and to its readers; the first report counts.
  */
-export function followChannelMessages(desk: NoticeDesk, known: () => KnownGuilds): () => void {
-  const { notices, session, gateway } = desk;
+export function followChannelMessages(
+  dependencies: NoticeDependencies,
+  known: () => KnownGuilds,
+): () => void {
+  const { notices, session, gateway } = dependencies;
   const handled = new Map<string, number>();
 
   /** True for the first report of a message by somebody else. */
@@ -65,14 +68,14 @@ export function followChannelMessages(desk: NoticeDesk, known: () => KnownGuilds
     const { activeChannelId, countChannelMessage, getGuildNotificationMode } = notices.getState();
     const ownRoleIds = known().guilds.get(guildId ?? 0)?.ownRoleIds;
     const mention = mentionLabelOf(data, session.getState().user?.id, ownRoleIds);
-    const isOpen = channelId === activeChannelId && desk.isAppActive();
+    const isOpen = channelId === activeChannelId && dependencies.isAppActive();
     if (!isOpen) countChannelMessage(channelId);
     else if (!mention) return;
 
     const mode = getGuildNotificationMode(guildId);
     if (mode === "off" || (mode === "mentions" && !mention)) return;
     raiseNotice(
-      desk,
+      dependencies,
       {
         type: "guild-message",
         collapseKey: `channel:${channelId}`,

@@ -14,8 +14,8 @@ import {
 } from "../recordFields";
 import type { CursorPage, Dialog, DialogUnread, Id, Time, UserSummary } from "../records";
 import { playMessageSound } from "../sounds";
-import { raiseNotice, takeCounters } from "./noticeDesk";
-import type { NoticeDesk } from "./noticeDesk";
+import { raiseNotice, takeCounters } from "./raiseNotice";
+import type { NoticeDependencies } from "./raiseNotice";
 import { unreadCounters } from "./noticesStore";
 import type { SystemNotificationPayload } from "./notification";
 
@@ -37,8 +37,8 @@ interface DialogsRefresh {
 }
 
 /** New messages in dialogs, the muted ones among them, and groups that others added the user to. */
-export function followDialogs(desk: NoticeDesk): () => void {
-  const { notices } = desk;
+export function followDialogs(dependencies: NoticeDependencies): () => void {
+  const { notices } = dependencies;
   let knownDialogs: ReadonlySet<Id> = new Set();
   let ended = false;
 
@@ -62,11 +62,11 @@ export function followDialogs(desk: NoticeDesk): () => void {
     const dialogId = toId(event?.dialogId);
     if (!event || dialogId === null) return;
     const { activeDialogId, countDialogMessage, isDialogMuted } = notices.getState();
-    if (dialogId === activeDialogId && desk.isAppActive()) return;
+    if (dialogId === activeDialogId && dependencies.isAppActive()) return;
     countDialogMessage(dialogId);
     const sender = formatDisplayName(event.fromUser);
     raiseNotice(
-      desk,
+      dependencies,
       { type: "dm", collapseKey: `dm:${dialogId}`, createdAt: event.createdAt, data: event },
       {
         title: `Сообщение от ${sender}`,
@@ -96,7 +96,7 @@ export function followDialogs(desk: NoticeDesk): () => void {
   async function welcomeToGroup(dialogId: Id): Promise<void> {
     try {
       const dialog = await getDialogById(dialogId, { force: true });
-      const userId = desk.session.getState().user?.id;
+      const userId = dependencies.session.getState().user?.id;
       if (ended || !userId || !dialog?.isGroup || ownerIdOf(dialog) === userId) return;
       notices.getState().pushSystemNotification(aboutNewGroup(dialog, userId));
     } catch {
@@ -105,7 +105,7 @@ export function followDialogs(desk: NoticeDesk): () => void {
   }
 
   const refresh = () => void loadDialogs();
-  const endListening = listenTo(desk.gateway, {
+  const endListening = listenTo(dependencies.gateway, {
     "dm.notify": onDmNotify,
     "dm.dialogs.refresh": onDialogsRefresh,
   });
@@ -136,12 +136,15 @@ function aboutNewGroup(dialog: Dialog, userId: Id): SystemNotificationPayload {
 }
 
 /** The service's count of unread messages in each dialog. */
-export async function loadDialogCounters(desk: NoticeDesk, isOver: () => boolean): Promise<void> {
+export async function loadDialogCounters(
+  dependencies: NoticeDependencies,
+  isOver: () => boolean,
+): Promise<void> {
   try {
     const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
     if (isOver()) return;
     const dialogCounters = unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)]));
-    takeCounters(desk, { dialogCounters });
+    takeCounters(dependencies, { dialogCounters });
   } catch {
     // What has been counted here stays.
   }

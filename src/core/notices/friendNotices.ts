@@ -3,17 +3,17 @@ import { formatDisplayName } from "../people/userTag";
 import { toId, userImageOf } from "../recordFields";
 import type { FriendRequest } from "../records";
 import { playNotificationSound } from "../sounds";
-import { raiseNotice } from "./noticeDesk";
-import type { NoticeDesk } from "./noticeDesk";
+import { raiseNotice } from "./raiseNotice";
+import type { NoticeDependencies } from "./raiseNotice";
 
-export function followFriendRequests(desk: NoticeDesk): () => void {
+export function followFriendRequests(dependencies: NoticeDependencies): () => void {
   function onFriendIncoming(event: { request?: FriendRequest | null } | undefined): void {
     const requestId = toId(event?.request?.id);
     if (requestId === null) return;
     const fromUser = event?.request?.fromUser;
     const sender = formatDisplayName(fromUser);
     raiseNotice(
-      desk,
+      dependencies,
       { type: "friend", collapseKey: `friend:${requestId}`, data: { requestId, fromUser } },
       {
         title: "Новая заявка в друзья",
@@ -26,5 +26,5 @@ export function followFriendRequests(desk: NoticeDesk): () => void {
     );
   }
 
-  return listenTo(desk.gateway, { "friends.request.incoming": onFriendIncoming });
+  return listenTo(dependencies.gateway, { "friends.request.incoming": onFriendIncoming });
 }

@@ -4,8 +4,8 @@ import { formatDisplayName } from "../people/userTag";
 import { guildImageOf, listOf, toId } from "../recordFields";
 import type { Id, Time } from "../records";
 import { playNotificationSound } from "../sounds";
-import { raiseNotice } from "./noticeDesk";
-import type { NoticeDesk } from "./noticeDesk";
+import { raiseNotice } from "./raiseNotice";
+import type { NoticeDependencies } from "./raiseNotice";
 import type { NotificationData } from "./notification";
 
 type InviteEvent = NotificationData["guild-invite"] & { createdAt?: Time | null };
@@ -17,7 +17,7 @@ export interface GuildInviteNotices {
 }
 
 /** Invitations into guilds, each once a session, whichever way it comes first. */
-export function followGuildInvites(desk: NoticeDesk): GuildInviteNotices {
+export function followGuildInvites(dependencies: NoticeDependencies): GuildInviteNotices {
   const known = new Set<Id>();
   let ended = false;
 
@@ -27,7 +27,7 @@ export function followGuildInvites(desk: NoticeDesk): GuildInviteNotices {
     known.add(inviteId);
     const { guild, fromUser, createdAt } = event;
     raiseNotice(
-      desk,
+      dependencies,
       { type: "guild-invite", collapseKey: `guild-invite:${inviteId}`, createdAt, data: event },
       {
         title: "Приглашение на сервер",
@@ -52,7 +52,7 @@ export function followGuildInvites(desk: NoticeDesk): GuildInviteNotices {
     }
   }
 
-  const endListening = listenTo(desk.gateway, {
+  const endListening = listenTo(dependencies.gateway, {
     "guild.invite": (event: InviteEvent | undefined) => raise(event, true),
   });
   return {

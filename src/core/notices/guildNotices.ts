@@ -7,8 +7,8 @@ import { joinChannelRooms } from "./channelRooms";
 import type { GuildInviteNotices } from "./guildInviteNotices";
 import { describeGuilds, NO_GUILDS, requestGuilds, writtenChannelIds } from "./knownGuilds";
 import type { KnownGuilds } from "./knownGuilds";
-import { takeCounters } from "./noticeDesk";
-import type { NoticeDesk } from "./noticeDesk";
+import { takeCounters } from "./raiseNotice";
+import type { NoticeDependencies } from "./raiseNotice";
 import { unreadCounters } from "./noticesStore";
 
 /** Changes come in bursts; one reload answers for all of them. */
@@ -34,11 +34,11 @@ export interface GuildNotices {
 
 /** What happens in the user's guilds: messages in their channels, new members, new invitations. */
 export function followGuilds(
-  desk: NoticeDesk,
+  dependencies: NoticeDependencies,
   { syncGuildInvites }: Pick<GuildInviteNotices, "syncGuildInvites">,
 ): GuildNotices {
-  const userId = desk.session.getState().user?.id ?? 0;
-  const rooms = joinChannelRooms(desk.gateway);
+  const userId = dependencies.session.getState().user?.id ?? 0;
+  const rooms = joinChannelRooms(dependencies.gateway);
   let known = NO_GUILDS;
   let ended = false;
 
@@ -63,9 +63,9 @@ export function followGuilds(
     await readCounters(isOver);
     if (isOver()) return;
     clearTimeout(overlap);
-    const { channelCounters } = desk.notices.getState();
+    const { channelCounters } = dependencies.notices.getState();
     overlap = setTimeout(() => {
-      const isSettled = desk.notices.getState().channelCounters === channelCounters;
+      const isSettled = dependencies.notices.getState().channelCounters === channelCounters;
       if (!isSettled) void readCounters(isOver);
     }, OVERLAP_MS);
   }
@@ -79,7 +79,7 @@ export function followGuilds(
         (row) => channels.size === 0 || channels.has(toId(row.channelId) ?? 0),
       );
       const channelCounters = unreadCounters(own.map((row) => [row.channelId, unreadCountOf(row)]));
-      takeCounters(desk, { channelCounters });
+      takeCounters(dependencies, { channelCounters });
     } catch {
       // The badges stay as they are.
     }
@@ -109,12 +109,12 @@ export function followGuilds(
     await load({ force: true });
     if (ended) return;
     await syncGuildInvites({ showToast });
-    if (!ended && sync) welcomeMember(desk, sync, before, known);
+    if (!ended && sync) welcomeMember(dependencies, sync, before, known);
   }
 
   const ends = [
-    listenTo(desk.gateway, { "guilds.sync": onSync, "guild.sync": onSync }),
-    followChannelMessages(desk, () => known),
+    listenTo(dependencies.gateway, { "guilds.sync": onSync, "guild.sync": onSync }),
+    followChannelMessages(dependencies, () => known),
     rooms.end,
   ];
   return {
@@ -130,7 +130,7 @@ export function followGuilds(
 
 /** Tells the owner of a guild who has joined it. */
 function welcomeMember(
-  { session, notices }: NoticeDesk,
+  { session, notices }: NoticeDependencies,
   sync: GuildSync,
   before: KnownGuilds,
   now: KnownGuilds,

@@ -11,7 +11,7 @@ import { followFriendRequests } from "./friendNotices";
 import { followGuildInvites } from "./guildInviteNotices";
 import { followGuilds } from "./guildNotices";
 import { followNoticeClicks, forgetSounds } from "./nativeNotices";
-import type { NoticeDesk } from "./noticeDesk";
+import type { NoticeDependencies } from "./raiseNotice";
 import { createNoticesStore } from "./noticesStore";
 import type { NoticesStore } from "./noticesStore";
 import { followSupport } from "./supportNotices";
@@ -25,7 +25,7 @@ export interface NotificationCentre {
   start: () => () => void;
 }
 
-export interface Surroundings extends Pick<NoticeDesk, "session" | "gateway"> {
+export interface Dependencies extends Pick<NoticeDependencies, "session" | "gateway"> {
   connectGateway: () => void;
 }
 
@@ -33,12 +33,17 @@ export function createNotificationCentre({
   session,
   gateway,
   connectGateway,
-}: Surroundings): NotificationCentre {
+}: Dependencies): NotificationCentre {
   const notices = createNoticesStore();
   const activity = createAppActivity();
-  const desk: NoticeDesk = { notices, session, gateway, isAppActive: activity.isAppActive };
+  const dependencies: NoticeDependencies = {
+    notices,
+    session,
+    gateway,
+    isAppActive: activity.isAppActive,
+  };
   notices.setState({
-    pushSystemNotification: (payload) => pushSystemNotification(desk, payload),
+    pushSystemNotification: (payload) => pushSystemNotification(dependencies, payload),
   });
 
   function readWhatIsOpen(): void {
@@ -48,7 +53,7 @@ export function createNotificationCentre({
   function startSession(userId: Id): () => void {
     notices.getState().reset(userId);
     connectGateway();
-    const endSources = startSources(desk);
+    const endSources = startSources(dependencies);
     return () => {
       endSources();
       notices.getState().reset(null);
@@ -77,27 +82,27 @@ export function createNotificationCentre({
 }
 
 /** All that fills the centre while a user is signed in. */
-function startSources(desk: NoticeDesk): () => void {
+function startSources(dependencies: NoticeDependencies): () => void {
   let ended = false;
-  const invites = followGuildInvites(desk);
-  const guilds = followGuilds(desk, invites);
+  const invites = followGuildInvites(dependencies);
+  const guilds = followGuilds(dependencies, invites);
   let wasCut = false;
 
   async function load({ force = false } = {}): Promise<void> {
-    await Promise.all([loadDialogCounters(desk, () => ended), guilds.load({ force })]);
+    await Promise.all([loadDialogCounters(dependencies, () => ended), guilds.load({ force })]);
     if (!ended) await invites.syncGuildInvites();
   }
 
   const ends = [
-    followDialogs(desk),
-    followFriendRequests(desk),
-    followSupport(desk),
-    followAccount(desk),
-    followMissedCalls(desk),
+    followDialogs(dependencies),
+    followFriendRequests(dependencies),
+    followSupport(dependencies),
+    followAccount(dependencies),
+    followMissedCalls(dependencies),
     invites.end,
     guilds.end,
     // Nobody repeats what was sent during a cut, but the service knows what is unread.
-    listenTo(desk.gateway, {
+    listenTo(dependencies.gateway, {
       disconnect: () => (wasCut = true),
       connect: () => wasCut && void load({ force: true }),
     }),

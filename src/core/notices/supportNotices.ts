@@ -3,20 +3,20 @@ import { formatDisplayName } from "../people/userTag";
 import { toId, userImageOf } from "../recordFields";
 import type { Time } from "../records";
 import { playNotificationSound } from "../sounds";
-import { raiseNotice } from "./noticeDesk";
-import type { NoticeDesk } from "./noticeDesk";
+import { raiseNotice } from "./raiseNotice";
+import type { NoticeDependencies } from "./raiseNotice";
 import type { NotificationData } from "./notification";
 
 type TicketEvent = NotificationData["support"] & { createdAt?: Time | null };
 
 /** New tickets and messages for staff, answers for those who asked. */
-export function followSupport(desk: NoticeDesk): () => void {
+export function followSupport(dependencies: NoticeDependencies): () => void {
   function raise(type: "support" | "support-reply", event: TicketEvent | undefined): void {
     const ticketId = toId(event?.ticketId);
     if (!event || ticketId === null) return;
     const sender = formatDisplayName(event.fromUser);
     raiseNotice(
-      desk,
+      dependencies,
       { type, collapseKey: `${type}:${ticketId}`, createdAt: event.createdAt, data: event },
       {
         title: type === "support" ? titleForStaff(event) : "Ответ поддержки",
@@ -29,7 +29,7 @@ export function followSupport(desk: NoticeDesk): () => void {
     );
   }
 
-  return listenTo(desk.gateway, {
+  return listenTo(dependencies.gateway, {
     "support.ticket.new": (event: TicketEvent | undefined) => raise("support", event),
     "support.ticket.reply": (event: TicketEvent | undefined) => raise("support-reply", event),
   });

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { emptyRequestCaches } from "../api/requestCaches";
-import { fakeService } from "../api/fakeService";
+import { fakeService } from "../api/fakeService.testing";
 import type { DesktopNotificationRequest, DesktopShell } from "../desktopShell";
 import type { AuthUser } from "../records";
 import { playNotificationSound } from "../sounds";
-import { aUser } from "../session/aSession";
-import { settled } from "../aClock";
-import { aSignedInCentre } from "./aCentre";
+import { aUser } from "../session/aSession.testing";
+import { settled } from "../aClock.testing";
+import { aSignedInCentre } from "./aCentre.testing";
 
 vi.mock("../sounds");
 

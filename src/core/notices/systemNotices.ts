@@ -1,8 +1,8 @@
 import { playNotificationSound } from "../sounds";
 import { shouldPlayDesktopSound } from "./nativeNotices";
 import type { SystemNotificationPayload } from "./notification";
-import { announce, isDoNotDisturb } from "./noticeDesk";
-import type { NoticeDesk } from "./noticeDesk";
+import { announce, isDoNotDisturb } from "./raiseNotice";
+import type { NoticeDependencies } from "./raiseNotice";
 
 /** The account screens that system notices open. */
 export const SYSTEM_SECTION_PATHS = {
@@ -11,7 +11,10 @@ export const SYSTEM_SECTION_PATHS = {
   progression: "/settings?section=progression",
 } as const;
 
-export function pushSystemNotification(desk: NoticeDesk, payload: SystemNotificationPayload): void {
+export function pushSystemNotification(
+  dependencies: NoticeDependencies,
+  payload: SystemNotificationPayload,
+): void {
   const title = payload.title?.trim() || "Системное уведомление";
   const text = payload.text?.trim() ?? "";
   const actionPath = payload.actionPath?.trim() ?? "";
@@ -21,12 +24,13 @@ export function pushSystemNotification(desk: NoticeDesk, payload: SystemNotifica
   const label = firstTwo(payload.label) || firstTwo(title);
   const category = payload.category?.trim() ?? "";
 
-  const isLoud = !isDoNotDisturb(desk);
+  const isLoud = !isDoNotDisturb(dependencies);
   const mayLeaveThePage =
-    payload.desktop !== false && (payload.desktopWhenActive === true || !desk.isAppActive());
+    payload.desktop !== false &&
+    (payload.desktopWhenActive === true || !dependencies.isAppActive());
   const sound = payload.sound !== false && shouldPlayDesktopSound(key, payload.soundCooldownMs);
 
-  desk.notices.getState().addNotification(
+  dependencies.notices.getState().addNotification(
     {
       type: "system",
       collapseKey: key,

@@ -1,6 +1,6 @@
 import { act, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { aGateway } from "../gateway/aGateway";
+import { aGateway } from "../gateway/aGateway.testing";
 import { OnlineContext, useEffectiveStatus, useOnline, useStatusResolver } from "./OnlineProvider";
 import { STATUS_CACHE_LIMIT, effectiveStatusOf, resolveStatus } from "./effectiveStatus";
 import { followPresence, startHeartbeat } from "./followPresence";

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import * as account from "../api/account";
 import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
 import { AuthProvider, useAuth } from "./AuthProvider";
-import { aUser } from "./aSession";
+import { aUser } from "./aSession.testing";
 
 vi.mock("../api/account");
 vi.mock("../gateway/socket");

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import type { AuthUser } from "../records";
-import { aRefusal, aSession, aSignedInSession, aUser, noAnswer } from "./aSession";
+import { aRefusal, aSession, aSignedInSession, aUser, noAnswer } from "./aSession.testing";
 
 beforeEach(() => localStorage.clear());
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { apiClient } from "../api/apiClient";
 import type { GameActivityConfig } from "../desktopShell";
-import { aGateway } from "../gateway/aGateway";
+import { aGateway } from "../gateway/aGateway.testing";
 import type { PresenceActivity } from "../records";
-import { aSignedInSession, aUser } from "./aSession";
+import { aSignedInSession, aUser } from "./aSession.testing";
 import { explainBlock } from "./accountEvents";
 import { DEFAULT_GAME_ACTIVITY_BLOCKLIST } from "./gameActivitySettings";
 import { resolveActivitySteamUrl } from "./recognizedGames";

@@ -3,7 +3,7 @@ import { useStore } from "zustand";
 import { toId } from "../../core/recordFields";
 import type { UserSummary } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
-import { UserName } from "../../profiles/UserName";
+import { UserName } from "../../ui/people/UserName";
 import { useGuildPage } from "../page/guildPageContext";
 import { withGuildTag } from "./guildTag";
 

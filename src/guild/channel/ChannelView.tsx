@@ -1,12 +1,12 @@
 import { useRef } from "react";
 import { useStore } from "zustand";
-import { GuildComposer } from "../composer/GuildComposer";
-import { GuildComposerPicker } from "../composer/GuildComposerPicker";
-import type { ListActions } from "../messages/VirtualizedMessageList";
+import { GuildComposer } from "../../messages/composer/Composer";
+import { GuildComposerPicker } from "../../messages/composer/ComposerPicker";
+import type { ListActions } from "../../ui/list/VirtualizedMessageList";
 import { useGuildPage } from "../page/guildPageContext";
 import { ChannelHeader } from "./ChannelHeader";
-import { GuildMessageList } from "./GuildMessageList";
-import { PinnedPanel } from "./PinnedPanel";
+import { GuildMessageList } from "../../messages/rows/MessageList";
+import { PinnedPanel } from "../../messages/rows/PinnedPanel";
 
 /** The open channel. A voice room shows itself over this place. */
 export function ChannelView() {

@@ -7,7 +7,7 @@ import { toId } from "../../core/recordFields";
 import { AuthContext } from "../../core/session/AuthProvider";
 import { useCallUiStore } from "../../voice/CallUiProvider";
 import { useVoiceStore } from "../../voice/VoiceProvider";
-import { createGuildPage } from "./guildPage";
+import { createGuildPage } from "./createGuildPage";
 import { GuildPageContext } from "./guildPageContext";
 
 /** Opens the guild and the channel that the address names, for the views inside. */

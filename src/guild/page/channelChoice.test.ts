@@ -7,7 +7,7 @@ import {
   aTextChannel as text,
   aVoiceChannel as voiceChannel,
   settled,
-} from "./aGuildPage";
+} from "./aGuildPage.testing";
 
 /** A guild with a text channel 5 and the voice channels 6 and 7. */
 async function aPage({ mainChannelId = 5 } = {}) {

@@ -25,7 +25,7 @@ interface ChannelChoice {
   follow: () => () => void;
 }
 
-interface Surroundings {
+interface Dependencies {
   guild: StoreApi<GuildState>;
   voice: VoiceStore;
   callUi: CallUiStore;
@@ -36,7 +36,7 @@ interface Surroundings {
  * a voice channel that the user picks takes the room away from the channel that it is in: a link, a
  * guild's main channel or another page's wish to show a channel must never end a conversation.
  */
-export function createChannelChoice({ guild, voice, callUi }: Surroundings): ChannelChoice {
+export function createChannelChoice({ guild, voice, callUi }: Dependencies): ChannelChoice {
   let pickedElsewhere: { guildId: Id; channelId: Id } | null = null;
   let link: ChannelLink | null = null;
   /** Picked during a call, which ends first. */

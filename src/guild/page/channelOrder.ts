@@ -4,7 +4,7 @@ import { refusalMessage } from "../../core/api/refusal";
 import { withPositions } from "./guildLists";
 import type { GuildState } from "./guildState";
 
-interface Surroundings {
+interface Dependencies {
   guild: StoreApi<GuildState>;
   canManageChannels: () => boolean;
 }
@@ -13,7 +13,7 @@ interface Surroundings {
 export function createChannelOrder({
   guild,
   canManageChannels,
-}: Surroundings): Pick<GuildState, "moveChannel" | "reorderChannels"> {
+}: Dependencies): Pick<GuildState, "moveChannel" | "reorderChannels"> {
   /** Neither answer nor refusal concerns a guild that was opened meanwhile. */
   async function change<T>(
     request: Promise<T>,

@@ -1,14 +1,14 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import type { Channel } from "../../core/records";
-import type { ComposerState } from "../composer/composerStore";
-import type { FeedState } from "../feed/feedStore";
-import type { SendableStickersState } from "../messages/picker/sendableStickers";
-import type { StickerPackPreviewState } from "../messages/picker/stickerPackPreview";
+import type { ComposerState } from "../../messages/composer/composerStore";
+import type { FeedState } from "../../messages/feed/feedStore";
+import type { SendableStickersState } from "../../messages/picker/sendableStickers";
+import type { StickerPackPreviewState } from "../../messages/picker/stickerPackPreview";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
 import type { GuildState } from "./guildState";
-import type { OverlaysState } from "./overlaysStore";
+import type { OverlaysState } from "../../messages/overlaysStore";
 
 /** The stores behind the guild page. They live as long as the page, through every change of guild. */
 export interface GuildPageStores {

@@ -1,12 +1,12 @@
 import { describe, expect, test } from "vitest";
-import { refused } from "../../core/api/fakeService";
+import { refused } from "../../core/api/fakeService.testing";
 import {
   aGuildPage,
   answersAbout,
   aTextChannel as text,
   aVoiceChannel as voiceChannel,
   settled,
-} from "./aGuildPage";
+} from "./aGuildPage.testing";
 
 const member = (id: number) => ({ id: id * 10, user: { id, username: `№ ${id}` }, roles: [] });
 

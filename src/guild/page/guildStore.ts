@@ -32,7 +32,7 @@ const NOTHING_LOADED = {
   error: null,
 } satisfies Partial<GuildState>;
 
-interface GuildSurroundings {
+interface GuildDependencies {
   gateway: EventSource;
   connectGateway: () => void;
   userId: () => Id | null;
@@ -47,7 +47,7 @@ export function createGuildStore({
   userId,
   onChannelGone,
   onHistoryCleared,
-}: GuildSurroundings): StoreApi<GuildState> {
+}: GuildDependencies): StoreApi<GuildState> {
   let visit: GuildVisit | null = null;
   let unfollow = (): void => {};
   let isLoading = false;

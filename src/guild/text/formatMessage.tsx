@@ -1,7 +1,7 @@
 import { Fragment } from "react";
 import type { ReactElement, ReactNode } from "react";
-import { splitLinks } from "../messages/links/bareLinks";
-import { MessageLink } from "../messages/links/MessageLink";
+import { splitLinks } from "../../messages/links/bareLinks";
+import { MessageLink } from "../../messages/links/MessageLink";
 import { splitMarkdownLinks } from "./markdownLinks";
 import type { MentionLookup } from "./mentions";
 import "./formatMessage.css";

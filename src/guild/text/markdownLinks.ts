@@ -1,5 +1,5 @@
-import type { LinkPiece } from "../messages/links/bareLinks";
-import { toWebAddress } from "../messages/links/webAddress";
+import type { LinkPiece } from "../../messages/links/bareLinks";
+import { toWebAddress } from "../../messages/links/webAddress";
 
 /**
  * Cuts a line into its links of the form "[label](address)" and what stands between them. The label

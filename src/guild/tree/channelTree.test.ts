@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { Channel, Id } from "../../core/records";
-import { aTextChannel } from "../page/aGuildPage";
+import { aTextChannel } from "../page/aGuildPage.testing";
 import { planDrop, reorderIds } from "./channelDrop";
 import { channelGroups } from "./channelGroups";
 

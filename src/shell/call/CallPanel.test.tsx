@@ -3,7 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { Channel } from "../../core/records";
 import type { CallHud } from "../../voice/CallUiProvider";
-import { renderInFrame } from "../renderInFrame";
+import { renderInFrame } from "../renderInFrame.testing";
 import { CallPanel } from "./CallPanel";
 
 const room: Channel = {

@@ -6,7 +6,7 @@ import type { CallHud } from "../../voice/CallUiProvider";
 import { DeviceField, LevelField } from "./AudioFields";
 import { MICROPHONE, SPEAKER } from "./audioSide";
 import { callKeyOf, useCallControl, useCallHud } from "./useCallHud";
-import { getSonveilStatusModel } from "./sonveilStatus";
+import { getSonveilStatusModel } from "../../voice/microphone/sonveilStatus";
 
 /** Devices, noise suppression and levels of the running call. The call itself applies and stores them. */
 export function CallSettings({ onClose }: { onClose: () => void }) {

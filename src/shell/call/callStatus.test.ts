@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { qualityLevel } from "./callQuality";
-import { getSonveilStatusModel } from "./sonveilStatus";
+import { getSonveilStatusModel } from "../../voice/microphone/sonveilStatus";
 
 test.each([
   { ping: null, rttMs: null, level: "unknown" },

@@ -1,4 +1,4 @@
-import { UserName } from "../../profiles/UserName";
+import { UserName } from "../../ui/people/UserName";
 import { Avatar } from "../../ui/Avatar";
 import type { NoticeContent, NoticeLine } from "./noticeContent";
 

@@ -1,11 +1,11 @@
 import { act, cleanup, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { fakeService, refused } from "../../core/api/fakeService";
-import type { FakeService } from "../../core/api/fakeService";
+import { fakeService, refused } from "../../core/api/fakeService.testing";
+import type { FakeService } from "../../core/api/fakeService.testing";
 import type { NewNotification } from "../../core/notices/notification";
-import { UserProfileContext } from "../../profiles/userProfileContext";
-import { renderInFrame } from "../renderInFrame";
+import { UserProfileContext } from "../../ui/people/userProfileContext";
+import { renderInFrame } from "../renderInFrame.testing";
 import { NotificationBell } from "./NotificationBell";
 import { buildPreview } from "./noticeContent";
 import { NotificationsToasts } from "./NotificationsToasts";

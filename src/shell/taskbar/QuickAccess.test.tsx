@@ -6,7 +6,7 @@ import type { MockInstance } from "vitest";
 import { apiClient } from "../../core/api/apiClient";
 import { emptyRequestCaches } from "../../core/api/requestCaches";
 import type { Id } from "../../core/records";
-import { renderInFrame } from "../renderInFrame";
+import { renderInFrame } from "../renderInFrame.testing";
 import { QuickAccess } from "./QuickAccess";
 
 vi.mock("../../core/gateway/socket");

@@ -1,6 +1,6 @@
 import type { UserStatus } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
-import { STATUS_OPTIONS } from "./statusOptions";
+import { STATUS_OPTIONS } from "../../core/presence/statusOptions";
 
 /** The presence that others see, to choose from. */
 export function StatusMenu({ onDone }: { onDone: () => void }) {

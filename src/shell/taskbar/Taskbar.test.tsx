@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../../core/api/apiClient";
 import { connectSocket, socket } from "../../core/gateway/socket";
 import type { Channel } from "../../core/records";
-import { renderInFrame } from "../renderInFrame";
+import { renderInFrame } from "../renderInFrame.testing";
 import { Taskbar } from "./Taskbar";
 
 vi.mock("../../core/gateway/socket");

@@ -1,12 +1,12 @@
 import { Power } from "lucide-react";
 import { userImageOf } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
-import { UserName } from "../../profiles/UserName";
+import { UserName } from "../../ui/people/UserName";
 import { Avatar } from "../../ui/Avatar";
 import { usePopup } from "../../ui/usePopup";
 import { useIsInCall } from "../call/callPresence";
 import { StatusMenu } from "./StatusMenu";
-import { displayedStatus } from "./statusOptions";
+import { displayedStatus } from "../../core/presence/statusOptions";
 
 export function UserArea() {
   const logout = useAuth((auth) => auth.logout);

@@ -24,7 +24,7 @@ const ANDROID_INITIAL_PROGRESS: AndroidDownloadProgress = {
   percent: 0,
 };
 
-interface Surroundings {
+interface Dependencies {
   /** Holds the state; null means that there is nothing to show. */
   store: StoreApi<{ android: AndroidUpdateState | null }>;
   pushSystemNotification: (notice: SystemNotificationPayload) => void;
@@ -33,7 +33,7 @@ interface Surroundings {
 }
 
 /** Keeps the app inside the Android shell up to date. */
-export function createAndroidUpdates({ store, pushSystemNotification, onDownload }: Surroundings) {
+export function createAndroidUpdates({ store, pushSystemNotification, onDownload }: Dependencies) {
   /** From start to stop; what belongs to an earlier run comes too late. */
   let run: { checking: boolean; announcedKey: string } | null = null;
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { anAndroidShell } from "./anAndroidShell";
+import { anAndroidShell } from "./anAndroidShell.testing";
 import { resolveAndroidDownloadBaseUrl } from "./androidRelease";
 import { chooseBanner, formatBytes, getAndroidProgressLabel } from "./banner";
 import { createUpdates } from "./updates";

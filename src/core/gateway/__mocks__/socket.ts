@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import { aGateway } from "../aGateway";
+import { aGateway } from "../aGateway.testing";
 
 // For tests with `vi.mock(".../gateway/socket")`: a gateway that never connects by itself.
 export const socket = aGateway().gateway;

@@ -1,0 +1,42 @@
+import type { UserStatus, UserSummary } from "../records";
+
+const DAY_MS = 86_400_000;
+
+/** When a user was last here, as exactly as the user allows to tell. */
+export function formatLastSeenLabel(
+  lastSeenAt: string | null | undefined,
+  visibility: string | null | undefined = "datetime",
+): string {
+  const time = lastSeenAt ? new Date(lastSeenAt) : null;
+  if (!time || Number.isNaN(time.getTime())) {
+    return "Недавно";
+  }
+  switch (visibility || "datetime") {
+    case "date":
+      return time.toLocaleDateString("ru-RU");
+    case "datetime":
+      return time.toLocaleString("ru-RU");
+    default:
+      // A choice that this client doesn't know yet tells as little as "hidden".
+      return roughly((Date.now() - time.getTime()) / DAY_MS);
+  }
+}
+
+function roughly(days: number): string {
+  if (days < 7) return "Недавно";
+  if (days < 30) return "Не заходил более 7 дней";
+  if (days < 365) return "Не заходил более месяца";
+  return "Не заходил более года";
+}
+
+/** Null for users who are here now. */
+export function getUserLastSeenLabel(
+  user: Pick<UserSummary, "status" | "lastSeenAt" | "lastSeenVisibility"> | null | undefined,
+  effectiveStatus?: UserStatus | null,
+): string | null {
+  const status = effectiveStatus || user?.status;
+  if (!user || (status && status !== "offline")) {
+    return null;
+  }
+  return formatLastSeenLabel(user.lastSeenAt, user.lastSeenVisibility);
+}

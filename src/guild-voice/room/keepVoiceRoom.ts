@@ -1,0 +1,49 @@
+import { createStore } from "zustand/vanilla";
+import type { StoreApi } from "zustand/vanilla";
+import { whenChanged } from "../../core/whenChanged";
+import type { VoiceStore } from "../../voice/voiceStore";
+
+interface Closable {
+  close: () => void;
+}
+
+export interface VoiceRoomKeeper<R extends Closable> {
+  /** The client's one room, or null. */
+  readonly current: StoreApi<R | null>;
+  /** Until the returned function is called, which closes the room. */
+  readonly follow: () => () => void;
+}
+
+/**
+ * There is a room as long as the voice context holds a channel. Views come and go with every page; were
+ * the room one of them, each of their comings and goings would join and leave.
+ */
+export function keepVoiceRoom<R extends Closable>(
+  voice: VoiceStore,
+  open: () => R,
+): VoiceRoomKeeper<R> {
+  const current = createStore<R | null>(() => null);
+
+  function show(isWanted: boolean): void {
+    const room = current.getState();
+    if (isWanted === (room !== null)) return;
+    current.setState(isWanted ? open() : null, true);
+    room?.close();
+  }
+
+  return {
+    current,
+    follow() {
+      const isWanted = (): boolean => voice.getState().voiceChannel !== null;
+      const end = whenChanged(
+        [voice],
+        () => [isWanted()],
+        () => show(isWanted()),
+      );
+      return () => {
+        end();
+        show(false);
+      };
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import type { RoomBase } from "../../voice/session/voiceRoom";
+
+/**
+ * Lets the member speak while he holds his key. Whoever changes the key, leaves the window or loses the
+ * room may let go without anybody hearing of it: each of these ends his turn.
+ */
+export function followPushToTalk({ state, follow }: RoomBase): void {
+  function listen(pttKey: string): () => void {
+    const listening = new AbortController();
+    const { signal } = listening;
+    const release = (): void => state.setState({ pttActive: false });
+    window.addEventListener(
+      "keydown",
+      ({ code, repeat, target }) => {
+        if (code === pttKey && !repeat && !isTyping(target)) state.setState({ pttActive: true });
+      },
+      { signal },
+    );
+    window.addEventListener("keyup", ({ code }) => code === pttKey && release(), { signal });
+    window.addEventListener("blur", release, { signal });
+    return () => {
+      listening.abort();
+      release();
+    };
+  }
+
+  const isOn = (): boolean => state.getState().connected && state.getState().settings.pushToTalk;
+  follow(
+    () => [isOn(), state.getState().settings.pttKey],
+    () => (isOn() ? listen(state.getState().settings.pttKey) : undefined),
+  );
+}
+
+function isTyping(target: EventTarget | null): boolean {
+  return (
+    target instanceof HTMLElement &&
+    (target.isContentEditable || ["INPUT", "TEXTAREA", "SELECT"].includes(target.tagName))
+  );
+}

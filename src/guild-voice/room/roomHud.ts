@@ -1,0 +1,84 @@
+import { askShell } from "../../core/desktopShell";
+import { guildIdOf } from "../../core/recordFields";
+import type { CallHud } from "../../voice/callHud";
+import { formatPttKey } from "../../voice/settings/pttKey";
+import { resolveVoiceServerLabel } from "../../voice/session/voiceServerLabel";
+import type { QualityProbes } from "../../voice/session/connectionQuality";
+import type { GuildVoiceRoom, RoomBase } from "../../voice/session/voiceRoom";
+import { isEffectivelyMuted, isOutputMuted } from "../../voice/session/roomState";
+
+/** While connected, lets the rest of the client show and steer the room. */
+export function publishHud(room: GuildVoiceRoom, probes: QualityProbes): void {
+  const { state, dependencies, controls, camera, output, recovery } = room;
+  const { voice, callUi } = dependencies;
+  const { setAudioInputId, setAudioOutputId, refreshAudioDevices } = voice.getState();
+  // Made once: a record that shows the same as the last one is dropped, its operations included.
+  const operations: Partial<CallHud> = {
+    onToggleMic: controls.toggleMic,
+    onToggleCamera: camera.toggleCamera,
+    onToggleNoise: controls.toggleNoiseSuppression,
+    onTogglePtt: controls.togglePushToTalk,
+    onSetMicGain: controls.updateMicGain,
+    onSetOutputVolume: output.updateOutputVolume,
+    onToggleOutputMute: output.toggleOutputMute,
+    onSetAudioInputId: setAudioInputId,
+    onSetAudioOutputId: setAudioOutputId,
+    onRefreshDevices: () => void refreshAudioDevices(),
+    onEnd: () => room.leaveChannel(),
+    onReconnect: recovery.manualReconnect,
+    ...probes,
+  };
+
+  const shown = (): CallHud | null =>
+    state.getState().connected && !voice.getState().voiceLeft ? describe(room) : null;
+  const publish = (): void => {
+    const hud = shown();
+    if (hud) callUi.getState().setHud({ ...hud, ...operations });
+    else callUi.getState().clearHud("guild");
+  };
+  room.follow(() => Object.values(shown() ?? [null]), publish);
+}
+
+/** The desktop shell marks a client that is in a voice room. */
+export function tellShellOfVoice({ state, follow }: RoomBase) {
+  const tell = (active: boolean): void =>
+    void askShell((shell) => shell.setVoiceActive?.({ source: "server", active }));
+  follow(
+    () => [state.getState().connected],
+    () => tell(state.getState().connected),
+  );
+}
+
+function describe({ state, dependencies }: GuildVoiceRoom): CallHud {
+  const now = state.getState();
+  const { settings, noiseSuppressionRuntime: noise } = now;
+  const { voiceChannel: channel, ...devices } = dependencies.voice.getState();
+  const server = { socketUrl: now.voiceSocketUrl, nodes: now.voiceNodeCatalog };
+  return {
+    owner: "guild",
+    guildId: guildIdOf(channel),
+    channelId: now.channelId,
+    voiceServerLabel: resolveVoiceServerLabel(server) ?? "-",
+    title: "Голосовая связь подключена",
+    subtitle: channel?.guild?.name || channel?.guildName || channel?.name || "Сервер",
+    micMuted: isEffectivelyMuted(now),
+    cameraOn: now.cameraOn || now.screenOn,
+    noiseSuppression: settings.noiseSuppression,
+    noiseSuppressionMode: noise.engine,
+    noiseSuppressionRequestedMode: noise.requestedMode,
+    noiseSuppressionEffectiveMode: noise.effectiveMode,
+    noiseSuppressionProfileId: noise.effectiveProfileId,
+    noiseSuppressionDegraded: noise.degraded,
+    noiseSuppressionDegradedReason: noise.degradedReason,
+    micGain: settings.micGain,
+    outputVolume: settings.outputVolume,
+    outputMuted: isOutputMuted(now),
+    pushToTalk: settings.pushToTalk,
+    pttActive: now.pttActive,
+    pttKey: formatPttKey(settings.pttKey),
+    audioInputDevices: devices.audioInputDevices,
+    audioOutputDevices: devices.audioOutputDevices,
+    audioInputId: devices.audioInputId,
+    audioOutputId: devices.audioOutputId,
+  };
+}

@@ -1,0 +1,73 @@
+import { guildIdOf, toId } from "../../core/recordFields";
+import { toText } from "../../core/toText";
+import { resolveVoiceMovePlan } from "../../voice/session/voiceSessionPlans";
+import type { VoiceMovePlan } from "../../voice/session/voiceSessionPlans";
+import type { GuildVoiceRoom } from "../../voice/session/voiceRoom";
+
+type ServiceEvent = Record<string, unknown>;
+
+/** Goes where the service sends the member, or out. */
+export function followMoves(room: GuildVoiceRoom): void {
+  const { state, session, dependencies } = room;
+  const { voice } = dependencies;
+
+  function moveTo({ targetChannelId, targetGuildId, channelName, reasonMessage }: VoiceMovePlan) {
+    room.leaveChannel({ manual: false });
+    const { setVoiceChannel, setVoiceMode, requestFocus, requestJoin } = voice.getState();
+    setVoiceChannel((previous) => {
+      const isSameGuild = toId(previous?.guild?.id) === targetGuildId;
+      const record = {
+        ...previous,
+        id: targetChannelId,
+        // Records that name their channel here, too, are read here first.
+        channelId: targetChannelId,
+        name: channelName,
+        type: "voice" as const,
+        position: previous?.position ?? 0,
+        guildId: targetGuildId,
+        guild: isSameGuild ? previous?.guild : { id: targetGuildId },
+      };
+      return record;
+    });
+    setVoiceMode("full");
+    requestFocus(targetChannelId);
+    session.moving = true;
+    session.notice = reasonMessage;
+    state.setState({ error: reasonMessage });
+    requestJoin();
+  }
+
+  /** Null when there is nowhere else to go. */
+  function planFor(event: ServiceEvent | undefined): VoiceMovePlan | null {
+    const { voiceChannel } = voice.getState();
+    return resolveVoiceMovePlan({
+      payload: event,
+      currentChannelId: state.getState().channelId,
+      activeVoiceSessionId: session.voiceSessionId,
+      fallbackGuildId: guildIdOf(voiceChannel),
+      fallbackChannelName: voiceChannel?.name,
+    });
+  }
+
+  const hasLeft = (): boolean => voice.getState().voiceLeft || session.manualLeave;
+
+  room.onClose(
+    room.signalling.listen({
+      "voice.moved"(event?: ServiceEvent) {
+        const plan = state.getState().connected && !hasLeft() ? planFor(event) : null;
+        if (plan) moveTo(plan);
+      },
+      "voice.kicked"(event?: ServiceEvent) {
+        // A move by a moderator comes as an event of its own.
+        if (!room.isHere(event) || hasLeft() || event?.reasonCode === "member_moved") return;
+        const plan = planFor(event);
+        if (plan) {
+          moveTo(plan);
+        } else {
+          room.leaveChannel();
+          state.setState({ error: toText(event?.reason) || "Доступ к голосовому каналу закрыт." });
+        }
+      },
+    }),
+  );
+}

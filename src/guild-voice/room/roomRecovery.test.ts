@@ -1,0 +1,224 @@
+import { describe, expect, test, vi } from "vitest";
+import type { CallHud } from "../../voice/callHud";
+import { settled } from "../../core/aClock.testing";
+import { aRoom, GATEWAY } from "./aRoom.testing";
+
+const NODE = "https://nsk-2.velmora.test";
+
+/** In channel 5, and muted by the member. */
+async function aMutedMember() {
+  const room = aRoom();
+  await room.join(5);
+  room.room.controls.toggleMic();
+  await settled();
+  room.service.sentSince();
+  const sendTransport = (): (typeof room.transports)[number] => room.transports.at(-1)!;
+  const tell = (connectionState: string): void =>
+    sendTransport().handlers.get("connectionstatechange")!(connectionState as never);
+  return { ...room, sendTransport, tell };
+}
+
+describe("a transport that fails", () => {
+  test("looks for another way, at most every five seconds", async () => {
+    const { service, state, tell, pass } = await aMutedMember();
+    service.answers["voice.restartIce"] = () => ({ iceParameters: {} });
+    const restarts = () => service.sentSince("voice.restartIce").length;
+    tell("failed");
+    await settled();
+    expect(restarts()).toBe(1);
+    tell("connected");
+    await pass(4999);
+    tell("failed");
+    expect(restarts()).toBe(0);
+    tell("connected");
+    await pass(1);
+    tell("disconnected");
+    expect(restarts()).toBe(1);
+    expect(state()).toMatchObject({ connected: true, error: null });
+  });
+
+  test("twice in a row gives way to a new session, through a relay", async () => {
+    const { room, state, tell, transports, service, pass, captures } = await aMutedMember();
+    service.answers["voice.createTransport"] = ({ direction }) => ({
+      id: `new-${String(direction)}`,
+      iceServers: [{ urls: "turn:relay.test" }],
+    });
+    tell("disconnected");
+    tell("failed");
+    expect(state()).toMatchObject({
+      connected: false,
+      users: [1, 2],
+      error: "Связь с голосовым сервером нестабильна. Переподключаемся...",
+    });
+    await pass(1499);
+    expect(service.sentSince("voice.join", "voice.leave")).toEqual([]);
+    await pass(1);
+    await settled();
+    expect(state()).toMatchObject({ connected: true, muted: true, error: null });
+    expect(room.producers.get("microphone")).toMatchObject({ paused: true });
+    expect(transports.at(-1)!.options.iceTransportPolicy).toBe("relay");
+    expect(captures.map(({ readyState }) => readyState)).toEqual(["ended", "live"]);
+  });
+});
+
+describe("a lost connection", () => {
+  test("brings the member back as he was", async () => {
+    const { gateway, state, service, room, pass } = await aMutedMember();
+    gateway.disconnect();
+    expect(state()).toMatchObject({
+      connected: false,
+      users: [1, 2],
+      error: "Соединение потеряно. Переподключаемся...",
+    });
+    room.recovery.triggerVoiceReconnect("Второй раз");
+    expect(state().error).not.toBe("Второй раз");
+    gateway.connect();
+    await pass(3000);
+    expect(state()).toMatchObject({ connected: true, muted: true, error: null });
+    expect(service.sentSince("voice.join")).toHaveLength(1);
+  });
+
+  test("under a join begins that join anew", async () => {
+    const { gateway, state, service, pass } = await aMutedMember();
+    const answer = service.answers["voice.createTransport"]!;
+    gateway.disconnect();
+    // Neither this connection nor the next one lives long enough.
+    service.answers["voice.createTransport"] = () => new Promise(() => {});
+    for (let cut = 0; cut < 2; cut += 1) {
+      gateway.connect();
+      await settled();
+      expect(state().connecting).toBe(true);
+      gateway.disconnect();
+    }
+    service.answers["voice.createTransport"] = answer;
+    gateway.connect();
+    await settled();
+    expect(state()).toMatchObject({ connected: true, muted: true });
+    await pass(20_000);
+    expect(state()).toMatchObject({ connected: true, error: null });
+  });
+
+  test("is tried for a while where the service takes nobody in yet", async () => {
+    const { gateway, state, service, pass } = await aMutedMember();
+    const answer = service.answers["voice.join"]!;
+    service.answers["voice.join"] = () => ({ error: "Голосовые серверы недоступны." });
+    gateway.disconnect();
+    gateway.connect();
+    await pass(5000);
+    expect(state()).toMatchObject({ connected: false, error: "Голосовые серверы недоступны." });
+    service.answers["voice.join"] = answer;
+    await pass(10_000);
+    expect(state()).toMatchObject({ connected: true, muted: true });
+
+    service.answers["voice.join"] = () => ({ error: "Канал заполнен." });
+    gateway.disconnect();
+    gateway.connect();
+    await pass(60_000);
+    service.sentSince();
+    await pass(600_000);
+    expect(service.sentSince()).toEqual([]);
+  });
+
+  test("stays lost when the member left meanwhile, or talks in a call", async () => {
+    for (const turnAway of [
+      ({ room }: Awaited<ReturnType<typeof aMutedMember>>) => room.leaveChannel(),
+      ({ callUi }: Awaited<ReturnType<typeof aMutedMember>>) =>
+        callUi.getState().setHud({ owner: "dm" } as CallHud),
+    ]) {
+      const member = await aMutedMember();
+      member.gateway.disconnect();
+      turnAway(member);
+      member.gateway.connect();
+      await member.pass(5000);
+      expect(member.service.sentSince("voice.join")).toEqual([]);
+    }
+  });
+});
+
+describe("a migration", () => {
+  const order = { channelId: 5, wsUrl: NODE, reasonCode: "optimal_region", seq: 3 };
+
+  test("takes the session along once, however often it is ordered", async () => {
+    const { gateway, service, state, room } = await aMutedMember();
+    gateway.receive("voice.migrate", { ...order, voiceSessionId: "another" });
+    gateway.receive("voice.migrate", order);
+    gateway.receive("voice.migrate", order);
+    expect(state().error).toBe("Администратор переносит голосовой сервер...");
+    await settled();
+    expect(state()).toMatchObject({ connected: true, muted: true, voiceSocketUrl: NODE });
+    expect(service.sentSince("voice.join", "voice.leave")).toMatchObject([{ url: NODE }]);
+
+    service.sockets.at(-1)!.receive("voice.migrate", { ...order, seq: 4 });
+    expect(state().error).toBeNull();
+    service.sockets.at(-1)!.receive("voice.migrate", { ...order, seq: 4, wsUrl: GATEWAY });
+    await settled();
+    expect(state()).toMatchObject({ connected: true, voiceSocketUrl: GATEWAY });
+    expect(room.producers.get("microphone")).toMatchObject({ paused: true });
+  });
+
+  test("to a server that can't be reached ends on the old one", async () => {
+    const { gateway, service, state, pass } = await aMutedMember();
+    service.unreachable.add(NODE);
+    gateway.receive("voice.migrate", order);
+    await settled();
+    expect(state().error).toBe("Не удалось сменить голосовой сервер. Переподключаемся...");
+    await pass(1500);
+    await settled();
+    expect(state()).toMatchObject({ connected: true, muted: true, voiceSocketUrl: GATEWAY });
+  });
+});
+
+describe("who is moved", () => {
+  test("joins there as he was, and goes on reading why", async () => {
+    const { gateway, service, state, voice } = await aMutedMember();
+    gateway.receive("voice.kicked", { channelId: 5, reasonCode: "member_moved" });
+    const target = { targetChannelId: 6, targetChannelName: "Тихая", guildId: 7 };
+    gateway.receive("voice.moved", { channelId: 5, ...target });
+    const notice = "Вас переместили в другой голосовой канал.";
+    expect(state().error).toBe(notice);
+    await settled();
+    expect(state()).toMatchObject({ connected: true, channelId: 6, muted: true, error: notice });
+    expect(service.rooms()).toEqual([6]);
+    expect(voice.getState()).toMatchObject({
+      voiceChannel: { id: 6, name: "Тихая", guildId: 7 },
+      voiceMode: "full",
+      focusChannelId: 6,
+      voiceLeft: false,
+    });
+  });
+
+  test("out of the channel stays out, and reads why", async () => {
+    const { gateway, state, voice, pass } = await aMutedMember();
+    gateway.receive("voice.kicked", { channelId: 4, reason: "Не сюда" });
+    gateway.receive("voice.kicked", { channelId: 5, targetChannelId: 5 });
+    await pass(5000);
+    expect(state()).toMatchObject({
+      connected: false,
+      users: [2],
+      error: "Доступ к голосовому каналу закрыт.",
+    });
+    expect(voice.getState().voiceLeft).toBe(true);
+  });
+});
+
+test("a slow network asks for a relay, and a changed one for another way and other servers", async () => {
+  const connection = Object.assign(new EventTarget(), { effectiveType: "3g" });
+  vi.stubGlobal("navigator", Object.assign(Object.create(navigator), { connection }));
+  const { room, service, pass } = await aMutedMember();
+  const hints = () => service.sentSince("voice.rebalanceHint").map(({ payload }) => payload);
+  expect(room.session.forceRelay).toBe(true);
+  connection.effectiveType = "4g";
+  connection.dispatchEvent(new Event("change"));
+  await settled();
+  expect(room.session.forceRelay).toBe(false);
+  expect(service.sentSince("voice.restartIce", "voice.rebalanceHint")).toMatchObject([
+    { event: "voice.restartIce" },
+    { event: "voice.restartIce" },
+    { payload: { channelId: 5, preferredNodeIds: ["msk-1"] } },
+  ]);
+  await pass(30_000);
+  expect(hints()).toHaveLength(1);
+  room.leaveChannel();
+  await pass(60_000);
+  expect(hints()).toEqual([]);
+});

@@ -1,0 +1,60 @@
+import { toId } from "../../core/recordFields";
+import type { CallOwner } from "../../voice/callHud";
+import type { RoomBase } from "../../voice/session/voiceRoom";
+
+/** Whatever the room does by itself asks here first. */
+interface SessionFacts {
+  channelId?: unknown;
+  connected?: boolean;
+  /** The member left, and the room shows it. */
+  voiceLeft?: boolean;
+  /** The member left, or was made to. */
+  manualLeave?: boolean;
+  joinInFlight?: boolean;
+  autoRetry?: boolean;
+  /** Who holds the client's one live session. */
+  activeSessionOwner?: CallOwner | null;
+}
+
+export function sessionFacts({ state, session, dependencies }: RoomBase): SessionFacts {
+  const { channelId, connected, autoRetry } = state.getState();
+  return {
+    channelId,
+    connected,
+    autoRetry,
+    voiceLeft: dependencies.voice.getState().voiceLeft,
+    manualLeave: session.manualLeave,
+    joinInFlight: session.joining !== null,
+    activeSessionOwner: dependencies.callUi.getState().hud?.owner,
+  };
+}
+
+export function shouldAutoStartVoice(facts: SessionFacts): boolean {
+  return (
+    toId(facts.channelId) !== null &&
+    mayJoinUnasked(facts) &&
+    !facts.connected &&
+    !facts.joinInFlight
+  );
+}
+
+export function shouldRunVoiceAutoRetry(facts: SessionFacts): boolean {
+  return Boolean(facts.autoRetry) && mayJoinUnasked(facts) && !facts.connected;
+}
+
+export function shouldApplyVoicePermissionsToActiveSession(facts: SessionFacts): boolean {
+  return Boolean(facts.connected) && isWanted(facts);
+}
+
+export function shouldRefreshVoicePermissions(facts: SessionFacts): boolean {
+  return toId(facts.channelId) !== null && shouldApplyVoicePermissionsToActiveSession(facts);
+}
+
+/** Never over a call, and never after the member has left. */
+function mayJoinUnasked(facts: SessionFacts): boolean {
+  return isWanted(facts) && (facts.activeSessionOwner ?? "guild") === "guild";
+}
+
+function isWanted({ voiceLeft, manualLeave }: SessionFacts): boolean {
+  return !voiceLeft && !manualLeave;
+}

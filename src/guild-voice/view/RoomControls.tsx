@@ -1,0 +1,100 @@
+import { Mic, MicOff, MonitorUp, PhoneOff, Video, VideoOff, Volume2, VolumeX } from "lucide-react";
+import type { LucideIcon } from "lucide-react";
+import { isEffectivelyMuted, isOutputMuted } from "../../voice/session/roomState";
+import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
+
+/** The five buttons of the room, which also stand under a picture that fills the window. */
+export function RoomControls() {
+  const { room, picker } = useVoiceRoom();
+  const { connected, serverDeafened, cameraOn, screenOn, canSpeak, canVideo, canStream } =
+    useRoomState((state) => ({
+      connected: state.connected,
+      serverDeafened: state.serverDeafened,
+      cameraOn: state.cameraOn,
+      screenOn: state.screenOn,
+      canSpeak: state.voicePermissions.speak,
+      canVideo: state.voicePermissions.video,
+      canStream: state.voicePermissions.stream,
+    }));
+  const isMuted = useRoomState(isEffectivelyMuted);
+  const isSilent = useRoomState(isOutputMuted);
+  return (
+    <div className="voice-controls" role="toolbar" aria-label="Управление звонком">
+      <ControlButton
+        title="Выйти"
+        Icon={PhoneOff}
+        look="is-leave"
+        isEnabled={connected}
+        onClick={() => room.leaveChannel()}
+      />
+      <ControlButton
+        title={isMuted ? "Включить микрофон" : "Выключить микрофон"}
+        Icon={isMuted ? MicOff : Mic}
+        look={isMuted ? "is-off" : ""}
+        isEnabled={connected && canSpeak}
+        onClick={room.controls.toggleMic}
+      />
+      <ControlButton
+        title={soundTitle(serverDeafened, isSilent)}
+        Icon={isSilent ? VolumeX : Volume2}
+        look={isSilent ? "is-off" : ""}
+        isEnabled={connected && !serverDeafened}
+        onClick={room.output.toggleOutputMute}
+      />
+      <ControlButton
+        title="Камера"
+        Icon={cameraOn ? Video : VideoOff}
+        isPressed={cameraOn}
+        isEnabled={connected && canVideo}
+        onClick={room.camera.toggleCamera}
+      />
+      {connected && (
+        <ControlButton
+          title="Экран"
+          Icon={MonitorUp}
+          isPressed={screenOn}
+          isEnabled={canStream}
+          onClick={picker.toggleScreen}
+        />
+      )}
+    </div>
+  );
+}
+
+function soundTitle(serverDeafened: boolean, isSilent: boolean): string {
+  if (serverDeafened) return "Сервер отключил звук";
+  return isSilent ? "Включить звук" : "Выключить звук";
+}
+
+interface ControlButtonProps {
+  title: string;
+  Icon: LucideIcon;
+  look?: string;
+  /** Of a switch that shows by its look whether it is on. */
+  isPressed?: boolean;
+  isEnabled: boolean;
+  onClick: () => void;
+}
+
+function ControlButton({
+  title,
+  Icon,
+  look = "",
+  isPressed,
+  isEnabled,
+  onClick,
+}: ControlButtonProps) {
+  return (
+    <button
+      type="button"
+      className={`voice-control ${isPressed ? "is-active" : look}`}
+      title={title}
+      aria-label={title}
+      aria-pressed={isPressed}
+      disabled={!isEnabled}
+      onClick={onClick}
+    >
+      <Icon aria-hidden size={20} strokeWidth={1.75} />
+    </button>
+  );
+}

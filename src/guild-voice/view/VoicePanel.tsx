@@ -1,0 +1,64 @@
+import { useContext, useEffect, useState } from "react";
+import { useStore } from "zustand";
+import { AuthContext } from "../../core/session/AuthProvider";
+import { useCallUiStore } from "../../voice/CallUiProvider";
+import { useVoiceStore } from "../../voice/VoiceProvider";
+import { createGuildVoiceRoom } from "../../voice/session/createVoiceRoom";
+import { FullscreenView } from "./FullscreenView";
+import { InviteWindow } from "../invites/InviteWindow";
+import { keepVoiceRoom } from "../room/keepVoiceRoom";
+import { MemberMenu } from "./MemberMenu";
+import { MemberSounds } from "../../voice/stage/MemberSounds";
+import { pageDependencies } from "../../voice/session/pageDependencies";
+import { RoomControls } from "./RoomControls";
+import { RoomHeader } from "./RoomHeader";
+import { roomInvites } from "../invites/roomInvites";
+import { RoomNotices } from "./RoomNotices";
+import { RoomParticipants } from "./RoomParticipants";
+import { RoomScreenPicker, roomScreenPicker } from "./RoomScreenPicker";
+import type { RoomDependencies } from "../../voice/session/roomDependencies";
+import { createRoomView } from "./roomView";
+import { VoiceRoomContext } from "../room/voiceRoomContext";
+import type { OpenRoom } from "../room/voiceRoomContext";
+import "./VoicePanel.css";
+
+/** The voice room: there is one as long as the voice context holds a channel. */
+export default function VoicePanel() {
+  const session = useContext(AuthContext);
+  const voice = useVoiceStore();
+  const callUi = useCallUiStore();
+  if (!session) throw new Error("The voice room needs AuthProvider above it.");
+  const [keeper] = useState(() => keepVoiceRoom(voice, () => openRoom({ voice, callUi, session })));
+  useEffect(() => keeper.follow(), [keeper]);
+  const open = useStore(keeper.current);
+  return (
+    open && (
+      <VoiceRoomContext value={open}>
+        <section className="panel voice-panel">
+          <RoomHeader />
+          <div className="voice-panel-body">
+            <RoomNotices />
+            <RoomParticipants />
+          </div>
+          <RoomControls />
+          <MemberSounds />
+        </section>
+        <FullscreenView />
+        <InviteWindow />
+        <MemberMenu />
+        <RoomScreenPicker />
+      </VoiceRoomContext>
+    )
+  );
+}
+
+function openRoom(stores: Pick<RoomDependencies, "voice" | "callUi" | "session">): OpenRoom {
+  const room = createGuildVoiceRoom(pageDependencies(stores));
+  return {
+    room,
+    view: createRoomView(room),
+    invites: roomInvites(room),
+    picker: roomScreenPicker(room),
+    close: room.close,
+  };
+}

@@ -1,0 +1,161 @@
+import { resolveMediaUrl } from "../../core/people/mediaUrl";
+import { formatDisplayName } from "../../core/people/userTag";
+import { toId, userImageOf } from "../../core/recordFields";
+import type { GuildMember, Id, UserSummary } from "../../core/records";
+import { normalizeScreenProducerMeta } from "../../voice/session/producerAppData";
+import { formatScreenBadge } from "../../voice/pictures/screenBadge";
+import type { RemoteProducer } from "../../voice/session/remoteMedia";
+import { isEffectivelyMuted, isOutputMuted } from "../../voice/session/roomState";
+import type { RoomState, VoiceMemberState } from "../../voice/session/roomState";
+
+/** One member as the room shows him. Who speaks is told apart: it changes with every word. */
+export interface ParticipantEntry {
+  readonly id: Id;
+  readonly isLocal: boolean;
+  /** What is seen of him. */
+  readonly stream: MediaStream | null;
+  readonly state: VoiceMemberState | null;
+  /** He is being called, and not here yet. */
+  readonly isRinging: boolean;
+  readonly name: string;
+  /** Two letters of his own name: a guild's tag in front of it is everybody's. */
+  readonly initials: string;
+  readonly avatarUrl: string;
+  readonly hasVideo: boolean;
+  readonly isScreenStream: boolean;
+  /** On the picture of a screen: its quality. */
+  readonly screenBadge: string | null;
+}
+
+export interface RoomFacts {
+  readonly state: RoomState;
+  readonly ownId: Id | null;
+  /** The user has left, and the room shows who was there. */
+  readonly hasLeft: boolean;
+  readonly memberMap: ReadonlyMap<Id, UserSummary>;
+  /** The user's own picture. */
+  readonly localStream: MediaStream;
+  /** What the others publish, in the order in which it was announced. */
+  readonly producers: Iterable<RemoteProducer>;
+}
+
+export function membersById(members: readonly GuildMember[]): ReadonlyMap<Id, UserSummary> {
+  return new Map(
+    members.flatMap(({ user }) => {
+      const id = toId(user?.id);
+      return id === null ? [] : [[id, user] as const];
+    }),
+  );
+}
+
+/** Everybody to be shown: who is in the room, the user himself, and who is being called. */
+export function participantEntries(facts: RoomFacts): ParticipantEntry[] {
+  const { state, ownId, hasLeft } = facts;
+  const present = state.users.filter((id) => !hasLeft || id !== ownId);
+  const isHere = state.connected && !hasLeft && ownId !== null;
+  const called = [...state.pendingInvites.values()].map(({ userId }) => userId);
+  const ids = new Set([...present, ...(isHere ? [ownId] : []), ...called]);
+  return [...ids].map((id) => entryOf(id, facts));
+}
+
+function entryOf(id: Id, facts: RoomFacts): ParticipantEntry {
+  const { state, memberMap } = facts;
+  const isLocal = id === facts.ownId;
+  const stream = isLocal
+    ? facts.localStream
+    : (state.remotePictures.find(({ userId }) => userId === id)?.stream ?? null);
+  const voiceState = state.voiceStates.get(id) ?? null;
+  const isScreenStream = isLocal
+    ? state.screenOn
+    : Boolean(voiceState?.stream) || state.remoteScreenVideoUserIds.includes(id);
+  const user = memberMap.get(id);
+  const name = user ? formatDisplayName(user) : `User ${id}`;
+  return {
+    id,
+    isLocal,
+    stream,
+    state: voiceState,
+    isRinging: isCalled(id, state) && !state.users.includes(id),
+    name,
+    initials: Array.from(user?.username || name)
+      .slice(0, 2)
+      .join("")
+      .toUpperCase(),
+    avatarUrl: user ? resolveMediaUrl(userImageOf(user)) : "",
+    hasVideo: (stream?.getVideoTracks().length ?? 0) > 0,
+    isScreenStream,
+    screenBadge: isScreenStream ? getScreenShareBadgeForUser(id, facts) : null,
+  };
+}
+
+function isCalled(id: Id, { pendingInvites }: RoomState): boolean {
+  return [...pendingInvites.values()].some(({ userId }) => userId === id);
+}
+
+function getScreenShareBadgeForUser(id: Id, { state, ownId, producers }: RoomFacts): string {
+  if (id === ownId && state.screenOn) {
+    const { screenShareQuality: quality, screenShareFps: fps } = state.settings;
+    return formatScreenBadge({ quality, fps });
+  }
+  const screen = [...producers].find(({ userId, mediaTag }) => {
+    return userId === id && mediaTag === "screen";
+  });
+  return formatScreenBadge(normalizeScreenProducerMeta(screen?.appData));
+}
+
+/** Entries that show the same as before stay the same, so that only changed ones are drawn again. */
+export function keepUnchanged(
+  previous: readonly ParticipantEntry[],
+  next: readonly ParticipantEntry[],
+): readonly ParticipantEntry[] {
+  const held = new Map(previous.map((entry) => [entry.id, entry]));
+  const entries = next.map((entry) => {
+    const old = held.get(entry.id);
+    return old && showsTheSame(old, entry) ? old : entry;
+  });
+  const isSame =
+    entries.length === previous.length &&
+    entries.every((entry, index) => entry === previous[index]);
+  return isSame ? previous : entries;
+}
+
+function showsTheSame(left: ParticipantEntry, right: ParticipantEntry): boolean {
+  return (Object.keys(left) as (keyof ParticipantEntry)[]).every((key) =>
+    Object.is(left[key], right[key]),
+  );
+}
+
+export interface StatusMarks {
+  readonly isMuted: boolean;
+  /** He hears nothing. */
+  readonly isDeafened: boolean;
+  readonly isCameraOn: boolean;
+  /** The user does not want to hear him. */
+  readonly isMutedLocally: boolean;
+}
+
+export function statusMarksOf(
+  { id, isLocal, state: voiceState }: ParticipantEntry,
+  state: RoomState,
+): StatusMarks {
+  if (isLocal) {
+    return {
+      isMuted: isEffectivelyMuted(state),
+      isDeafened: isOutputMuted(state),
+      isCameraOn: state.cameraOn,
+      isMutedLocally: false,
+    };
+  }
+  return {
+    isMuted: Boolean(voiceState?.muted),
+    isDeafened: Boolean(voiceState?.deafened || voiceState?.outputMuted),
+    isCameraOn: Boolean(voiceState?.video),
+    isMutedLocally: state.userMutes[id] === true,
+  };
+}
+
+/** The user sees his own camera as in a mirror; a screen must be readable. */
+export function pictureClass(entry: Pick<ParticipantEntry, "isLocal" | "isScreenStream">): string {
+  if (entry.isScreenStream) return "is-screen";
+  return entry.isLocal ? "is-mirrored" : "";
+}

@@ -1,0 +1,149 @@
+import { describe, expect, test, vi } from "vitest";
+import type { GuildMember, Id } from "../../core/records";
+import { aTrack } from "../../voice/session/aMediaDevice.testing";
+import { settled } from "../../core/aClock.testing";
+import { aRoom } from "../room/aRoom.testing";
+import { createRoomView, resolveFullscreenTarget } from "./roomView";
+
+const MEMBERS = [
+  { id: 11, user: { id: 1, username: "Аня", preferredTag: "[ночь]" }, roles: [] },
+  { id: 12, user: { id: 2, username: "Борис" }, roles: [] },
+] as GuildMember[];
+
+/** The member 1 in a room with the member 2, and what he sees of it. */
+async function inRoom() {
+  const room = aRoom();
+  room.voice.setState({ voiceMembers: MEMBERS });
+  const view = createRoomView(room.room);
+  await room.join(5);
+  const entry = (id: Id) => view.state.getState().participants.find((one) => one.id === id)!;
+  return {
+    ...room,
+    view,
+    entry,
+    shown: () => view.state.getState().participants.map(({ id }) => id),
+    onStage: () => view.state.getState().selectedStageUserId,
+    fullscreen: () => resolveFullscreenTarget(view.state.getState())?.name ?? null,
+    show: async (userId: Id, mediaTag: "camera" | "screen", appData = {}) => {
+      const producerId = `${mediaTag}-${userId}`;
+      const info = { channelId: 5, producerId, userId, kind: "video" };
+      room.gateway.receive("voice.newProducer", { ...info, appData: { mediaTag, ...appData } });
+      await settled();
+    },
+    hide: (producerId: string) => room.gateway.receive("voice.producerClosed", { producerId }),
+    /** What publishing a picture of his own leaves behind. */
+    showOwn: (changes: { cameraOn?: boolean; screenOn?: boolean }) => {
+      const { localVideoStream } = room.room.producers;
+      for (const track of localVideoStream.getTracks()) localVideoStream.removeTrack(track);
+      if (Object.values(changes).includes(true)) localVideoStream.addTrack(aTrack("video"));
+      room.room.state.setState(changes);
+    },
+  };
+}
+
+test("shows who is here and who is being called, and of who has left only the others", async () => {
+  const { room, gateway, shown, entry } = await inRoom();
+  expect(shown()).toEqual([1, 2]);
+  expect(entry(1)).toMatchObject({ name: "НОЧЬ Аня", initials: "АН", isLocal: true });
+
+  room.state.setState({
+    pendingInvites: new Map([["a", { callId: "a", userId: 3, createdAt: 0 }]]),
+  });
+  expect(shown()).toEqual([1, 2, 3]);
+  expect(entry(3)).toMatchObject({ name: "User 3", isRinging: true });
+  gateway.receive("voice.users", { channelId: 5, userIds: [1, 2, 3] });
+  expect(entry(3).isRinging).toBe(false);
+
+  room.leaveChannel();
+  expect(shown()).toEqual([2, 3]);
+});
+
+test("only the member who changed is drawn anew", async () => {
+  const { gateway, entry, view } = await inRoom();
+  const [own, other, all] = [entry(1), entry(2), view.state.getState().participants];
+  gateway.receive("voice.state", { channelId: 5, userId: 2, muted: true });
+  expect(entry(1)).toBe(own);
+  expect(entry(2)).not.toBe(other);
+  expect(view.state.getState().participants).not.toBe(all);
+});
+
+test("the stage is for cameras, the chosen one first, until somebody shares a screen", async () => {
+  const { view, entry, show, showOwn, hide, onStage } = await inRoom();
+  expect(onStage()).toBeNull();
+  showOwn({ cameraOn: true });
+  expect(onStage()).toBe(1);
+  await show(2, "camera");
+  expect(onStage(), "the picture that is looked at stays").toBe(1);
+  view.selectStage(entry(2));
+  expect(onStage()).toBe(2);
+
+  await show(2, "screen", { quality: "1440p", fps: 60 });
+  expect(onStage()).toBeNull();
+  expect(entry(2)).toMatchObject({ isScreenStream: true, screenBadge: "1440p 60 FPS" });
+  hide("screen-2");
+  expect(onStage()).toBe(2);
+  hide("camera-2");
+  expect(onStage()).toBe(1);
+  view.selectStage(entry(2));
+  expect(onStage(), "who shows nothing can't be chosen").toBe(1);
+});
+
+describe("the picture over the whole window", () => {
+  test("opens on the user's own screen once a share, and never over another picture", async () => {
+    const { view, show, showOwn, entry, fullscreen } = await inRoom();
+    showOwn({ screenOn: true });
+    expect(fullscreen()).toBe("НОЧЬ Аня");
+    view.closeFullscreen();
+    showOwn({ screenOn: true });
+    expect(fullscreen()).toBeNull();
+    showOwn({ screenOn: false });
+
+    await show(2, "camera");
+    view.openFullscreen(entry(2));
+    showOwn({ screenOn: true });
+    showOwn({ screenOn: false });
+    expect(fullscreen()).toBe("Борис");
+    view.closeFullscreen();
+    showOwn({ screenOn: true });
+    expect(fullscreen()).toBe("НОЧЬ Аня");
+    showOwn({ screenOn: false });
+    expect(fullscreen()).toBeNull();
+  });
+
+  test("shows the user's own camera as long as he likes", async () => {
+    const { view, showOwn, entry, fullscreen } = await inRoom();
+    showOwn({ cameraOn: true });
+    view.openFullscreen(entry(1));
+    expect(fullscreen()).toBe("НОЧЬ Аня");
+  });
+
+  test("tells the room whose screen it is, and stays when its member goes", async () => {
+    const { view, show, entry, state, gateway, fullscreen } = await inRoom();
+    await show(2, "screen");
+    view.openFullscreen(entry(2));
+    expect(state().fullscreenScreenUserId).toBe(2);
+    gateway.receive("voice.users", { channelId: 5, userIds: [1] });
+    expect(fullscreen()).toBe("Борис");
+    view.closeFullscreen();
+    expect(state().fullscreenScreenUserId).toBeNull();
+  });
+});
+
+test.each([
+  ["at the pointer", { clientX: 100, clientY: 100 }, "voice", { x: 100, y: 100 }],
+  ["inside the right and lower edge", { clientX: 1000, clientY: 700 }, "voice", { x: 776, y: 540 }],
+  ["higher for a screen's volume", { clientX: 100, clientY: 700 }, "screen", { x: 100, y: 500 }],
+] as const)("a member's menu opens %s", async (_, pointer, preferRole, place) => {
+  vi.stubGlobal("innerWidth", 1024);
+  vi.stubGlobal("innerHeight", 768);
+  const { view } = await inRoom();
+  const event = {
+    ...pointer,
+    preventDefault: vi.fn<() => void>(),
+    stopPropagation: vi.fn<() => void>(),
+  };
+  view.openUserMenu(event, { id: 1, isLocal: true }, preferRole);
+  expect(event.preventDefault, "the user has none himself").not.toHaveBeenCalled();
+  view.openUserMenu(event, { id: 2, isLocal: false }, preferRole);
+  expect(view.state.getState().userMenu).toEqual({ userId: 2, preferRole, ...place });
+});

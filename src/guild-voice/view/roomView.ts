@@ -1,0 +1,206 @@
+import { createStore } from "zustand/vanilla";
+import type { StoreApi } from "zustand/vanilla";
+import type { Id } from "../../core/records";
+import { whenChanged } from "../../core/whenChanged";
+import { selectPrimaryStageEntry } from "../../voice/stage/stageSelection";
+import type { GuildVoiceRoom } from "../../voice/session/voiceRoom";
+import { memberMenuPlace } from "./memberMenuPlace";
+import type { MemberMenuRole } from "./memberMenuPlace";
+import { keepUnchanged, membersById, participantEntries } from "./participants";
+import type { ParticipantEntry } from "./participants";
+
+export interface FullscreenTarget {
+  readonly userId: Id;
+  readonly stream: MediaStream;
+  readonly name: string;
+  readonly isScreen: boolean;
+  readonly isLocal: boolean;
+  readonly screenBadge?: string | null;
+}
+
+export interface MemberMenuState {
+  readonly userId: Id;
+  /** In the window. */
+  readonly x: number;
+  readonly y: number;
+  readonly preferRole: MemberMenuRole;
+}
+
+export interface RoomViewState {
+  readonly participants: readonly ParticipantEntry[];
+  /** Whose camera is the large picture; null while everybody has a tile. */
+  readonly selectedStageUserId: Id | null;
+  readonly fullscreenTarget: FullscreenTarget | null;
+  readonly userMenu: MemberMenuState | null;
+}
+
+interface MenuEvent {
+  readonly clientX?: number;
+  readonly clientY?: number;
+  preventDefault: () => void;
+  stopPropagation: () => void;
+}
+
+/** What the user sees of the room, and what he has chosen to look at. */
+export interface RoomView {
+  readonly state: StoreApi<RoomViewState>;
+  readonly selectStage: (entry: ParticipantEntry) => void;
+  readonly openFullscreen: (entry: ParticipantEntry) => void;
+  readonly closeFullscreen: () => void;
+  /** The user has no such menu himself: there the browser's own opens. */
+  readonly openUserMenu: (
+    event: MenuEvent,
+    entry: Pick<ParticipantEntry, "id" | "isLocal">,
+    preferRole: MemberMenuRole,
+  ) => void;
+  readonly closeUserMenu: () => void;
+}
+
+/** Follows the room until the room is closed. */
+export function createRoomView(room: GuildVoiceRoom): RoomView {
+  const { voice } = room.dependencies;
+  const view = createStore<RoomViewState>(() => ({
+    participants: [],
+    selectedStageUserId: null,
+    fullscreenTarget: null,
+    userMenu: null,
+  }));
+  /** The user has closed the picture of his own screen, which stays closed for this share. */
+  let localScreenFullscreenDismissed = false;
+  let memberMap = membersById([]);
+
+  function showParticipants(): void {
+    const { participants, selectedStageUserId } = view.getState();
+    const next = keepUnchanged(
+      participants,
+      participantEntries({
+        state: room.state.getState(),
+        ownId: room.ownId(),
+        hasLeft: voice.getState().voiceLeft || room.session.manualLeave,
+        memberMap,
+        localStream: room.producers.localVideoStream,
+        producers: room.remoteMedia.producers.values(),
+      }),
+    );
+    view.setState({
+      participants: next,
+      selectedStageUserId: stageUserIdOf(next, selectedStageUserId),
+    });
+  }
+
+  /** Whoever shares his screen sees at once what the others see. */
+  function showOwnScreen(): void {
+    const userId = room.ownId();
+    const isWanted = room.state.getState().screenOn && !localScreenFullscreenDismissed;
+    if (!isWanted || view.getState().fullscreenTarget || userId === null) return;
+    const stream = room.producers.localVideoStream;
+    view.setState({
+      fullscreenTarget: { userId, stream, name: "Ваш экран", isScreen: true, isLocal: true },
+    });
+  }
+
+  function endOwnScreen(): void {
+    localScreenFullscreenDismissed = false;
+    if (view.getState().fullscreenTarget?.isLocal) view.setState({ fullscreenTarget: null });
+  }
+
+  room.follow(
+    () => [voice.getState().voiceMembers],
+    () => {
+      memberMap = membersById(voice.getState().voiceMembers);
+    },
+  );
+  room.follow(() => {
+    const now = room.state.getState();
+    const { voiceLeft, voiceMembers } = voice.getState();
+    return [
+      voiceLeft,
+      voiceMembers,
+      now.connected,
+      now.users,
+      now.voiceStates,
+      now.pendingInvites,
+      now.remotePictures,
+      now.remoteScreenVideoUserIds,
+      now.cameraOn,
+      now.screenOn,
+      now.settings,
+    ];
+  }, showParticipants);
+  room.onClose(
+    whenChanged(
+      [room.state, view],
+      () => [room.state.getState().screenOn, view.getState().fullscreenTarget],
+      showOwnScreen,
+    ),
+  );
+  room.onClose(
+    room.state.subscribe(({ screenOn }, previous) => {
+      if (previous.screenOn && !screenOn) endOwnScreen();
+    }),
+  );
+  room.onClose(
+    whenChanged(
+      [view],
+      () => [fullscreenScreenUserIdOf(view.getState())],
+      () =>
+        room.state.setState({ fullscreenScreenUserId: fullscreenScreenUserIdOf(view.getState()) }),
+    ),
+  );
+
+  return {
+    state: view,
+    selectStage({ id, hasVideo }) {
+      if (hasVideo) view.setState({ selectedStageUserId: id });
+    },
+    openFullscreen(entry) {
+      if (entry.isLocal) localScreenFullscreenDismissed = false;
+      const fullscreenTarget = targetOf(entry);
+      if (fullscreenTarget) view.setState({ fullscreenTarget });
+    },
+    closeFullscreen() {
+      if (room.state.getState().screenOn) localScreenFullscreenDismissed = true;
+      view.setState({ fullscreenTarget: null });
+    },
+    openUserMenu(event, { id, isLocal }, preferRole) {
+      if (isLocal) return;
+      event.preventDefault();
+      event.stopPropagation();
+      view.setState({
+        userMenu: { userId: id, preferRole, ...memberMenuPlace(event, preferRole) },
+      });
+    },
+    closeUserMenu: () => view.setState({ userMenu: null }),
+  };
+}
+
+/** As soon as anybody shares a screen, all have tiles; a camera alone gets the stage. */
+function stageUserIdOf(
+  participants: readonly ParticipantEntry[],
+  selectedId: Id | null,
+): Id | null {
+  if (participants.some(({ isScreenStream }) => isScreenStream)) return null;
+  const { primaryStageEntry } = selectPrimaryStageEntry(participants, selectedId, {
+    requireScreenForStage: false,
+  });
+  return primaryStageEntry?.id ?? null;
+}
+
+function targetOf(entry: ParticipantEntry): FullscreenTarget | null {
+  const { id: userId, stream, name, isScreenStream: isScreen, isLocal, screenBadge } = entry;
+  return stream && { userId, stream, name, isScreen, isLocal, screenBadge };
+}
+
+/** The target as it is now; of who has gone, the last that was seen. */
+export function resolveFullscreenTarget({
+  fullscreenTarget,
+  participants,
+}: RoomViewState): FullscreenTarget | null {
+  const entry = participants.find(({ id }) => id === fullscreenTarget?.userId);
+  return (entry && targetOf(entry)) ?? fullscreenTarget;
+}
+
+function fullscreenScreenUserIdOf(view: RoomViewState): Id | null {
+  const target = resolveFullscreenTarget(view);
+  return target?.isScreen && !target.isLocal ? target.userId : null;
+}

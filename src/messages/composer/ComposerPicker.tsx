@@ -1,0 +1,46 @@
+import { useMemo, useState } from "react";
+import { useStore } from "zustand";
+import { useAuth } from "../../core/session/AuthProvider";
+import { usePickerRecents } from "../picker/pickerRecents";
+import { StickerEmojiPickerPanel } from "../picker/StickerEmojiPickerPanel";
+import { pickerLists } from "../picker/stickerLists";
+import { useGuildPage } from "../../guild/page/guildPageContext";
+
+/** Emojis and stickers beside the open channel. They are many, and made when somebody wants them. */
+export function GuildComposerPicker() {
+  const { composer } = useGuildPage();
+  const isWanted = useStore(composer, ({ pickerTab }) => pickerTab !== null);
+  const [wasWanted, setWasWanted] = useState(isWanted);
+  if (isWanted && !wasWanted) setWasWanted(true);
+  return isWanted || wasWanted ? <Picker /> : null;
+}
+
+function Picker() {
+  const { composer, gates, stickers: sendable } = useGuildPage();
+  const tab = useStore(composer, ({ pickerTab }) => pickerTab);
+  const search = useStore(composer, ({ pickerSearch }) => pickerSearch);
+  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
+  const stickers = useStore(sendable, (state) => state.stickers);
+  const stickerLoading = useStore(sendable, ({ loading }) => loading);
+  const userId = useAuth((auth) => auth.user?.id);
+  const { recentEmojis, recentStickers } = usePickerRecents(userId);
+  const lists = useMemo(
+    () => pickerLists({ tab, search, stickers, recentStickers }),
+    [tab, search, stickers, recentStickers],
+  );
+  const { openPickerTab, addEmoji, selectSticker, setPickerSearch } = composer.getState();
+  return (
+    <StickerEmojiPickerPanel
+      {...lists}
+      open={tab !== null && canSend}
+      activeTab={tab ?? "emoji"}
+      onOpenTab={openPickerTab}
+      onAddEmoji={addEmoji}
+      recentEmojis={recentEmojis}
+      stickerLoading={stickerLoading}
+      onSelectSticker={selectSticker}
+      searchValue={search}
+      onSearchChange={setPickerSearch}
+    />
+  );
+}

@@ -1,0 +1,64 @@
+import { useEffect, useRef, useState } from "react";
+import type { PointerEvent } from "react";
+import { Smile } from "lucide-react";
+import { useStore } from "zustand";
+import { useAuth } from "../../core/session/AuthProvider";
+import { quickEmojis } from "../picker/emojiCatalog";
+import { EmojiGrid } from "../picker/EmojiGrid";
+import { usePickerRecents } from "../picker/pickerRecents";
+import { useGuildPage } from "../../guild/page/guildPageContext";
+
+/** Long enough to cross the gap between the button and its strip. */
+const CLOSE_DELAY_MS = 120;
+
+/** Opens the picker; under the pointer it offers the likeliest emojis at once. */
+export function EmojiButton() {
+  const { composer, gates } = useGuildPage();
+  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
+  const isPickerOpen = useStore(composer, ({ pickerTab }) => pickerTab !== null);
+  const [isPointed, setPointed] = useState(false);
+  const timer = useRef(0);
+  useEffect(() => () => window.clearTimeout(timer.current), []);
+
+  function enter({ pointerType }: PointerEvent): void {
+    window.clearTimeout(timer.current);
+    // A finger that meets the button presses it.
+    if (pointerType !== "touch") setPointed(true);
+  }
+  function leave(): void {
+    window.clearTimeout(timer.current);
+    timer.current = window.setTimeout(() => setPointed(false), CLOSE_DELAY_MS);
+  }
+
+  return (
+    <div className="emoji-button" onPointerEnter={enter} onPointerLeave={leave}>
+      {isPointed && canSend && !isPickerOpen && <QuickEmojis />}
+      <button
+        type="button"
+        className={`btn-icon ${isPickerOpen ? "is-active" : ""}`}
+        title="Эмодзи / Стикеры"
+        aria-expanded={isPickerOpen}
+        disabled={!canSend}
+        onClick={() => {
+          setPointed(false);
+          composer.getState().togglePicker();
+        }}
+      >
+        <Smile aria-hidden size={20} strokeWidth={1.75} />
+      </button>
+    </div>
+  );
+}
+
+function QuickEmojis() {
+  const { composer } = useGuildPage();
+  const userId = useAuth((auth) => auth.user?.id);
+  const { recentEmojis } = usePickerRecents(userId);
+  // A pick puts its emoji in front; the others don't move under the pointer.
+  const [emojis] = useState(() => quickEmojis(recentEmojis));
+  return (
+    <div className="quick-emojis">
+      <EmojiGrid emojis={emojis} label="Эмодзи" onPick={composer.getState().addEmoji} />
+    </div>
+  );
+}

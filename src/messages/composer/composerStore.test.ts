@@ -1,0 +1,314 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { fakeService, refused } from "../../core/api/fakeService.testing";
+import type { FakeService } from "../../core/api/fakeService.testing";
+import { settled } from "../../core/aClock.testing";
+import { me } from "../feed/aFeed.testing";
+import { aMessage } from "../aMessage.testing";
+import { aComposer } from "./aComposer.testing";
+
+const aFile = (name: string): File => new File(["x"], name);
+const uploaded = (name: string) => ({
+  fileUrl: `/uploads/${name}`,
+  originalName: name,
+  fileSize: 1,
+});
+
+let service: FakeService;
+beforeEach(() => {
+  localStorage.clear();
+  service = fakeService({
+    "POST /messages/attachments/5": uploaded("a.png"),
+    "POST /messages/attachments/6": uploaded("b.png"),
+  });
+});
+
+test("typing is announced once and ends after a pause, with the text, or where it began", () => {
+  const { composer, sentSince, pass, open, disconnect, connect } = aComposer();
+  for (const text of ["п", "пр", "при"]) {
+    composer().setText(text);
+    pass(1000);
+  }
+  expect(sentSince("channel.typing")).toEqual([{ channelId: 5, isTyping: true }]);
+  pass(200);
+  expect(sentSince("channel.typing")).toEqual([{ channelId: 5, isTyping: false }]);
+
+  composer().setText("п");
+  composer().setText(" ");
+  composer().setText("п");
+  open(9);
+  pass(2000);
+  expect(sentSince("channel.typing")).toEqual(
+    [true, false, true, false].map((isTyping) => ({ channelId: 5, isTyping })),
+  );
+
+  disconnect();
+  composer().setText("пр");
+  pass(2000);
+  connect();
+  expect(sentSince("channel.typing")).toEqual([]);
+});
+
+describe("a message", () => {
+  test("takes text, answer, file and sticker along, and empties the field", async () => {
+    const { composer, sentSince, followOwnMessage } = aComposer();
+    composer().setText("  ");
+    composer().send();
+    expect(sentSince("message.send")).toEqual([]);
+    expect(composer().text).toBe("  ");
+
+    composer().setText(" Смотри ");
+    composer().startReply(aMessage({ id: 3 }));
+    await composer().attach([aFile("a.png"), aFile("b.png")]);
+    expect(service.asked).toHaveLength(1);
+    composer().openPickerTab("stickers");
+    composer().selectSticker({ id: 8, url: "/s.png" });
+    expect(sentSince("message.send")).toEqual([
+      { channelId: 5, content: "Смотри", fileUrl: "/uploads/a.png", stickerId: 8, replyToId: 3 },
+    ]);
+    expect(followOwnMessage).toHaveBeenCalledOnce();
+    expect(composer()).toMatchObject({
+      text: "",
+      replyTo: null,
+      pendingAttachment: null,
+      pickerTab: null,
+    });
+
+    composer().setText("🌙");
+    composer().selectSuggestedSticker({ id: 8, url: "/s.png" });
+    expect(sentSince("message.send")).toEqual([{ channelId: 5, content: "", stickerId: 8 }]);
+    expect(composer().text).toBe("");
+  });
+
+  test("goes nowhere without the right to write", async () => {
+    const { composer, guild, sentSince } = aComposer();
+    composer().togglePicker();
+    guild.setState({ channelPermissions: new Set() });
+    expect(composer().pickerTab).toBeNull();
+    composer().setText("Привет");
+    composer().send();
+    composer().togglePicker();
+    await composer().attach([aFile("a.png")]);
+    await composer().startRecording();
+    expect(composer()).toMatchObject({ text: "Привет", pickerTab: null, recording: false });
+    expect(service.asked).toEqual([]);
+    expect(sentSince("message.send")).toEqual([]);
+  });
+
+  test("written without a connection stays in the field, and goes out once when there is one", () => {
+    const { composer, connect, disconnect, sentSince, pass } = aComposer();
+    disconnect();
+    composer().setText("Привет");
+    composer().send();
+    composer().send();
+    expect(composer()).toMatchObject({ text: "Привет", waitingToSend: true });
+    connect();
+    pass(0);
+    expect(sentSince("message.send")).toEqual([{ channelId: 5, content: "Привет" }]);
+    expect(composer()).toMatchObject({ text: "", waitingToSend: false });
+
+    disconnect();
+    composer().setText("Половина");
+    composer().send();
+    composer().setText("Половина сло");
+    connect();
+    pass(0);
+    expect(sentSince("message.send"), "the user is writing on").toEqual([]);
+    expect(composer().text).toBe("Половина сло");
+  });
+
+  test("written into a dead connection comes back into the field of its channel", async () => {
+    const { composer, connect, disconnect, receive, pass, open } = aComposer();
+    const say = (text: string): void => {
+      composer().setText(text);
+      composer().send();
+    };
+    say("отказано");
+    pass(60_000);
+    say("дошло");
+    receive("channel:5:message", aMessage({ id: 9, author: me, content: "дошло" }));
+    composer().startReply(aMessage({ id: 3 }));
+    await composer().attach([aFile("a.png")]);
+    say("раз");
+    say("два");
+    composer().setText("три");
+    open(6);
+    disconnect();
+    expect(composer()).toMatchObject({ text: "три", pendingAttachment: null });
+    open(5);
+    expect(composer()).toMatchObject({
+      text: "раз\nдва\nтри",
+      replyTo: { id: 3 },
+      pendingAttachment: { originalName: "a.png" },
+    });
+    connect();
+    open(6);
+    open(5);
+    expect(composer().text).toBe("раз\nдва\nтри");
+  });
+});
+
+describe("a file", () => {
+  test("waits in the channel it was chosen in", async () => {
+    let answer = (_reply: unknown): void => {};
+    service.answers["POST /messages/attachments/5"] = () =>
+      new Promise((resolve) => (answer = resolve));
+    const { composer, open, sentSince } = aComposer();
+    const attached = composer().attach([aFile("a.png")]);
+    expect(composer().uploading).toBe(true);
+    open(6);
+    expect(composer().uploading).toBe(false);
+    await settled();
+    answer(uploaded("a.png"));
+    await attached;
+    composer().setText("Привет");
+    composer().send();
+    expect(sentSince("message.send")).toEqual([{ channelId: 6, content: "Привет" }]);
+    open(5);
+    expect(composer().pendingAttachment?.originalName).toBe("a.png");
+  });
+
+  test.each([
+    [refused(413, "Файл слишком большой."), "Файл слишком большой."],
+    [refused(500, ""), "Не удалось загрузить файл."],
+    [{}, "Не удалось загрузить файл."],
+  ])("that isn't taken tells why", async (answer, uploadError) => {
+    service.answers["POST /messages/attachments/5"] = answer;
+    const { composer } = aComposer();
+    await composer().attach([aFile("a.png")]);
+    expect(composer()).toMatchObject({ uploadError, uploading: false, pendingAttachment: null });
+  });
+
+  test("is taken from the clipboard when it is a picture", async () => {
+    const { composer } = aComposer();
+    const clipboard = (kind: string, type: string) =>
+      ({ items: [{ kind, type, getAsFile: () => aFile("a.png") }] }) as unknown as DataTransfer;
+    expect(composer().paste(clipboard("string", "text/plain"))).toBe(false);
+    expect(composer().paste(clipboard("file", "application/pdf"))).toBe(false);
+    expect(composer().paste(clipboard("file", "image/png"))).toBe(true);
+    expect(composer().paste(clipboard("file", "image/png")), "one at a time").toBe(false);
+    await vi.waitFor(() => expect(composer().pendingAttachment).not.toBeNull());
+  });
+});
+
+describe("a voice message", () => {
+  beforeEach(() => {
+    vi.stubGlobal("MediaRecorder", { isTypeSupported: () => false });
+    vi.stubGlobal("navigator", { mediaDevices: {} });
+  });
+
+  test("goes to the channel and the answer that were open when it began", async () => {
+    const { composer, open, pass, track, sentSince } = aComposer();
+    composer().setText("Текст остаётся");
+    composer().startReply(aMessage({ id: 3 }));
+    await composer().startRecording();
+    pass(5600);
+    expect(composer()).toMatchObject({ recording: true, recordingSeconds: 5 });
+    composer().startReply(aMessage({ id: 4 }));
+    composer().stopRecording();
+    open(6);
+    await vi.waitFor(() =>
+      expect(sentSince("message.send")).toEqual([
+        { channelId: 5, content: "", fileUrl: "/uploads/a.png", replyToId: 3 },
+      ]),
+    );
+    expect(service.bodies).toMatchObject([[["file", { name: /^voice-\d+\.ogg$/, size: 8 }]]]);
+    expect(track.stop).toHaveBeenCalled();
+    expect(composer()).toMatchObject({ text: "Текст остаётся", recordingSeconds: 0 });
+  });
+
+  test("ends after a minute, but not for those who pay", async () => {
+    const free = aComposer();
+    await free.composer().startRecording();
+    free.pass(60_000);
+    expect(free.composer()).toMatchObject({
+      recording: false,
+      recordingError: "Лимит 1 минута. Для Premium/PRO без ограничений.",
+    });
+    await vi.waitFor(() => expect(free.sentSince("message.send")).toHaveLength(1));
+
+    const paid = aComposer({ subscriptionPro: true });
+    await paid.composer().startRecording();
+    paid.pass(90_000);
+    expect(paid.composer()).toMatchObject({ recording: true, recordingSeconds: 90 });
+  });
+
+  test("is dropped, and the microphone given back, when the user cancels or leaves", async () => {
+    const { composer, open, media, track, recorders } = aComposer();
+    await composer().startRecording();
+    composer().cancelRecording();
+    expect(track.stop).toHaveBeenCalled();
+    await composer().startRecording();
+    track.stop.mockClear();
+    open(6);
+    expect(track.stop).toHaveBeenCalled();
+    await settled();
+
+    let grant = (_stream: MediaStream): void => {};
+    media.openMicrophone.mockReturnValueOnce(new Promise((resolve) => (grant = resolve)));
+    track.stop.mockClear();
+    const asking = composer().startRecording();
+    await composer().startRecording();
+    composer().close();
+    grant({ getTracks: () => [track] } as unknown as MediaStream);
+    await asking;
+    await settled();
+    expect(track.stop).toHaveBeenCalledOnce();
+    expect(recorders).toHaveLength(2);
+    expect(composer().recording).toBe(false);
+    expect(service.asked).toEqual([]);
+  });
+
+  test.each([
+    ["NotAllowedError", "Доступ к микрофону запрещен."],
+    ["NotFoundError", "Микрофон не найден."],
+    ["AbortError", "Не удалось запустить запись."],
+  ])("that can't begin for a %s says so", async (name, recordingError) => {
+    const { composer, media } = aComposer();
+    media.openMicrophone.mockRejectedValueOnce(new DOMException("", name));
+    await composer().startRecording();
+    expect(composer()).toMatchObject({ recording: false, recordingError });
+    await composer().startRecording();
+    expect(composer()).toMatchObject({ recording: true, recordingError: null });
+  });
+
+  test("without sound, or not taken by the service, is not sent", async () => {
+    const { composer, hear, sentSince } = aComposer();
+    hear("");
+    await composer().startRecording();
+    composer().stopRecording();
+    await settled();
+    expect(composer().recordingError).toBe("Не удалось записать аудио.");
+
+    hear("звук");
+    service.answers["POST /messages/attachments/5"] = refused(500, "");
+    composer().startReply(aMessage({ id: 3 }));
+    await composer().startRecording();
+    composer().stopRecording();
+    await vi.waitFor(() =>
+      expect(composer().uploadError).toBe("Не удалось отправить голосовое сообщение."),
+    );
+    expect(composer().replyTo?.id).toBe(3);
+    expect(sentSince("message.send")).toEqual([]);
+  });
+});
+
+test("an edit is saved with a text, and ends with its message", () => {
+  const { composer, receive, sentSince } = aComposer();
+  composer().startEditing(aMessage({ id: 3, content: "было" }));
+  expect(composer().editingValue).toBe("было");
+  composer().setEditingValue("  ");
+  composer().saveEditing();
+  expect(composer().editingMessageId).toBe(3);
+  composer().setEditingValue(" первая\nвторая ");
+  composer().saveEditing();
+  expect(sentSince("message.edit")).toEqual([
+    { messageId: 3, channelId: 5, content: "первая\nвторая" },
+  ]);
+  expect(composer().editingMessageId).toBeNull();
+
+  composer().startEditing(aMessage({ id: 3 }));
+  receive("channel:5:message.delete", aMessage({ id: 4 }));
+  expect(composer().editingMessageId).toBe(3);
+  receive("channel:5:message.delete", aMessage({ id: 3 }));
+  expect(composer().editingMessageId).toBeNull();
+});

@@ -1,0 +1,70 @@
+import { toId } from "../../core/recordFields";
+import type { Sticker } from "../../core/records";
+import { pickerRecentsOf } from "../picker/pickerRecents";
+import type { PickerTab } from "../picker/stickerLists";
+import type { PartDependencies, ComposerPart } from "./composerStore";
+
+/** Emojis go into the text, stickers out into the channel. */
+export interface Picker {
+  /** Null while the picker is closed. */
+  readonly pickerTab: PickerTab | null;
+  readonly pickerSearch: string;
+  readonly togglePicker: () => void;
+  readonly openPickerTab: (tab: PickerTab | null) => void;
+  readonly setPickerSearch: (search: string) => void;
+  readonly addEmoji: (emoji: string) => void;
+  readonly selectSticker: (sticker: Sticker) => void;
+  readonly selectSuggestedSticker: (sticker: Sticker) => void;
+}
+
+const CLOSED = { pickerTab: null, pickerSearch: "" } as const;
+
+export function picker({
+  session,
+  guild,
+  get,
+  set,
+  writableChannelId,
+}: PartDependencies): ComposerPart<Picker> {
+  const recents = () => pickerRecentsOf(session.getState().user?.id).getState();
+
+  function sendSticker(sticker: Sticker, content?: string): void {
+    const stickerId = toId(sticker.id);
+    if (stickerId === null || writableChannelId() === null) return;
+    get().send({ stickerId, content });
+    recents().pushSticker(sticker);
+  }
+
+  return {
+    state: {
+      ...CLOSED,
+      togglePicker() {
+        get().openPickerTab(get().pickerTab ? null : "emoji");
+      },
+      openPickerTab(pickerTab) {
+        if (writableChannelId() !== null) set({ pickerTab, pickerSearch: "" });
+      },
+      setPickerSearch: (pickerSearch) => set({ pickerSearch }),
+      addEmoji(emoji) {
+        if (!emoji) return;
+        set({ text: get().text + emoji });
+        recents().pushEmoji(emoji);
+      },
+      selectSticker(sticker) {
+        sendSticker(sticker);
+        set(CLOSED);
+      },
+      // The text is the emoji for which the sticker was suggested.
+      selectSuggestedSticker: (sticker) => sendSticker(sticker, ""),
+    },
+    enter() {
+      const endFollowing = guild.subscribe(() => {
+        if (get().pickerTab && writableChannelId() === null) set(CLOSED);
+      });
+      return () => {
+        endFollowing();
+        set(CLOSED);
+      };
+    },
+  };
+}

@@ -1,0 +1,385 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { playMessageSound } from "../../core/sounds";
+import { settled } from "../../core/aClock.testing";
+import { aFeed, aService, me } from "./aFeed.testing";
+
+vi.mock("../../core/sounds");
+
+let service: ReturnType<typeof aService>;
+beforeEach(() => {
+  vi.clearAllMocks();
+  service = aService();
+  service.connect();
+});
+
+describe("opening", () => {
+  test("costs one page, however long the channel is", async () => {
+    service.writeMany(5, 10_000);
+    const { open, feed, ids } = aFeed(service);
+    await open(5);
+    expect(service.asked).toEqual(["GET /messages/pins/5", "GET /messages/history/5 limit=50"]);
+    expect(ids()).toEqual(service.idsOf(5).slice(-50));
+    expect(feed()).toMatchObject({ hasMore: true, loading: false, unreadCount: 0 });
+    expect(service.sent.map(([event]) => event)).toEqual([
+      "channel.join",
+      "channel.read",
+      "channel.read",
+    ]);
+  });
+
+  test("takes what happens while the page is on its way", async () => {
+    const [gone, edited, , pinned] = service.writeMany(5, 4);
+    const { open, feed, ids } = aFeed(service);
+    service.hold();
+    await open(5);
+    expect(feed().loading).toBe(true);
+    service.change("message.delete", gone!, { deletedAt: "2026-05-01T12:00:00Z" });
+    service.change("message.edit", edited!, { content: "иначе" });
+    service.change("message.pin", pinned!, { pinnedAt: "2026-05-01T12:00:00Z" });
+    service.write(5);
+    await service.answerAll();
+    expect(ids()).toEqual([2, 3, 4, 5]);
+    expect(feed().messages[0]?.content).toBe("иначе");
+    expect(feed().pinnedMessages).toMatchObject([{ id: 4 }]);
+  });
+
+  test("another channel drops the replies for the one before", async () => {
+    service.writeMany(5, 3);
+    service.writeMany(6, 3);
+    const { open, ids } = aFeed(service);
+    service.hold();
+    await open(5);
+    await open(6);
+    await service.answerAll();
+    expect(ids()).toEqual([4, 5, 6]);
+  });
+
+  test("again is instant, with older pages and live changes, until something happens unseen", async () => {
+    service.writeMany(5, 120);
+    const { open, feed, ids } = aFeed(service);
+    await open(5);
+    await feed().loadOlderMessages();
+    service.write(5);
+    await open(6);
+    service.asked.length = 0;
+
+    await open(5);
+    expect(service.asked).toEqual([]);
+    expect(ids()).toEqual(service.idsOf(5).slice(-101));
+    await feed().loadOlderMessages();
+    expect(ids()).toEqual(service.idsOf(5));
+
+    await open(6);
+    // The room may have been left; everybody who sees the channel gets the notice.
+    const announced = service.write(5);
+    await open(5);
+    expect(ids().at(-1)).toBe(announced.id);
+    feed().close();
+    service.disconnect();
+    service.write(5);
+    service.connect();
+    await open(5);
+    expect(ids().at(-1)).toBe(announced.id + 1);
+  });
+
+  test.each([
+    [403, "Нет доступа к выбранному каналу."],
+    [404, "Канал больше недоступен."],
+  ])("a channel refused with %i takes it off the list", async (status, text) => {
+    service.refusals.set("/messages/history/5", status);
+    const { open, guild } = aFeed(service);
+    await open(5);
+    expect(guild.removeChannel).toHaveBeenCalledWith(5);
+    expect(guild.setError, "another channel opens").not.toHaveBeenCalled();
+
+    guild.channels = [];
+    await open(6);
+    await open(5);
+    expect(guild.setError).toHaveBeenCalledWith(text);
+  });
+
+  test("goes on trying while the service fails", async () => {
+    const report = vi.fn<(error: unknown) => void>();
+    vi.stubGlobal("reportError", report);
+    service.writeMany(5, 3);
+    service.refusals.set("/messages/history/5", 0);
+    const { open, feed, ids, pass } = aFeed(service);
+    await open(5);
+    expect(feed()).toMatchObject({ loading: false, messages: [] });
+    expect(report).toHaveBeenCalledOnce();
+    service.refusals.clear();
+    pass(2000);
+    await settled();
+    expect(ids()).toEqual([1, 2, 3]);
+  });
+});
+
+describe("a connection lost for a while", () => {
+  test("leaves no gap when two hundred messages were written meanwhile", async () => {
+    service.writeMany(5, 70);
+    const { open, feed, ids, pass, readToTheBeginning } = aFeed(service);
+    await open(5);
+    service.disconnect();
+    service.writeMany(5, 200);
+    pass(10_000);
+    service.refusals.set("/messages/history/5", 0);
+    service.connect();
+    await settled();
+    service.writeMany(5, 3);
+    service.refusals.clear();
+    service.hold();
+    pass(2000);
+    await settled();
+    service.writeMany(5, 2);
+    await service.answerAll();
+
+    expect(ids()).toEqual(service.idsOf(5).slice(-52));
+    expect(feed().stickToBottom).toBe(true);
+    await readToTheBeginning();
+    expect(ids()).toEqual(service.idsOf(5));
+  });
+
+  test("shows what was written, changed and deleted, and keeps the older pages", async () => {
+    const written = service.writeMany(5, 120);
+    const { open, feed, ids, reader } = aFeed(service);
+    await open(5);
+    await feed().loadOlderMessages();
+    service.change("message.pin", written[110]!, { pinnedAt: "2026-05-01T12:00:00Z" });
+    reader.isLooking = false;
+    service.disconnect();
+    service.change("message.delete", written[110]!, {});
+    service.change("message.edit", written[115]!, { content: "иначе" });
+    service.writeMany(5, 2);
+    service.connect();
+    await settled();
+    expect(ids()).toEqual(service.idsOf(5).slice(-101));
+    expect(feed().messages.find(({ id }) => id === 116)?.content).toBe("иначе");
+    expect(feed().pinnedMessages).toEqual([]);
+  });
+
+  test("or a room joined too late misses nothing that others are told of", async () => {
+    const { open, ids, pass } = aFeed(service);
+    await open(5);
+    service.leaveRoom(5);
+    service.writeMany(5, 3);
+    expect(ids()).toEqual([]);
+    service.asked.length = 0;
+    pass(1000);
+    await settled();
+    expect(ids()).toEqual([1, 2, 3]);
+    service.asked.length = 0;
+    service.write(5);
+    pass(1000);
+    expect(ids()).toEqual([1, 2, 3, 4]);
+    expect(service.asked).toEqual([]);
+
+    service.leaveRoom(5);
+    service.write(5);
+    service.gateway.emit("channel.join", { channelId: 5 });
+    service.write(5);
+    pass(1000);
+    await settled();
+    expect(ids()).toEqual([1, 2, 3, 4, 5, 6]);
+  });
+
+  test("reads marks over the other road while it lasts, and joins and reads once it is back", async () => {
+    const { open, reader } = aFeed(service);
+    await open(5);
+    service.disconnect();
+    service.asked.length = 0;
+    service.sent.length = 0;
+    reader.comesBack();
+    expect(service.asked).toEqual(["POST /channels/5/read"]);
+    await open(6);
+    expect(service.sent, "it would be sent later").toEqual([]);
+    service.connect();
+    expect(service.sent).toEqual([["channel.join", { channelId: 6 }]]);
+  });
+});
+
+describe("older pages", () => {
+  test("come with what was changed meanwhile, and not into another list", async () => {
+    const written = service.writeMany(5, 160);
+    const { open, feed, ids } = aFeed(service);
+    await open(5);
+    service.hold();
+    void feed().loadOlderMessages();
+    void feed().loadOlderMessages();
+    expect(service.asked.filter((line) => line.includes("beforeId"))).toHaveLength(1);
+    service.change("message.delete", written[80]!, {});
+    await service.answerAll();
+    expect(ids()).toEqual(service.idsOf(5).slice(-99));
+
+    service.hold();
+    void feed().loadOlderMessages();
+    feed().clearHistory(5);
+    expect(feed()).toMatchObject({ messages: [], loadingMore: false });
+    for (const message of written) service.change("message.delete", message, {});
+    await service.answerAll();
+    expect(feed()).toMatchObject({ loadingMore: false, loading: false });
+  });
+
+  test("follow at once when a page holds nothing but deleted messages", async () => {
+    const deletedAt = "2026-05-01T12:00:00Z";
+    const kept = service.writeMany(5, 3);
+    for (let count = 0; count < 120; count += 1) service.write(5, { deletedAt });
+    const { open, ids } = aFeed(service);
+    await open(5);
+    await settled();
+    expect(ids()).toEqual(kept.map(({ id }) => id));
+  });
+
+  test("end where the service refuses them", async () => {
+    service.writeMany(5, 60);
+    const { open, feed } = aFeed(service);
+    await open(5);
+    service.refusals.set("/messages/history/5", 0);
+    await feed().loadOlderMessages();
+    expect(feed()).toMatchObject({ hasMore: true, loadingMore: false });
+    service.refusals.set("/messages/history/5", 404);
+    await feed().loadOlderMessages();
+    expect(feed()).toMatchObject({ hasMore: false, loadingMore: false });
+  });
+});
+
+describe("the reader", () => {
+  /** A list of rows of 20 px in a view of 400 px. */
+  async function aReader(count = 60) {
+    service.writeMany(5, count);
+    const opened = aFeed(service);
+    await opened.open(5);
+    let scrollTop = 0;
+    const list = {
+      clientHeight: 400,
+      get scrollHeight() {
+        return opened.feed().messages.length * 20;
+      },
+      get scrollTop() {
+        return scrollTop;
+      },
+      set scrollTop(offset: number) {
+        scrollTop = Math.max(0, Math.min(offset, list.scrollHeight - 400));
+        opened.feed().handleScroll();
+      },
+      distance: () => list.scrollHeight - scrollTop - 400,
+    };
+    opened.feed().setScroller(list as unknown as HTMLElement);
+    opened.drawFrames();
+    expect(list.distance()).toBe(0);
+    return { ...opened, list };
+  }
+
+  test("follows the end, or counts what comes below", async () => {
+    const { feed, list, drawFrames } = await aReader();
+    service.write(5);
+    drawFrames();
+    expect(list.distance()).toBe(0);
+
+    list.scrollTop -= 2;
+    expect(feed().stickToBottom).toBe(true);
+    list.scrollTop -= 3;
+    expect(feed().stickToBottom).toBe(false);
+    list.scrollTop -= 300;
+    service.writeMany(5, 3);
+    drawFrames();
+    expect(list.distance()).toBe(365);
+    expect(feed()).toMatchObject({ unreadCount: 3, isAtBottom: false });
+
+    list.scrollTop += 350;
+    expect(feed()).toMatchObject({ unreadCount: 0, isAtBottom: true, stickToBottom: true });
+  });
+
+  test("is led to the own message, but not by an older page", async () => {
+    const { feed, list, drawFrames } = await aReader(120);
+    list.scrollTop -= 300;
+    service.write(5, { author: me });
+    drawFrames();
+    expect(list.distance()).toBe(0);
+
+    list.scrollTop = 0;
+    await settled();
+    drawFrames();
+    expect(feed().messages).toHaveLength(101);
+    expect(list.scrollTop, "where the list has put it").toBe(0);
+    expect(feed()).toMatchObject({ unreadCount: 0, isAtBottom: false });
+  });
+
+  test("stays at the end when the list gets shorter", async () => {
+    const { feed, list } = await aReader();
+    service.change("message.delete", feed().messages[0]!, {});
+    list.scrollTop -= 0;
+    expect(feed().stickToBottom).toBe(true);
+  });
+
+  test("gets older messages when the first page doesn't fill the view", async () => {
+    const { feed, drawFrames } = await aReader();
+    const tall = { clientHeight: 1200, scrollHeight: 1000, scrollTop: 0 };
+    feed().setScroller(tall as unknown as HTMLElement);
+    drawFrames();
+    await settled();
+    expect(feed().messages).toHaveLength(60);
+  });
+
+  test("hears and reads what others write while looking", async () => {
+    const { open, reader, feed, notices } = aFeed(service);
+    await open(5);
+    service.sent.length = 0;
+    service.write(5);
+    expect(service.sent).toEqual([["channel.read", { channelId: 5 }]]);
+    expect(playMessageSound).toHaveBeenCalledOnce();
+
+    reader.isLooking = false;
+    service.write(5);
+    service.write(5, { author: me });
+    expect(service.sent).toHaveLength(1);
+    notices.markChannelRead.mockClear();
+    reader.isLooking = true;
+    reader.comesBack();
+    expect(service.sent).toHaveLength(2);
+    expect(notices.markChannelRead).toHaveBeenCalledWith(5);
+    feed().close();
+    expect(notices.setActiveChannelId).toHaveBeenLastCalledWith(null);
+    service.write(5);
+    expect(playMessageSound).toHaveBeenCalledOnce();
+  });
+
+  test("who wants no disturbance hears nothing", async () => {
+    await aFeed(service, { status: "dnd" }).open(5);
+    service.write(5);
+    expect(service.sent.at(-1)).toEqual(["channel.read", { channelId: 5 }]);
+    expect(playMessageSound).not.toHaveBeenCalled();
+  });
+
+  test("sees who types for two seconds after the last sign", async () => {
+    const { open, feed, pass } = aFeed(service);
+    await open(5);
+    const sign = (userId: number, isTyping = true) =>
+      service.receive("channel:5:typing", { userId, isTyping });
+    sign(7);
+    sign(8);
+    sign(me.id);
+    pass(1500);
+    sign(7);
+    sign(8, false);
+    pass(1999);
+    expect([...feed().typingUsers.keys()]).toEqual([7]);
+    pass(1);
+    expect(feed().typingUsers.size).toBe(0);
+  });
+});
+
+test("a post channel lists posts, counts their comments and pins both", async () => {
+  const post = service.write(5, { title: "Новости" });
+  const { open, feed, ids } = aFeed(service);
+  await open(5, { type: "post" });
+  const comment = service.write(5, { replyTo: post });
+  service.write(5, { replyTo: post });
+  service.change("message.pin", comment, { pinnedAt: "2026-05-01T12:00:00Z" });
+  service.change("message.react", post, { reactions: [{ emoji: "🔥", count: 1, me: false }] });
+  expect(ids()).toEqual([post.id]);
+  expect(feed().messages).toMatchObject([{ commentCount: 2, reactions: [{ emoji: "🔥" }] }]);
+  expect(feed().pinnedMessages).toMatchObject([{ id: comment.id }]);
+  service.change("message.delete", comment, { deletedAt: "2026-05-01T12:00:00Z" });
+  expect(feed().messages).toMatchObject([{ commentCount: 1 }]);
+  expect(feed().pinnedMessages).toEqual([]);
+});

@@ -1,0 +1,234 @@
+import {
+  getMessagesByChannel,
+  getPinnedMessages,
+  invalidateChannelMessagesCache,
+  invalidatePinnedMessagesCache,
+  peekCachedChannelMessages,
+  peekCachedPinnedMessages,
+  setCachedChannelMessages,
+  setCachedPinnedMessages,
+} from "../../core/api/channelMessages";
+import { refusalStatus } from "../../core/api/refusal";
+import type { Clock } from "../../core/clock";
+import type { CursorPage, GuildMessage, Id } from "../../core/records";
+import type { FeedState } from "./feedStore";
+import { messagesAfter, pinsAfter, postsAfter, sortPinnedItems } from "./liveChanges";
+import type { LiveChange } from "./liveChanges";
+import { joinNewestPage, prependMessages, presentMessages, sortMessages } from "./messageOrder";
+import { repliesInOrder } from "./repliesInOrder";
+import type { Reply } from "./repliesInOrder";
+
+const PAGE_SIZE = 50;
+const RETRY_MIN_MS = 2000;
+const RETRY_MAX_MS = 30_000;
+
+type Messages = readonly GuildMessage[];
+type Page = CursorPage<GuildMessage>;
+type Lists = Pick<FeedState, "messages" | "pinnedMessages" | "hasMore" | "loading" | "loadingMore">;
+
+interface Dependencies {
+  channelId: Id;
+  isPostChannel: boolean;
+  clock: Clock;
+  get: () => Lists;
+  set: (changes: Partial<Lists>) => void;
+  onNewestPage: (outcome: NewestPage) => void;
+  /** The channel has gone, or the user's right to read it. */
+  onRefused: (status: number) => void;
+}
+
+export interface NewestPage {
+  isFirst: boolean;
+  /** Nothing of the list before it has stayed. */
+  isNewList: boolean;
+  /** Written while nobody told. */
+  missed: Messages;
+}
+
+/** The messages and pins of one channel while it is open. */
+export interface ChannelHistory {
+  open: () => void;
+  /** After a cut, when the channel's room has been joined again. */
+  catchUp: () => void;
+  loadOlder: () => Promise<void>;
+  apply: (change: LiveChange) => void;
+  clear: () => void;
+  end: () => void;
+}
+
+export function channelHistory(dependencies: Dependencies): ChannelHistory {
+  const { channelId, isPostChannel, clock, get, set } = dependencies;
+  const listAfter = isPostChannel ? postsAfter : messagesAfter;
+  const newest = repliesInOrder<Page>(takeNewest, failNewest);
+  const older = repliesInOrder<Page>(takeOlder, failOlder);
+  const pins = repliesInOrder<Messages>(takePins, () => {
+    // The panel stays as it is; the next connection reads them again.
+  });
+
+  let cursor: Id | null = null;
+  let isFirst = true;
+  /**
+   * From the moment that the room is joined until the newest page is there, messages may be missing
+   * before those that come live. These are noted, since they prove no connection to the page.
+   */
+  let isEndInDoubt = true;
+  const looseIds = new Set<Id>();
+  let arePinsInDoubt = true;
+  let retryMs = RETRY_MIN_MS;
+  let cancelRetry = (): void => {};
+
+  function readNewest(force: boolean): void {
+    cancelRetry();
+    void newest.await(getMessagesByChannel(channelId, { limit: PAGE_SIZE, force }));
+  }
+
+  function takeNewest({ content: page, since, isLatest }: Reply<Page>): void {
+    const shown = get().messages;
+    const held = shown.filter(({ id }) => !looseIds.has(id));
+    const { messages, keepsOlder, isGapless } = joinNewestPage(held, page);
+    if (isLatest) {
+      isEndInDoubt = false;
+      looseIds.clear();
+      retryMs = RETRY_MIN_MS;
+    }
+    if (!keepsOlder) {
+      cursor = page.nextCursor;
+      older.forget();
+      set({ hasMore: page.hasMore, loadingMore: false });
+    }
+    set({ messages: since.reduce(listAfter, messages), loading: false });
+    keepForReturn();
+
+    const shownIds = new Set(shown.map(({ id }) => id));
+    const lastHeld = messages.findLastIndex(({ id }) => id === held.at(-1)?.id);
+    const outcome = {
+      isFirst,
+      isNewList: held.length > 0 && !isGapless,
+      missed: messages.slice(lastHeld + 1).filter(({ id }) => !shownIds.has(id)),
+    };
+    isFirst = false;
+    dependencies.onNewestPage(outcome);
+    if (messages.length === 0) void loadOlder();
+  }
+
+  function failNewest(error: unknown): void {
+    set({ loading: false });
+    if (isRefusal(error)) {
+      forgetForReturn();
+      dependencies.onRefused(refusalStatus(error) ?? 0);
+      return;
+    }
+    cancelRetry = clock.after(retryMs, () => readNewest(true));
+    retryMs = Math.min(retryMs * 2, RETRY_MAX_MS);
+    if (isFirst) reportError(error);
+  }
+
+  function readPins(force: boolean): void {
+    void pins.await(getPinnedMessages(channelId, { force }));
+  }
+
+  function takePins({ content, since, isLatest }: Reply<Messages>): void {
+    arePinsInDoubt = !isLatest;
+    const pinnedMessages = since.reduce(pinsAfter, sortPinnedItems(presentMessages(content)));
+    set({ pinnedMessages });
+    keepForReturn();
+  }
+
+  async function loadOlder(): Promise<void> {
+    const { messages, hasMore, loadingMore } = get();
+    const beforeId = cursor;
+    if (isPostChannel || !hasMore || loadingMore || beforeId === null) return;
+    set({ loadingMore: true });
+    await older.await(getMessagesByChannel(channelId, { beforeId, limit: PAGE_SIZE }));
+    // A page of deleted messages gives the reader nothing that he could scroll past.
+    if (cursor !== beforeId && get().messages[0]?.id === messages[0]?.id) await loadOlder();
+  }
+
+  function takeOlder({ content: page, since }: Reply<Page>): void {
+    cursor = page.nextCursor;
+    const items = since.reduce(listAfter, sortMessages(presentMessages(page.items)));
+    const messages = prependMessages(get().messages, items);
+    set({ messages, hasMore: page.hasMore, loadingMore: false });
+    keepForReturn();
+  }
+
+  function failOlder(error: unknown): void {
+    if (isRefusal(error)) {
+      forgetForReturn();
+      cursor = null;
+      set({ hasMore: false });
+    }
+    set({ loadingMore: false });
+  }
+
+  /** What is held opens the channel at once when the reader comes back to it. */
+  function keepForReturn(): void {
+    const { messages, pinnedMessages, hasMore } = get();
+    if (!isEndInDoubt) {
+      const page = { items: [...messages], nextCursor: cursor, hasMore };
+      setCachedChannelMessages(channelId, page);
+    }
+    if (!arePinsInDoubt) setCachedPinnedMessages(channelId, [...pinnedMessages]);
+  }
+
+  function forgetForReturn(): void {
+    invalidateChannelMessagesCache(channelId);
+    invalidatePinnedMessagesCache(channelId);
+  }
+
+  function catchUp(): void {
+    isEndInDoubt = true;
+    arePinsInDoubt = true;
+    readNewest(true);
+    readPins(true);
+  }
+
+  return {
+    open() {
+      const heldPage = peekCachedChannelMessages(channelId);
+      const heldPins = peekCachedPinnedMessages(channelId);
+      if (heldPins) takePins({ content: heldPins, since: [], isLatest: true });
+      else readPins(false);
+      if (heldPage) {
+        takeNewest({ content: heldPage, since: [], isLatest: true });
+      } else {
+        set({ loading: true });
+        readNewest(false);
+      }
+    },
+    catchUp,
+    loadOlder,
+    apply(change) {
+      newest.note(change);
+      older.note(change);
+      pins.note(change);
+      if (isEndInDoubt && change.event === "message") looseIds.add(change.message.id);
+      const { messages, pinnedMessages } = get();
+      set({
+        messages: listAfter(messages, change),
+        pinnedMessages: pinsAfter(pinnedMessages, change),
+      });
+      keepForReturn();
+    },
+    clear() {
+      cursor = null;
+      newest.forget();
+      older.forget();
+      pins.forget();
+      set({ messages: [], hasMore: false, loadingMore: false, loading: false });
+      // Something may have been written since, and nobody tells which pins have gone.
+      catchUp();
+    },
+    end() {
+      cancelRetry();
+      newest.forget();
+      older.forget();
+      pins.forget();
+    },
+  };
+}
+
+function isRefusal(error: unknown): boolean {
+  const status = refusalStatus(error);
+  return status === 403 || status === 404;
+}

@@ -1,0 +1,42 @@
+import { memo } from "react";
+import type { SyntheticEvent } from "react";
+import type { LinkPreview } from "../../core/records";
+import { useLinkPreviewForText } from "./useLinkPreviewForText";
+import { parseAddress, toWebAddress } from "./webAddress";
+import "./MessageLinkPreview.css";
+
+interface Props {
+  /** The message's text as it was written. */
+  text: string | null | undefined;
+}
+
+/** A card for the page behind a message's first link. */
+export const MessageLinkPreview = memo(function MessageLinkPreview({ text }: Props) {
+  const preview = useLinkPreviewForText(text);
+  const address = preview && (toWebAddress(preview.url) ?? toWebAddress(preview.sourceUrl));
+  return address ? <Card preview={preview} address={address} /> : null;
+});
+
+function Card({ preview, address }: { preview: LinkPreview; address: string }) {
+  const { image, title, description, siteName } = preview;
+  const host = parseAddress(address)?.hostname.replace(/^www\./i, "");
+  const site = siteName || host;
+  return (
+    <a className="link-preview" href={address} target="_blank" rel="noopener noreferrer">
+      {image && (
+        <img src={image} alt={title || "Link preview"} loading="lazy" onError={hideImage} />
+      )}
+      <span className="link-preview-text">
+        {site && <span className="link-preview-site truncate">{site}</span>}
+        {title && <b className="link-preview-title">{title}</b>}
+        {description && <span className="link-preview-description">{description}</span>}
+        {host && <span className="link-preview-host truncate">{host}</span>}
+      </span>
+    </a>
+  );
+}
+
+/** Another site's picture may be gone: the words are enough then. */
+function hideImage({ currentTarget }: SyntheticEvent<HTMLImageElement>): void {
+  currentTarget.hidden = true;
+}

@@ -1,0 +1,80 @@
+import { apiClient } from "../../core/api/apiClient";
+import type { LinkPreview } from "../../core/records";
+import { isLikelyMediaUrl } from "./mediaLinks";
+import { parseAddress, stripTrailingPunctuation } from "./webAddress";
+
+/** How long an answer counts, from the moment of asking. */
+const CACHE_TTL_MS = 600_000;
+const ERROR_TTL_MS = 60_000;
+
+const URL_REGEX = /https?:\/\/[^\s<>"']+/i;
+
+/** For the life of the page: the same link often stands in many messages. */
+const cache = new Map<string, { value: LinkPreview | null; expiresAt: number }>();
+const inflight = new Map<string, Promise<LinkPreview | null>>();
+
+/** What the service found behind a link; null when that is nothing to show. Never fails. */
+export async function getLinkPreview(url: unknown): Promise<LinkPreview | null> {
+  const address = normalizeUrl(url);
+  if (!address) {
+    return null;
+  }
+  if (isKnown(address)) {
+    return cache.get(address)?.value ?? null;
+  }
+  let request = inflight.get(address);
+  if (!request) {
+    request = askFor(address);
+    inflight.set(address, request);
+  }
+  return request;
+}
+
+/** The answer that `getLinkPreview` would give without asking the service. */
+export function knownLinkPreview(url: string): LinkPreview | null {
+  const address = normalizeUrl(url);
+  return address && isKnown(address) ? (cache.get(address)?.value ?? null) : null;
+}
+
+function isKnown(address: string): boolean {
+  return (cache.get(address)?.expiresAt ?? 0) > Date.now();
+}
+
+async function askFor(address: string): Promise<LinkPreview | null> {
+  const askedAt = Date.now();
+  let value: LinkPreview | null = null;
+  let lifetime = CACHE_TTL_MS;
+  try {
+    const { data } = await apiClient.get<LinkPreview | null>("/messages/link-preview", {
+      params: { url: address },
+    });
+    value = data?.title || data?.description || data?.image ? data : null;
+  } catch {
+    // Whatever went wrong, the link stands in the message anyway.
+    lifetime = ERROR_TTL_MS;
+  }
+  cache.set(address, { value, expiresAt: askedAt + lifetime });
+  inflight.delete(address);
+  return value;
+}
+
+/** One spelling for each page, so that it is asked for once; null for what isn't on the web. */
+export function normalizeUrl(value: unknown): string | null {
+  const address = typeof value === "string" ? parseAddress(value.trim()) : null;
+  if (!address || !["http:", "https:"].includes(address.protocol)) {
+    return null;
+  }
+  address.hash = "";
+  return address.href;
+}
+
+function extractFirstHttpUrl(text: string | null | undefined): string | null {
+  const match = URL_REGEX.exec(text ?? "");
+  return match && stripTrailingPunctuation(match[0]);
+}
+
+/** The link of a text that gets a card: the first one, unless it leads to a picture or a video. */
+export function previewTargetOf(text: string | null | undefined): string | null {
+  const url = extractFirstHttpUrl(text);
+  return url && !isLikelyMediaUrl(url) ? url : null;
+}

@@ -1,0 +1,146 @@
+import { useStore } from "zustand";
+import { createStore } from "zustand/vanilla";
+import type { StoreApi } from "zustand/vanilla";
+import { toId } from "../../core/recordFields";
+import type { IdLike } from "../../core/recordFields";
+import type { Id, Sticker } from "../../core/records";
+import { storedPreference } from "../../core/storedPreference";
+import { storedTextOf } from "./storedTextOf";
+
+const STORAGE_PREFIX = "picker-recents:v1";
+const MAX_RECENT_EMOJIS = 40;
+const MAX_RECENT_STICKERS = 30;
+
+/** What a user took from the pickers last, the latest first; stored for each user. */
+interface PickerRecents {
+  emojis: readonly string[];
+  stickers: readonly Sticker[];
+}
+
+interface PickerRecentsState {
+  readonly recentEmojis: readonly string[];
+  readonly recentStickers: readonly Sticker[];
+  pushEmoji(emoji: string): void;
+  pushSticker(sticker: Sticker): void;
+  /** Forgets the stickers that the user can't send any more. */
+  pruneStickers(validStickerIds: readonly Id[]): void;
+}
+
+const stores = new Map<string, StoreApi<PickerRecentsState>>();
+
+/** A user's recents, the same for every picker on the page; those of a guest without an id. */
+export function pickerRecentsOf(userId: IdLike): StoreApi<PickerRecentsState> {
+  const key = buildStorageKey(userId);
+  let store = stores.get(key);
+  if (!store) {
+    store = createPickerRecents(key);
+    stores.set(key, store);
+  }
+  return store;
+}
+
+export function usePickerRecents(userId: IdLike): PickerRecentsState {
+  return useStore(pickerRecentsOf(userId));
+}
+
+function createPickerRecents(key: string): StoreApi<PickerRecentsState> {
+  const stored = storedPreference<PickerRecents>({
+    key,
+    parse: parseRecents,
+    format: JSON.stringify,
+  });
+  return createStore<PickerRecentsState>((set, get) => {
+    const change = (changes: Partial<PickerRecents>): void => {
+      const { recentEmojis, recentStickers } = get();
+      const { emojis, stickers } = { emojis: recentEmojis, stickers: recentStickers, ...changes };
+      set({ recentEmojis: emojis, recentStickers: stickers });
+      stored.write({ emojis, stickers });
+    };
+    const { emojis, stickers } = stored.read();
+    return {
+      recentEmojis: emojis,
+      recentStickers: stickers,
+      pushEmoji(emoji) {
+        const text = storedTextOf(emoji);
+        if (text) change({ emojis: uniqueEmojis([text, ...get().recentEmojis]) });
+      },
+      pushSticker(sticker) {
+        const record = normalizeSticker(sticker);
+        if (record) change({ stickers: uniqueStickers([record, ...get().recentStickers]) });
+      },
+      pruneStickers(validStickerIds) {
+        const valid = new Set(validStickerIds.map(toId));
+        const { recentStickers } = get();
+        const left = recentStickers.filter(({ id }) => valid.has(id));
+        if (left.length < recentStickers.length) change({ stickers: left });
+      },
+    };
+  });
+}
+
+function buildStorageKey(userId: IdLike): string {
+  return `${STORAGE_PREFIX}:${toId(userId) ?? "guest"}`;
+}
+
+function parseRecents(stored: string | null): PickerRecents {
+  try {
+    return normalizeState(JSON.parse(stored ?? "null"));
+  } catch {
+    // Not written by this client: the next pick replaces it.
+    return normalizeState(null);
+  }
+}
+
+/** Valid recents of whatever was stored. */
+export function normalizeState(raw: unknown): PickerRecents {
+  const { emojis, stickers } = (raw ?? {}) as { emojis?: unknown; stickers?: unknown };
+  return {
+    emojis: uniqueEmojis(listFrom(emojis).map(storedTextOf)),
+    stickers: uniqueStickers(
+      listFrom(stickers)
+        .map(normalizeSticker)
+        .filter((sticker) => sticker !== null),
+    ),
+  };
+}
+
+/** A sticker as the recents keep it; null without an id or a picture. */
+function normalizeSticker(value: unknown): Sticker | null {
+  const fields = (value ?? {}) as Record<keyof Sticker, unknown>;
+  const id = toId(fields.id);
+  const url = storedTextOf(fields.url);
+  if (id === null || !url) {
+    return null;
+  }
+  const name = storedTextOf(fields.name);
+  return {
+    id,
+    name: name || `sticker-${id}`,
+    emoji: storedTextOf(fields.emoji) || name || "🙂",
+    url,
+    packName: storedTextOf(fields.packName) || "Стикеры",
+    packSlug: storedTextOf(fields.packSlug),
+  };
+}
+
+function uniqueEmojis(emojis: readonly string[]): string[] {
+  return uniqueBy(emojis, (emoji) => emoji, MAX_RECENT_EMOJIS);
+}
+
+function uniqueStickers(stickers: readonly Sticker[]): Sticker[] {
+  return uniqueBy(stickers, ({ id }) => id, MAX_RECENT_STICKERS);
+}
+
+/** The first item of each key, in order; items without a key drop out. */
+function uniqueBy<T>(items: readonly T[], getKey: (item: T) => unknown, limit = Infinity): T[] {
+  const first = new Map<string, T>();
+  for (const item of items) {
+    const key = storedTextOf(getKey(item));
+    if (key && !first.has(key)) first.set(key, item);
+  }
+  return [...first.values()].slice(0, limit);
+}
+
+function listFrom(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}

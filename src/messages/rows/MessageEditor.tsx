@@ -1,0 +1,40 @@
+import { useEffect, useRef } from "react";
+import { Check, X } from "lucide-react";
+import { useStore } from "zustand";
+import { GrowingField } from "../GrowingField";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { useGuildPage } from "../../guild/page/guildPageContext";
+
+/** The field in which a message is written anew, in its place in the list. */
+export function MessageEditor() {
+  const fieldRef = useRef<HTMLTextAreaElement>(null);
+  const { composer } = useGuildPage();
+  const value = useStore(composer, ({ editingValue }) => editingValue);
+  const { setEditingValue, saveEditing, cancelEditing } = composer.getState();
+
+  useEffect(() => {
+    const field = fieldRef.current;
+    // Scrolled back into view, it doesn't take the focus from somebody who writes elsewhere.
+    if (!field || document.activeElement?.matches("input, textarea")) return;
+    field.focus({ preventScroll: true });
+    field.setSelectionRange(field.value.length, field.value.length);
+  }, []);
+
+  return (
+    <div ref={leaveFocusAround} className="message-editor">
+      <GrowingField
+        ref={fieldRef}
+        placeholder="Новое сообщение..."
+        aria-label="Новое сообщение"
+        value={value}
+        onChange={({ target }) => setEditingValue(target.value)}
+      />
+      <button type="button" className="btn-icon" title="Сохранить" onClick={saveEditing}>
+        <Check aria-hidden size={18} strokeWidth={1.75} />
+      </button>
+      <button type="button" className="btn-icon" title="Отмена" onClick={cancelEditing}>
+        <X aria-hidden size={18} strokeWidth={1.75} />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,117 @@
+import { useDeferredValue, useMemo } from "react";
+import type { KeyboardEvent, ReactNode, Ref } from "react";
+import { ChevronDown } from "lucide-react";
+import { useStore } from "zustand";
+import { useSlice } from "../../core/useSlice";
+import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { VirtualizedMessageList } from "../../ui/list/VirtualizedMessageList";
+import type { ListActions } from "../../ui/list/VirtualizedMessageList";
+import { useGuildPage } from "../../guild/page/guildPageContext";
+import { MessageItem } from "./MessageItem";
+import { timelineRows } from "./timelineRows";
+import type { TimelineRow } from "./timelineRows";
+import "./MessageList.css";
+
+/** A message of one line, the commonest one. */
+const ESTIMATED_ROW_PX = 44;
+
+interface Props {
+  actionsRef: Ref<ListActions>;
+}
+
+/** The messages of the open channel. */
+export function GuildMessageList({ actionsRef }: Props) {
+  const { feed } = useGuildPage();
+  const state = useStore(feed, ({ loading, messages }) =>
+    loading ? "loading" : messages.length > 0 ? "filled" : "empty",
+  );
+  const channelId = useStore(feed, (open) => open.channelId);
+  return (
+    <section className="guild-messages" aria-label="Сообщения" tabIndex={-1}>
+      {state === "loading" && <LoadingIndicator label="Загрузка сообщений..." />}
+      {state === "empty" && <p className="list-state">Сообщений пока нет.</p>}
+      {state === "filled" && <Timeline key={channelId} actionsRef={actionsRef} />}
+      {state === "filled" && <JumpToLatest />}
+    </section>
+  );
+}
+
+function Timeline({ actionsRef }: Props) {
+  const { feed } = useGuildPage();
+  const stickToBottom = useStore(feed, (state) => state.stickToBottom);
+  // Typing and pressing come first while a long list is being arranged.
+  const { messages, loadingMore } = useDeferredValue(
+    useSlice(feed, (state) => ({ messages: state.messages, loadingMore: state.loadingMore })),
+  );
+  const rows = useMemo(() => timelineRows(messages, loadingMore), [messages, loadingMore]);
+  const { setScroller, handleScroll } = feed.getState();
+  return (
+    // The list scrolls, and is walked through, like any other text.
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
+    <div className="guild-messages-scroller" onKeyDown={walkMessages}>
+      <VirtualizedMessageList
+        items={rows}
+        renderItem={renderVirtualItem}
+        onScroll={handleScroll}
+        outerRef={setScroller}
+        actionsRef={actionsRef}
+        estimatedItemSize={ESTIMATED_ROW_PX}
+        stickToBottom={stickToBottom}
+        initialScrollToBottom
+      />
+    </div>
+  );
+}
+
+function renderVirtualItem(row: TimelineRow): ReactNode {
+  switch (row.type) {
+    case "loading":
+      return <LoadingIndicator size="sm" label="Загрузка старых сообщений..." />;
+    case "system":
+      return (
+        <p id={`message-${row.id}`} className="system-message">
+          {row.message.content}
+        </p>
+      );
+    default:
+      return <MessageItem message={row.message} isFirst={row.isFirst} />;
+  }
+}
+
+/** The arrow keys lead from message to message, beginning with the lowest one in view. */
+function walkMessages(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key !== "ArrowUp" && event.key !== "ArrowDown") return;
+  const focused = event.target as HTMLElement;
+  const messages = [...event.currentTarget.querySelectorAll<HTMLElement>(".message")];
+  const place = messages.indexOf(focused);
+  const isList = focused.parentElement === event.currentTarget;
+  if (place < 0 && !isList) return;
+  const step = event.key === "ArrowUp" ? -1 : 1;
+  const bottom = event.currentTarget.getBoundingClientRect().bottom;
+  const next =
+    place < 0
+      ? messages.findLast((message) => message.getBoundingClientRect().bottom <= bottom)
+      : messages[place + step];
+  event.preventDefault();
+  next?.focus();
+}
+
+function JumpToLatest() {
+  const { feed } = useGuildPage();
+  const isAtBottom = useStore(feed, (state) => state.isAtBottom);
+  const unreadCount = useStore(feed, (state) => state.unreadCount);
+  if (isAtBottom) return null;
+  return (
+    <button
+      ref={leaveFocusAround}
+      type="button"
+      className="jump-to-latest"
+      aria-label="К последним сообщениям"
+      onClick={() => feed.getState().scrollToBottom()}
+    >
+      <ChevronDown aria-hidden size={20} strokeWidth={1.75} />
+      {unreadCount > 0 && <span className="badge">{unreadCount}</span>}
+    </button>
+  );
+}

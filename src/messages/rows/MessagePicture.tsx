@@ -1,0 +1,28 @@
+import { BlobImage } from "../../ui/BlobImage";
+import { useGuildPage } from "../../guild/page/guildPageContext";
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+/** A row that scrolls back into view then has its full height at once. */
+const knownSizes = new Map<string, Size>();
+const MAX_KEPT = 1000;
+
+/** A picture inside a message. */
+export function MessagePicture({ url, alt }: { url: string; alt: string }) {
+  const { feed } = useGuildPage();
+  return (
+    <BlobImage
+      url={url}
+      alt={alt}
+      {...knownSizes.get(url)}
+      onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => {
+        if (knownSizes.size >= MAX_KEPT) knownSizes.clear();
+        knownSizes.set(url, { width, height });
+        feed.getState().handleMediaLoad();
+      }}
+    />
+  );
+}

@@ -1,0 +1,104 @@
+import { useMemo, useRef } from "react";
+import type { CSSProperties } from "react";
+import { buildApiUrl } from "../../core/api/buildApiUrl";
+import { formatDuration } from "./durations";
+import { useNearView } from "./useNearView";
+import { useSoundPlayer } from "./useSoundPlayer";
+import { buildFallbackWaveform } from "./waveform";
+import "./AudioAttachment.css";
+
+interface Props {
+  /** A path that the API serves, or an absolute address. */
+  url: string | null | undefined;
+  name?: string | null;
+  className?: string;
+  playbackRate?: number;
+}
+
+/** Plays the sound of a message. */
+export function AudioAttachment({ url, name, className = "", playbackRate = 1 }: Props) {
+  const source = buildApiUrl(url);
+  return (
+    <div className={`audio-attachment ${className}`}>
+      {source ? (
+        // The key starts another sound afresh, without the time and the failure of the last one.
+        <Player
+          key={`${source} ${name}`}
+          source={source}
+          seed={name || source}
+          playbackRate={playbackRate}
+        />
+      ) : (
+        <p className="muted">Загружаем аудио...</p>
+      )}
+    </div>
+  );
+}
+
+interface PlayerProps {
+  source: string;
+  /** Gives the pattern shown until the sound itself is known. */
+  seed: string;
+  playbackRate: number;
+}
+
+function Player({ source, seed, playbackRate }: PlayerProps) {
+  const boxRef = useRef<HTMLDivElement>(null);
+  const isNear = useNearView(boxRef);
+  const player = useSoundPlayer(source, { playbackRate, wanted: isNear });
+  const fallback = useMemo(() => buildFallbackWaveform(seed), [seed]);
+  if (player.hasFailed) {
+    return <p className="muted">Не удалось загрузить аудио</p>;
+  }
+
+  const { isPlaying, duration, time } = player;
+  const waveform = player.waveform ?? fallback;
+  const progress = duration ? Math.min(1, time / duration) : 0;
+  const playedBars = Math.floor(progress * waveform.length);
+  return (
+    <div ref={boxRef} className={`audio-player ${isPlaying ? "is-playing" : ""}`}>
+      {/* The words of a voice message are written nowhere: there are no captions to offer. */}
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption */}
+      <audio
+        ref={player.audioRef}
+        src={source}
+        preload={isNear ? "metadata" : "none"}
+        {...player.audioEvents}
+      />
+      <button
+        type="button"
+        className="audio-toggle"
+        aria-label="Проиграть"
+        aria-pressed={isPlaying}
+        onClick={player.toggle}
+      >
+        {isPlaying ? "⏸" : "▶"}
+      </button>
+      <div className="audio-waveform" aria-hidden>
+        {waveform.map((height, bar) => (
+          <i
+            key={bar}
+            className={bar < playedBars ? "is-played" : undefined}
+            style={{ height: `${Math.round(height * 100)}%`, "--bar": bar } as CSSProperties}
+          />
+        ))}
+      </div>
+      <div className="audio-track" style={{ "--progress": progress } as CSSProperties}>
+        <input
+          type="range"
+          aria-label="Перемотка аудио"
+          aria-valuetext={formatDuration(time)}
+          min={0}
+          max={duration ?? 0}
+          step={0.01}
+          value={duration ? Math.min(time, duration) : 0}
+          onChange={({ target }) => player.seek(target.valueAsNumber)}
+        />
+      </div>
+      <span className="audio-time">
+        {formatDuration(time)}
+        {duration ? ` / ${formatDuration(duration)}` : ""}
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,143 @@
+import type { Clock } from "../../core/clock";
+import { getVoiceExtension, pickVoiceMimeType } from "./recorderTypes";
+
+const TICK_MS = 250;
+const RECORDING_FAILED = "Не удалось записать аудио.";
+const LIMIT_REACHED = "Лимит 1 минута. Для Premium/PRO без ограничений.";
+
+/** What a recording needs of the platform. */
+export interface VoiceMedia {
+  openMicrophone: () => Promise<MediaStream>;
+  /** An empty type leaves the choice to the recorder. */
+  createRecorder: (microphone: MediaStream, mimeType: string) => MediaRecorder;
+}
+
+export const pageVoiceMedia: VoiceMedia = {
+  openMicrophone: () => navigator.mediaDevices.getUserMedia({ audio: true }),
+  createRecorder: (microphone, mimeType) =>
+    new MediaRecorder(microphone, mimeType ? { mimeType } : undefined),
+};
+
+export function isVoiceRecordingSupported(): boolean {
+  // An insecure page has no media devices.
+  return Boolean(navigator.mediaDevices) && typeof MediaRecorder !== "undefined";
+}
+
+export interface RecordingState {
+  readonly recording: boolean;
+  readonly recordingSeconds: number;
+  readonly recordingError: string | null;
+}
+
+interface RecorderDependencies {
+  clock: Clock;
+  media: VoiceMedia;
+  set: (changes: Partial<RecordingState>) => void;
+}
+
+interface VoiceRecorder {
+  /** Does nothing while another recording runs or waits for the microphone. */
+  start: (limitSeconds: number | null, onRecorded: (file: File) => void) => Promise<void>;
+  /** Ends the recording, which is handed on. */
+  stop: () => void;
+  /** Ends the recording or the question for the microphone, and nothing is handed on. */
+  cancel: () => void;
+}
+
+export function voiceRecorder({ clock, media, set }: RecorderDependencies): VoiceRecorder {
+  /** How to end what the user has begun; null when nothing runs. */
+  let current: { end: (isWanted: boolean) => void } | null = null;
+
+  async function start(
+    limitSeconds: number | null,
+    onRecorded: (file: File) => void,
+  ): Promise<void> {
+    if (current) return;
+    let microphone: MediaStream | null = null;
+    let recorder: MediaRecorder | null = null;
+    let cancelTick = (): void => {};
+    let isWanted = true;
+    const chunks: Blob[] = [];
+
+    const recording = {
+      end(wanted: boolean): void {
+        isWanted &&= wanted;
+        if (current === recording) {
+          current = null;
+          set({ recording: false, recordingSeconds: 0 });
+        }
+        cancelTick();
+        if (recorder && recorder.state !== "inactive") recorder.stop();
+        for (const track of microphone?.getTracks() ?? []) track.stop();
+      },
+    };
+
+    function fail(recordingError: string): void {
+      recording.end(false);
+      set({ recordingError });
+    }
+
+    current = recording;
+    set({ recordingError: null });
+    try {
+      const opened = await media.openMicrophone();
+      microphone = opened;
+      if (current !== recording) {
+        recording.end(false);
+        return;
+      }
+      const mimeType = pickVoiceMimeType();
+      recorder = media.createRecorder(opened, mimeType);
+      recorder.addEventListener("dataavailable", ({ data }) => {
+        if (data.size > 0) chunks.push(data);
+      });
+      recorder.addEventListener("error", () => fail(RECORDING_FAILED));
+      recorder.addEventListener("stop", () => {
+        recording.end(true);
+        if (!isWanted) return;
+        const type = mimeType || chunks[0]?.type || "audio/webm";
+        const name = `voice-${clock.now()}.${getVoiceExtension(type)}`;
+        const file = new File(chunks, name, { type });
+        if (file.size > 0) onRecorded(file);
+        else set({ recordingError: RECORDING_FAILED });
+      });
+      recorder.start();
+    } catch (error) {
+      if (current === recording) fail(startFailure(error));
+      return;
+    }
+
+    const startedAt = clock.now();
+    function tick(): void {
+      const seconds = Math.floor((clock.now() - startedAt) / 1000);
+      if (limitSeconds !== null && seconds >= limitSeconds) {
+        recording.end(true);
+        set({ recordingError: LIMIT_REACHED });
+        return;
+      }
+      set({ recordingSeconds: seconds });
+      cancelTick = clock.after(TICK_MS, tick);
+    }
+    set({ recording: true });
+    tick();
+  }
+
+  return {
+    start,
+    stop: () => current?.end(true),
+    cancel: () => current?.end(false),
+  };
+}
+
+function startFailure(error: unknown): string {
+  switch (error instanceof Error ? error.name : "") {
+    case "NotAllowedError":
+    case "SecurityError":
+      return "Доступ к микрофону запрещен.";
+    case "NotFoundError":
+    case "DevicesNotFoundError":
+      return "Микрофон не найден.";
+    default:
+      return "Не удалось запустить запись.";
+  }
+}

@@ -1,0 +1,49 @@
+import { render } from "@testing-library/react";
+import type { ReactNode } from "react";
+import { createMemoryRouter, RouterProvider } from "react-router";
+import { vi } from "vitest";
+import { createStore } from "zustand";
+import { DmCallContext } from "../calls/DmCallProvider";
+import type { DmCallContextValue } from "../calls/DmCallProvider";
+import { DEFAULT_DM_CALL_STATE } from "../calls/dmCallState";
+import { createNoticesStore } from "../core/notices/noticesStore";
+import { NotificationsContext } from "../core/notices/NotificationsProvider";
+import type { AuthUser } from "../core/records";
+import { aSignedInSession } from "../core/session/aSession.testing";
+import { AuthContext } from "../core/session/AuthProvider";
+import { CallUiProvider, useCallUiStore } from "../voice/CallUiProvider";
+import type { CallUiStore } from "../voice/CallUiProvider";
+import { useVoiceStore, VoiceProvider } from "../voice/VoiceProvider";
+import type { VoiceStore } from "../voice/VoiceProvider";
+
+/** For tests: draws a piece of the signed-in frame and gives the stores that it draws from. */
+export async function renderInFrame(
+  piece: ReactNode,
+  { user, path = "/homepage" }: { user?: Partial<AuthUser>; path?: string } = {},
+) {
+  const signedIn = await aSignedInSession(user);
+  const call = createStore<DmCallContextValue>(() => ({ callState: DEFAULT_DM_CALL_STATE }));
+  const notices = createNoticesStore();
+  notices.setState({ pushSystemNotification: vi.fn<() => void>() });
+  const stores = {} as { voice: VoiceStore; callUi: CallUiStore };
+  function Stores() {
+    Object.assign(stores, { voice: useVoiceStore(), callUi: useCallUiStore() });
+    return null;
+  }
+  const router = createMemoryRouter([{ path: "*", element: piece }], { initialEntries: [path] });
+  const view = render(
+    <AuthContext value={signedIn.session.store}>
+      <VoiceProvider>
+        <CallUiProvider>
+          <DmCallContext value={call}>
+            <NotificationsContext value={notices}>
+              <Stores />
+              <RouterProvider router={router} />
+            </NotificationsContext>
+          </DmCallContext>
+        </CallUiProvider>
+      </VoiceProvider>
+    </AuthContext>,
+  );
+  return { ...signedIn, ...stores, notices, call, view, path: () => router.state.location };
+}

@@ -1,0 +1,95 @@
+import { useState } from "react";
+import { Link, useNavigate } from "react-router";
+import { useAuth } from "../core/session/AuthProvider";
+import { AuthField } from "./AuthField";
+import { AuthLayout } from "./AuthLayout";
+import { AuthInfoPanel } from "./AuthInfoPanel";
+import { BlockedModal } from "./BlockedModal";
+import { FormPanel } from "./FormPanel";
+import { createLoginForm } from "./loginForm";
+import { useForm } from "./useForm";
+
+const LOGIN_FEATURES = [
+  {
+    title: "Личные и групповые чаты",
+    description:
+      "Диалоги, групповые комнаты и история сообщений в одном контуре без лишних переключений.",
+  },
+  {
+    title: "Голос, видео и screen share",
+    description:
+      "Подключение к звонку, камера и демонстрация экрана доступны из того же рабочего пространства.",
+  },
+  {
+    title: "Desktop и web без рассинхрона",
+    description:
+      "Одна учётная запись, один список серверов и одинаковая логика работы на всех клиентах.",
+  },
+];
+
+const TABS = [
+  { label: "Вход", active: true },
+  { label: "Регистрация", to: "/register" },
+];
+
+export function LoginPage() {
+  const navigate = useNavigate();
+  const login = useAuth((session) => session.login);
+  const blockInfo = useAuth((session) => session.blockInfo);
+  const setBlockInfo = useAuth((session) => session.setBlockInfo);
+  const [{ store, submit }] = useState(createLoginForm);
+  const { form, field } = useForm(store);
+
+  async function handleLogin(): Promise<void> {
+    if (await submit({ login, setBlockInfo })) {
+      await navigate("/homepage");
+    }
+  }
+
+  return (
+    <AuthLayout>
+      <AuthInfoPanel
+        title="Голос, текст и координация без перегруза"
+        description="Velmora уже работает как полноценный рабочий клиент: личные сообщения, серверы, голосовые комнаты, видеозвонки и демонстрация экрана собираются в одном интерфейсе."
+        features={LOGIN_FEATURES}
+        footer="После входа клиент сам восстановит вашу рабочую сессию, подключит уведомления и загрузит последнюю конфигурацию аккаунта."
+      />
+      <FormPanel
+        tabs={TABS}
+        title="Вход в аккаунт"
+        description="Введите почту и пароль, чтобы продолжить работу."
+        cta={form.loading ? "Входим..." : "Войти"}
+        onSubmit={handleLogin}
+        loading={form.loading}
+        error={blockInfo ? null : form.error}
+        footer={
+          <>
+            Нет аккаунта? <Link to="/register">Регистрация</Link>
+          </>
+        }
+      >
+        <AuthField label="Email" type="email" autoComplete="username" {...field("email")} />
+        <AuthField
+          label="Пароль"
+          type="password"
+          autoComplete="current-password"
+          {...field("password")}
+        />
+        {form.requireOtp && (
+          <AuthField
+            label="Код из приложения"
+            type="text"
+            inputMode="numeric"
+            autoComplete="one-time-code"
+            placeholder="000000"
+            {...field("otp")}
+          />
+        )}
+        <Link to="/reset-password" className="auth-aside">
+          Забыли пароль?
+        </Link>
+      </FormPanel>
+      {blockInfo && <BlockedModal message={blockInfo} onClose={() => setBlockInfo(null)} />}
+    </AuthLayout>
+  );
+}

@@ -1,0 +1,111 @@
+import { useEffect, useState } from "react";
+import { Link, useNavigate, useSearchParams } from "react-router";
+import { USERNAME_MAX_LENGTH } from "../core/api/textLimits";
+import { useAuth } from "../core/session/AuthProvider";
+import { AuthField } from "./AuthField";
+import { AuthLayout } from "./AuthLayout";
+import { AuthInfoPanel } from "./AuthInfoPanel";
+import { FormPanel } from "./FormPanel";
+import { createRegisterForm } from "./registerForm";
+import { useForm } from "./useForm";
+
+const REGISTER_FEATURES = [
+  {
+    title: "Серверы и роли",
+    description: "Собирайте отдельные пространства для команд, проектов и тематических сообществ.",
+  },
+  {
+    title: "Быстрый запуск звонка",
+    description:
+      "После регистрации доступны личные звонки, голосовые комнаты и демонстрация экрана.",
+  },
+  {
+    title: "Один аккаунт для всех клиентов",
+    description: "Работайте из браузера или desktop-приложения без ручной миграции настроек.",
+  },
+];
+
+const TABS = [
+  { label: "Вход", to: "/login" },
+  { label: "Регистрация", active: true },
+];
+
+export function RegisterPage() {
+  const navigate = useNavigate();
+  const ref = useSearchParams()[0].get("ref");
+  const register = useAuth((session) => session.register);
+  const [{ store, takeReferral, changeUsername, submit }] = useState(() => createRegisterForm(ref));
+  const { form, field } = useForm(store);
+
+  useEffect(() => takeReferral(ref), [takeReferral, ref]);
+
+  async function handleRegister(): Promise<void> {
+    if (await submit({ register })) {
+      await navigate("/verify-email?sent=1");
+    }
+  }
+
+  return (
+    <AuthLayout>
+      <AuthInfoPanel
+        title="Создайте рабочее пространство под команду"
+        description="Регистрация открывает личные сообщения, серверы, роли и голосовые комнаты. Дальше вы уже настраиваете структуру под свою команду, проект или сообщество."
+        features={REGISTER_FEATURES}
+        footer="Если вы пришли по приглашению, код автоматически подтянется в форму и сохранится до завершения регистрации."
+      />
+      <FormPanel
+        tabs={TABS}
+        title="Создать аккаунт"
+        description="Заполните форму, чтобы открыть новый аккаунт Velmora."
+        cta={form.loading ? "Создаём аккаунт..." : "Зарегистрироваться"}
+        onSubmit={handleRegister}
+        loading={form.loading}
+        error={form.error}
+        notice={form.referralCode && `Приглашение активировано: ${form.referralCode}`}
+        submitDisabled={!form.termsAccepted}
+        footer={
+          <>
+            Уже есть аккаунт? <Link to="/login">Войти</Link>
+          </>
+        }
+      >
+        {/* The address is what one signs in with, so a password manager keeps it as the name. */}
+        <AuthField label="Email" type="email" autoComplete="username" {...field("email")} />
+        <AuthField
+          label="Имя пользователя"
+          type="text"
+          autoComplete="nickname"
+          maxLength={USERNAME_MAX_LENGTH}
+          {...field("username")}
+          onText={changeUsername}
+        />
+        <AuthField
+          label="Пароль"
+          type="password"
+          autoComplete="new-password"
+          {...field("password")}
+        />
+        <label className="field-check auth-terms">
+          <input
+            type="checkbox"
+            name="terms"
+            required
+            checked={form.termsAccepted}
+            onChange={(event) => store.setState({ termsAccepted: event.currentTarget.checked })}
+          />
+          <span>
+            Я принимаю{" "}
+            <a href="/terms/" target="_blank" rel="noreferrer">
+              условия использования
+            </a>{" "}
+            и{" "}
+            <a href="/privacy/" target="_blank" rel="noreferrer">
+              политику конфиденциальности
+            </a>
+            .
+          </span>
+        </label>
+      </FormPanel>
+    </AuthLayout>
+  );
+}

@@ -1,0 +1,57 @@
+import { useEffect, useState } from "react";
+import { Link, useSearchParams } from "react-router";
+import { useStore } from "zustand";
+import { useAuth } from "../core/session/AuthProvider";
+import { AuthLayout } from "./AuthLayout";
+import { createEmailVerification } from "./emailVerification";
+
+export function VerifyEmailPage() {
+  const [query] = useSearchParams();
+  const token = query.get("token") ?? "";
+  const sent = query.get("sent") === "1";
+  const loading = useAuth((session) => session.loading);
+  const userId = useAuth((session) => session.user?.id ?? null);
+  const refreshUser = useAuth((session) => session.refreshUser);
+  const [{ store, verify, resend }] = useState(createEmailVerification);
+  const { status, message, resendState } = useStore(store);
+
+  useEffect(
+    () => verify(token, sent, { loading, signedIn: userId !== null, refreshUser }),
+    [verify, token, sent, loading, userId, refreshUser],
+  );
+
+  async function handleResend(): Promise<void> {
+    await resend(userId !== null);
+  }
+
+  return (
+    <AuthLayout>
+      <section className="auth-card auth-notice-card">
+        <h1 className="page-title">Подтверждение email</h1>
+        <output className="muted">{message}</output>
+        {status === "loading" ? (
+          <p className="muted">Подождите...</p>
+        ) : (
+          <div className="auth-actions">
+            <Link to="/login" className="btn">
+              Войти
+            </Link>
+            <Link to="/homepage" className="btn btn-ghost">
+              В приложение
+            </Link>
+            <button
+              type="button"
+              className="btn btn-ghost"
+              disabled={resendState.loading}
+              aria-busy={resendState.loading}
+              onClick={() => void handleResend()}
+            >
+              {resendState.loading ? "Отправляем..." : "Отправить письмо еще раз"}
+            </button>
+          </div>
+        )}
+        {resendState.msg && <output>{resendState.msg}</output>}
+      </section>
+    </AuthLayout>
+  );
+}

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { aRefusal } from "../core/session/aSession.testing";
+import { createRegisterForm } from "./registerForm";
+import type { RegisterSession } from "./registerForm";
+
+beforeEach(() => localStorage.clear());
+
+function aFilledForm(ref: string | null = null) {
+  const form = createRegisterForm(ref);
+  form.store.setState({ email: "a@b.test", username: "Аня", password: "p", termsAccepted: true });
+  const register = vi.fn<RegisterSession["register"]>(async () => undefined);
+  return { ...form, register, state: form.store.getState };
+}
+
+test("the code comes from the address, else from an earlier visit, in upper case", () => {
+  localStorage.setItem("referralCode", "  old  ");
+  expect(createRegisterForm("").store.getState().referralCode).toBe("OLD");
+
+  const { takeReferral, store } = createRegisterForm(" abc ");
+  expect(store.getState().referralCode).toBe("ABC");
+  takeReferral(" abc ");
+  expect(localStorage.getItem("referralCode")).toBe("ABC");
+  takeReferral("");
+  expect(store.getState().referralCode).toBe("ABC");
+
+  localStorage.setItem("referralCode", "   ");
+  expect(createRegisterForm(null).store.getState().referralCode).toBeNull();
+});
+
+test("the code stays until a registration succeeds", async () => {
+  localStorage.setItem("referralCode", "ABC");
+  const { submit, register, state } = aFilledForm();
+  register.mockRejectedValueOnce(aRefusal(409, "Этот email уже занят."));
+  expect(await submit({ register })).toBe(false);
+  expect(state()).toMatchObject({ loading: false, error: { text: "Этот email уже занят." } });
+  expect(localStorage.getItem("referralCode")).toBe("ABC");
+
+  expect(await submit({ register })).toBe(true);
+  expect(register).toHaveBeenLastCalledWith("a@b.test", "Аня", "p", "ABC");
+  expect(localStorage.getItem("referralCode")).toBeNull();
+});
+
+test("the agreement is asked for first, then a name; neither fault sends anything", async () => {
+  const { store, submit, register, state } = aFilledForm();
+  store.setState({ username: "   ", termsAccepted: false });
+  await submit({ register });
+  expect(state().error?.field).toBe("terms");
+  store.setState({ termsAccepted: true });
+  await submit({ register });
+  expect(state().error?.text).toBe("Укажите имя пользователя.");
+  expect(state().loading).toBe(false);
+  expect(register).not.toHaveBeenCalled();
+});
+
+test("a name is cut to its limit first and trimmed then", async () => {
+  const { changeUsername, submit, register } = aFilledForm();
+  changeUsername(`${"я".repeat(30)}    и ещё`);
+  await submit({ register });
+  expect(register.mock.lastCall?.[1]).toBe("я".repeat(30));
+});

@@ -1,0 +1,53 @@
+import type { NoiseSuppressionOption } from "../settings/noiseSuppressionOption";
+import { clampVoiceNoiseValue } from "../settings/noiseSuppressionProfile";
+import type { VoiceMicrophone } from "./voiceMicrophone";
+import { saveNoiseSuppressionOption, saveVoiceSetting } from "../settings/voiceSettings";
+import type { RoomBase } from "../session/voiceRoom";
+import { whyNotSpeak } from "../../guild-voice/room/roomRights";
+import { isEffectivelyMuted } from "../session/roomState";
+
+/** What the member sets on his microphone. Stored settings come back to the room by their announcement. */
+export interface MicrophoneControls {
+  readonly toggleMic: () => void;
+  readonly toggleNoiseSuppression: () => void;
+  readonly togglePushToTalk: () => void;
+  /** Takes a number or its text, and nothing else. */
+  readonly updateMicGain: (value: unknown) => void;
+}
+
+export function microphoneControls(
+  { state, dependencies }: RoomBase,
+  microphone: VoiceMicrophone,
+): MicrophoneControls {
+  /** Comes back when suppression is switched on again. */
+  let lastNoiseSuppression: NoiseSuppressionOption = "sonveil";
+
+  return {
+    toggleMic() {
+      const now = state.getState();
+      if (now.serverDeafened) return;
+      if (!now.voicePermissions.speak) {
+        state.setState({ error: whyNotSpeak(now.serverMuted) });
+        return;
+      }
+      const wasSilent = isEffectivelyMuted(now);
+      dependencies.playToggleSound(now.muted);
+      state.setState({ muted: !now.muted });
+      // An earlier start may have failed.
+      if (wasSilent) void microphone.start();
+    },
+    toggleNoiseSuppression() {
+      const { noiseSuppressionModeSetting: current } = state.getState().settings;
+      if (current !== "off") lastNoiseSuppression = current;
+      saveNoiseSuppressionOption(current === "off" ? lastNoiseSuppression : "off");
+    },
+    togglePushToTalk() {
+      saveVoiceSetting("voicePushToTalk", !state.getState().settings.pushToTalk);
+    },
+    updateMicGain(value) {
+      const { micGain } = state.getState().settings;
+      const next = clampVoiceNoiseValue(value, 0, 2, micGain);
+      if (next !== micGain) saveVoiceSetting("voiceMicGain", next);
+    },
+  };
+}

@@ -1,0 +1,148 @@
+import { afterEach, describe, expect, test, vi } from "vitest";
+import { onVoiceSettings, readVoiceSettings, saveVoiceSetting } from "../settings/voiceSettings";
+import { settled } from "../../core/aClock.testing";
+import { aRoom } from "../../guild-voice/room/aRoom.testing";
+
+afterEach(() => localStorage.clear());
+
+/** In channel 5, with the settings of the page. */
+async function aMember() {
+  const room = aRoom({ onSettings: onVoiceSettings });
+  await room.join(5);
+  room.service.sentSince();
+  const told = (): string[] =>
+    room.service
+      .sentSince("voice.pauseProducer", "voice.resumeProducer")
+      .map(({ event }) => event.slice("voice.".length, -"Producer".length));
+  const refuse = (name: string): void => {
+    room.devices.getUserMedia = () => Promise.reject(new DOMException("refused", name));
+  };
+  return { ...room, controls: room.room.controls, told, refuse };
+}
+
+describe("the switch of the microphone", () => {
+  test("tells the others, with a sound", async () => {
+    const { controls, captures, told, log, state } = await aMember();
+    controls.toggleMic();
+    expect([state().muted, captures[0]!.enabled, told()]).toEqual([true, false, ["pause"]]);
+    controls.toggleMic();
+    expect([state().muted, captures[0]!.enabled, told()]).toEqual([false, true, ["resume"]]);
+    expect(log.slice(-2)).toEqual(["off", "on"]);
+  });
+
+  test("is held by who may not speak", async () => {
+    const { controls, room, log, state } = await aMember();
+    const before = log.length;
+    const { voicePermissions } = state();
+    room.state.setState({ voicePermissions: { ...voicePermissions, speak: false } });
+    controls.toggleMic();
+    expect(state()).toMatchObject({ muted: false, error: "Нет прав говорить в этом канале." });
+    room.state.setState({ serverDeafened: true, error: null });
+    controls.toggleMic();
+    expect([state().muted, state().error, log.length]).toEqual([false, null, before]);
+  });
+});
+
+describe("push-to-talk", () => {
+  const press = (type: string, code = "KeyV", target: EventTarget = document.body): boolean =>
+    target.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
+
+  test("opens the microphone while the key is held, but not for who writes", async () => {
+    const { controls, state, told } = await aMember();
+    controls.togglePushToTalk();
+    expect(told()).toEqual(["pause"]);
+    const field = document.body.appendChild(document.createElement("textarea"));
+    press("keydown", "KeyV", field);
+    press("keydown", "KeyB");
+    expect(told()).toEqual([]);
+    press("keydown");
+    expect([state().pttActive, told()]).toEqual([true, ["resume"]]);
+    press("keyup", "KeyV", field);
+    expect([state().pttActive, told()]).toEqual([false, ["pause"]]);
+  });
+
+  test.each([
+    ["the window loses the focus", () => window.dispatchEvent(new Event("blur"))],
+    ["another key is chosen", () => saveVoiceSetting("voicePttKey", "KeyB")],
+    ["it is switched off", () => saveVoiceSetting("voicePushToTalk", false)],
+    ["the session is over", ({ room }: Awaited<ReturnType<typeof aMember>>) => room.cleanup(false)],
+  ])("ends when %s", async (_what, happen) => {
+    const member = await aMember();
+    saveVoiceSetting("voicePushToTalk", true);
+    press("keydown");
+    expect(member.state().pttActive).toBe(true);
+    happen(member);
+    expect(member.state().pttActive).toBe(false);
+    press("keyup");
+  });
+});
+
+test("settings are announced once for each change, whoever makes it", async () => {
+  const { controls, captures, room, state } = await aMember();
+  const announced = vi.fn<() => void>();
+  const stop = onVoiceSettings(announced);
+  controls.updateMicGain("2.5");
+  controls.updateMicGain(2);
+  controls.updateMicGain("loud");
+  localStorage.setItem("voiceSonveilAggressiveness", "0.3");
+  saveVoiceSetting("voicePttKey", "");
+  await settled();
+  expect([announced.mock.calls.length, readVoiceSettings().micGain]).toEqual([2, 2]);
+  stop();
+
+  controls.updateMicGain(1);
+  const { noiseSuppressionRuntime } = state();
+  saveVoiceSetting("voiceOutputVolume", 0.5);
+  expect(state().noiseSuppressionRuntime).toBe(noiseSuppressionRuntime);
+  saveVoiceSetting("voiceNoiseSuppressionMode", "basic");
+  expect(state().noiseSuppressionRuntime).toMatchObject({ requestedMode: "basic" });
+  controls.toggleNoiseSuppression();
+  controls.toggleNoiseSuppression();
+  expect(readVoiceSettings().noiseSuppressionModeSetting).toBe("basic");
+  controls.toggleNoiseSuppression();
+  await settled(20);
+  expect(state().noiseSuppressionRuntime).toMatchObject({ engine: "off", degraded: false });
+  expect(captures.filter(({ readyState }) => readyState === "live")).toHaveLength(1);
+  room.close();
+});
+
+describe("a microphone that can't be had", () => {
+  test.each([
+    ["NotAllowedError", "Доступ к микрофону запрещен. Разрешите доступ в браузере."],
+    ["UnknownError", "Микрофон недоступен. Вы подключены в режиме прослушивания."],
+  ])("leaves the member listening, and says why: %s", async (name, error) => {
+    const { refuse, join, state } = await aMember();
+    refuse(name);
+    await join(6);
+    expect(state()).toMatchObject({ connected: true, error });
+  });
+
+  test("is replaced by the next one that is plugged in", async () => {
+    const { captures, devices, room, service, state } = await aMember();
+    devices.dispatchEvent(new Event("devicechange"));
+    await settled();
+    expect(captures).toHaveLength(1);
+    captures[0]!.dispatchEvent(new Event("ended"));
+    expect(state().error).toBe("Микрофон отключен или устройство потеряно.");
+    expect(room.producers.get("microphone")).toBeNull();
+    expect(service.sentSince("voice.closeProducer")).toHaveLength(1);
+    devices.dispatchEvent(new Event("devicechange"));
+    devices.dispatchEvent(new Event("devicechange"));
+    await settled();
+    expect(room.producers.get("microphone")?.track).toBe(captures[1]);
+    expect([captures.length, state().error]).toEqual([2, null]);
+  });
+
+  test("is asked for again by who opens it", async () => {
+    const { refuse, join, controls, devices, room, state } = await aMember();
+    const open = devices.getUserMedia.bind(devices);
+    refuse("NotReadableError");
+    await join(6);
+    controls.toggleMic();
+    devices.getUserMedia = open;
+    controls.toggleMic();
+    await settled();
+    expect(room.producers.get("microphone")).toMatchObject({ paused: false });
+    expect(state().error).toBeNull();
+  });
+});

@@ -1,0 +1,198 @@
+import { expect, test, vi } from "vitest";
+import { settled } from "../../core/aClock.testing";
+import { aRoom } from "../../guild-voice/room/aRoom.testing";
+import { aStream, aTrack } from "../session/aMediaDevice.testing";
+import type { ScreenShareRequest } from "./screenShareCapture";
+
+const REQUEST: ScreenShareRequest = {
+  surface: "screen",
+  sourceId: "",
+  sourceName: "",
+  profile: { quality: "1080p", fps: 30 },
+  withAudio: true,
+};
+
+/** The member 1 in a room, with a camera and a screen that his browser gives when `answer` is called. */
+async function inRoom() {
+  const room = aRoom();
+  await room.join(5);
+  room.service.sentSince();
+  const tracks: MediaStreamTrack[] = [];
+  const questions: ((refusal?: string) => Promise<void>)[] = [];
+  const capture = (...kinds: string[]) =>
+    new Promise<MediaStream>((resolve, reject) => {
+      questions.push(async (refusal) => {
+        if (refusal) reject(new DOMException("refused", refusal));
+        else {
+          const captured = kinds.map(aTrack);
+          tracks.push(...captured);
+          resolve(aStream(...captured));
+        }
+        await settled();
+      });
+    });
+  Object.assign(room.devices, {
+    getUserMedia: () => capture("video"),
+    getDisplayMedia: ({ audio }: { audio: boolean }) =>
+      audio ? capture("video", "audio") : capture("video"),
+  });
+  const { camera, screenShare, producers } = room.room;
+  return {
+    ...room,
+    camera,
+    screenShare,
+    questions,
+    /** What the browser asks of the user, in the order in which it asks. */
+    answer: async (refusal?: string) => questions.shift()!(refusal),
+    live: () => tracks.filter(({ readyState }) => readyState === "live"),
+    preview: () => producers.localVideoStream.getTracks(),
+    tags: () =>
+      room.service
+        .sentSince("voice.produce", "voice.closeProducer")
+        .map(({ payload }) => (payload.appData as { mediaTag?: string })?.mediaTag ?? "closed"),
+  };
+}
+
+/** What the platform does when a device goes, or the user stops a share outside the page. */
+function endByItself(track: MediaStreamTrack): void {
+  track.stop();
+  track.dispatchEvent(new Event("ended"));
+}
+
+test("camera and screen stand side by side, and the member sees what the others see", async () => {
+  const { camera, screenShare, answer, live, preview, tags, state, callUi } = await inRoom();
+  camera.toggleCamera();
+  await answer();
+  expect(state()).toMatchObject({ cameraOn: true, screenOn: false });
+  expect(callUi.getState().hud?.cameraOn).toBe(true);
+  const [face] = live();
+  expect(preview()).toEqual([face]);
+
+  const started = screenShare.startScreenShare(REQUEST);
+  await answer();
+  expect(await started).toEqual({ isOn: true });
+  const [, screen] = live();
+  expect([preview(), live().length]).toEqual([[screen], 3]);
+  expect(tags()).toEqual(["camera", "screen", "screen-audio"]);
+
+  endByItself(screen!);
+  await settled();
+  expect(state()).toMatchObject({ cameraOn: true, screenOn: false });
+  expect([preview(), live()]).toEqual([[face], [face]]);
+  endByItself(face!);
+  await settled();
+  expect([state().cameraOn, preview(), tags()]).toEqual([
+    false,
+    [],
+    ["closed", "closed", "closed"],
+  ]);
+});
+
+test("a camera takes the place of another one only when it can be had", async () => {
+  const { camera, answer, live, tags, state } = await inRoom();
+  camera.toggleCamera();
+  camera.toggleCamera();
+  await answer();
+  const [first] = live();
+  const refused = camera.startCamera();
+  await answer("OverconstrainedError");
+  const message = "Выбранное устройство недоступно.";
+  expect([await refused, state().error, live()]).toEqual([
+    { isOn: false, message },
+    message,
+    [first],
+  ]);
+  void camera.startCamera();
+  await answer();
+  expect(state().error).toBe(null);
+  expect(live()).toHaveLength(1);
+  expect(live()).not.toContain(first);
+  expect(tags()).toEqual(["camera", "closed", "camera"]);
+});
+
+test.each([
+  { what: "the member leaves", go: "leave" },
+  { what: "the right is taken", go: "right" },
+] as const)("what the user grants after $what is given back", async ({ go }) => {
+  const { room, gateway, camera, screenShare, answer, live, tags, state } = await inRoom();
+  const starts = [camera.startCamera(), screenShare.startScreenShare(REQUEST)];
+  if (go === "leave") room.leaveChannel();
+  else {
+    const voicePermissions = { video: false, stream: false };
+    gateway.receive("voice.permissions", { channelId: 5, voicePermissions });
+  }
+  await answer();
+  await answer();
+  expect(await Promise.all(starts)).toEqual([{ isOn: false }, { isOn: false }]);
+  expect([live(), tags(), state().error]).toEqual([[], [], null]);
+});
+
+test("what the voice server refuses is given back", async () => {
+  const { service, camera, screenShare, answer, live, state } = await inRoom();
+  service.answers["voice.produce"] = () => ({ error: "Нет места" });
+  const logged = vi.spyOn(console, "error").mockReturnValue();
+  const face = camera.startCamera();
+  await answer();
+  expect(await face).toMatchObject({ message: "Не удалось включить камеру." });
+  const screen = screenShare.startScreenShare(REQUEST);
+  await answer();
+  expect(await screen).toMatchObject({ message: "Не удалось начать демонстрацию экрана." });
+  expect([live(), state().screenOn]).toEqual([[], false]);
+  expect(logged).toHaveBeenCalledOnce();
+});
+
+test("a picture that the voice server refuses in one form is published in another", async () => {
+  const { service, camera, screenShare, answer, live } = await inRoom();
+  const produce = service.answers["voice.produce"]!;
+  for (const [start, refusals] of [
+    [camera.startCamera, 2],
+    [() => screenShare.startScreenShare({ ...REQUEST, withAudio: false }), 1],
+  ] as const) {
+    let left: number = refusals;
+    service.answers["voice.produce"] = (payload, socket) =>
+      (left -= 1) < 0 ? produce(payload, socket) : { error: "Не так" };
+    const started = start();
+    await answer();
+    expect(await started).toEqual({ isOn: true });
+  }
+  expect(live()).toHaveLength(2);
+});
+
+test("a screen that ends while its sound is being published ends with it", async () => {
+  const { service, screenShare, answer, live, state } = await inRoom();
+  const produce = service.answers["voice.produce"]!;
+  service.answers["voice.produce"] = (payload, socket) => {
+    if ((payload.appData as { mediaTag: string }).mediaTag === "screen-audio") {
+      endByItself(live()[0]!);
+    }
+    return produce(payload, socket);
+  };
+  const started = screenShare.startScreenShare(REQUEST);
+  await answer();
+  await started;
+  await settled();
+  expect([live(), state().screenOn]).toEqual([[], false]);
+});
+
+test("the voice server hears once how large a screen is seen", async () => {
+  const { room, gateway, service } = await inRoom();
+  const hints = () =>
+    service.sentSince("voice.consumerLayout").map(({ payload }) => payload.layoutProfile);
+  const announce = (producerId: string, mediaTag: string) =>
+    gateway.receive("voice.newProducer", {
+      channelId: 5,
+      userId: 2,
+      kind: "video",
+      producerId,
+      appData: { mediaTag },
+    });
+  announce("face", "camera");
+  announce("screen", "screen");
+  await settled();
+  expect(hints()).toEqual(["default"]);
+  room.state.setState({ fullscreenScreenUserId: 2 });
+  room.state.setState({ error: "Другое" });
+  expect(hints()).toEqual(["fullscreen"]);
+  room.state.setState({ fullscreenScreenUserId: null });
+  expect(hints()).toEqual(["default"]);
+});

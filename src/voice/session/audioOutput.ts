@@ -1,0 +1,181 @@
+import type { Id } from "../../core/records";
+import {
+  clampVolume,
+  saveUserMute,
+  saveVolume,
+  SCREEN_SHARE_AUDIO_VOLUME_KEY,
+  USER_VOLUME_KEY,
+  volumeOf,
+} from "../settings/listeningPreferences";
+import { mediaErrorName } from "./mediaErrorMessage";
+import { saveVoiceSetting } from "../settings/voiceSettings";
+import type { TalkingRoom } from "./voiceRoom";
+import { isOutputMuted } from "./roomState";
+
+export type AudioRole = "voice" | "screen";
+
+/** How the member hears the others. */
+export interface AudioOutput {
+  /** For every audio element that the view shows; null when it goes away. */
+  readonly registerAudioElement: (
+    userId: Id,
+    element: HTMLAudioElement | null,
+    stream?: MediaStream,
+    role?: AudioRole,
+  ) => void;
+  /** Within a press of the user: gets past the browser's block. */
+  readonly unlockAudio: () => Promise<void>;
+  readonly updateOutputVolume: (value: unknown) => void;
+  readonly toggleOutputMute: () => void;
+
+  /** From 0 to 1. */
+  readonly updateUserVolume: (userId: Id, value: unknown) => void;
+  readonly updateScreenShareAudioVolume: (userId: Id, value: unknown) => void;
+  readonly toggleUserMute: (userId: Id) => void;
+  /** The session is over. */
+  readonly end: () => void;
+}
+
+/** One device that is gone is refused by every element at once. */
+const FALLBACK_GUARD_MS = 1000;
+
+interface Playing {
+  element: HTMLAudioElement;
+  userId: Id;
+  role: AudioRole;
+}
+
+export function audioOutput(room: TalkingRoom): AudioOutput {
+  const { state, dependencies, signalling, audio } = room;
+  const { voice, clock, page } = dependencies;
+  const playing = new Map<string, Playing>();
+  let hasFallenBack = false;
+
+  function applyVolume({ element, userId, role }: Playing): void {
+    const now = state.getState();
+    const volumes = role === "screen" ? now.screenShareAudioVolumes : now.userVolumes;
+    const isSilent = isOutputMuted(now) || now.userMutes[userId];
+    element.muted = now.serverDeafened;
+    element.volume = isSilent
+      ? 0
+      : clampVolume(now.settings.outputVolume * volumeOf(volumes, userId));
+  }
+
+  async function applySinkId({ element }: Playing): Promise<void> {
+    const deviceId = voice.getState().audioOutputId;
+    if (typeof element.setSinkId !== "function") return;
+    try {
+      await element.setSinkId(deviceId || "default");
+    } catch {
+      if (!deviceId || hasFallenBack || voice.getState().audioOutputId !== deviceId) return;
+      hasFallenBack = true;
+      clock.after(FALLBACK_GUARD_MS, () => (hasFallenBack = false));
+      voice.getState().setAudioOutputId("");
+    }
+  }
+
+  async function play({ element }: Playing): Promise<void> {
+    try {
+      await element.play();
+      state.setState({ audioUnlockNeeded: false });
+    } catch (error) {
+      // A stream that changed or went meanwhile is no refusal.
+      if (mediaErrorName(error) !== "AbortError") state.setState({ audioUnlockNeeded: true });
+    }
+  }
+
+  function each(job: (entry: Playing) => unknown): void {
+    for (const entry of playing.values()) void job(entry);
+  }
+
+  const output: AudioOutput = {
+    registerAudioElement(userId, element, stream, role = "voice") {
+      const key = `${role}:${userId}`;
+      if (!element) {
+        playing.delete(key);
+        return;
+      }
+      const entry = { element, userId, role };
+      playing.set(key, entry);
+      if (stream && element.srcObject !== stream) element.srcObject = stream;
+      applyVolume(entry);
+      void applySinkId(entry);
+      void play(entry);
+    },
+    async unlockAudio() {
+      // Both within the press itself: later the browser may have forgotten it.
+      const resumed = audio.resumeAudioContext(audio.ensureAudioContext());
+      state.setState({ audioUnlockNeeded: false });
+      each(applyVolume);
+      each(play);
+      await resumed;
+    },
+    updateOutputVolume: (value) => saveVoiceSetting("voiceOutputVolume", clampVolume(value)),
+    toggleOutputMute() {
+      const outputMuted = !state.getState().outputMuted;
+      dependencies.playToggleSound(!outputMuted);
+      state.setState({ outputMuted });
+    },
+
+    updateUserVolume: (userId, value) =>
+      state.setState(({ userVolumes }) => ({
+        userVolumes: saveVolume(USER_VOLUME_KEY, userVolumes, userId, value),
+      })),
+    updateScreenShareAudioVolume: (userId, value) =>
+      state.setState(({ screenShareAudioVolumes }) => ({
+        screenShareAudioVolumes: saveVolume(
+          SCREEN_SHARE_AUDIO_VOLUME_KEY,
+          screenShareAudioVolumes,
+          userId,
+          value,
+        ),
+      })),
+    toggleUserMute: (userId) =>
+      state.setState(({ userMutes }) => ({
+        userMutes: saveUserMute(userMutes, userId, !userMutes[userId]),
+      })),
+
+    end() {
+      hasFallenBack = false;
+      state.setState({ audioUnlockNeeded: false });
+    },
+  };
+
+  function tellOutputMute(): void {
+    const { connected, outputMuted } = state.getState();
+    if (!connected) return;
+    signalling.emitVoiceAsync("voice.outputMute", { outputMuted }).catch(() => {
+      // The others see one mark less.
+    });
+  }
+
+  room.follow(
+    () => {
+      const now = state.getState();
+      const isMuted = [now.outputMuted, now.serverDeafened, now.userMutes];
+      return [now.settings.outputVolume, now.userVolumes, now.screenShareAudioVolumes, ...isMuted];
+    },
+    () => each(applyVolume),
+  );
+  // An element that has got another track, or may be heard again, doesn't start by itself everywhere.
+  room.follow(
+    () => {
+      const { remoteStreams, remoteScreenAudioStreams, serverDeafened } = state.getState();
+      return [remoteStreams, remoteScreenAudioStreams, serverDeafened];
+    },
+    () => each(play),
+  );
+  room.follow(
+    () => [voice.getState().audioOutputId],
+    () => each(applySinkId),
+  );
+  room.follow(() => [state.getState().connected, state.getState().outputMuted], tellOutputMute);
+  room.onClose(
+    page.onPress(() => {
+      const { connected, audioUnlockNeeded } = state.getState();
+      const isAsleep = audio.current !== null && audio.current.state !== "running";
+      if (connected && (audioUnlockNeeded || isAsleep)) void output.unlockAudio();
+    }),
+  );
+  return output;
+}

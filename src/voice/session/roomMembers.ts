@@ -1,0 +1,58 @@
+import { toId, toIds } from "../../core/recordFields";
+import type { Id, IdReference } from "../../core/records";
+import type { TalkingRoom } from "./voiceRoom";
+import type { VoiceMemberState } from "./roomState";
+
+interface RoomEvent {
+  channelId?: unknown;
+}
+
+/** Who is in the room and how, as the service tells it. */
+export function followMembers(room: TalkingRoom): void {
+  const { state, session, dependencies, isHere } = room;
+
+  room.onClose(
+    room.signalling.listen({
+      "voice.users"(event?: RoomEvent & { userIds?: unknown; users?: unknown }) {
+        if (!isHere(event)) return;
+        const hasLeft = dependencies.voice.getState().voiceLeft || session.manualLeave;
+        // The service may still count whoever has just left.
+        const users = normalizeUserIds(event?.userIds ?? event?.users).filter(
+          (id) => !hasLeft || id !== room.ownId(),
+        );
+        const { voiceStates } = state.getState();
+        const remaining = [...voiceStates].filter(([id]) => users.includes(id));
+        state.setState({
+          users,
+          voiceStates: remaining.length === voiceStates.size ? voiceStates : new Map(remaining),
+        });
+      },
+      "voice.state"(event?: RoomEvent & VoiceMemberState) {
+        if (!isHere(event)) return;
+        const { voiceStates } = state.getState();
+        state.setState({ voiceStates: new Map([...voiceStates, ...byUser([event])]) });
+      },
+      "voice.states"(event?: RoomEvent & { states?: unknown }) {
+        if (!isHere(event) || !Array.isArray(event?.states)) return;
+        state.setState({ voiceStates: new Map(byUser(event.states)) });
+      },
+    }),
+  );
+}
+
+/** The ids of a list that may hold ids or records, which name the user first and themselves second. */
+export function normalizeUserIds(list: unknown): Id[] {
+  const entries = (Array.isArray(list) ? list : []) as (IdReference | null)[];
+  return toIds(
+    entries.map((entry) =>
+      typeof entry === "object" && entry !== null ? (entry.userId ?? entry.id) : entry,
+    ),
+  );
+}
+
+function byUser(states: readonly unknown[]): [Id, VoiceMemberState][] {
+  return (states as (VoiceMemberState | null | undefined)[]).flatMap((state) => {
+    const userId = toId(state?.userId);
+    return state && userId !== null ? [[userId, state] as [Id, VoiceMemberState]] : [];
+  });
+}

@@ -1,0 +1,74 @@
+import type { GatewayListener } from "../../core/gateway/listenTo";
+import { toText } from "../../core/toText";
+import type { RoomBase } from "./voiceRoom";
+import { request } from "./voiceRequest";
+import type { VoiceRouting } from "./voiceRouting";
+
+/** The room's talk with the service, on whatever socket serves it at the moment. */
+export interface Signalling {
+  /**
+   * Asks and waits for the answer. The channel's id goes with every request. Fails with the service's
+   * own words, or when no answer comes in time.
+   */
+  readonly emitVoiceAsync: <T = unknown>(
+    event: string,
+    payload?: Record<string, unknown>,
+    options?: { timeoutMs?: number },
+  ) => Promise<T | undefined>;
+  /** Tells without waiting, with the channel's id. Lost when there is no connection. */
+  readonly emitVoiceEvent: (event: string, payload?: Record<string, unknown>) => void;
+  /** Listeners that stay on the active socket, whichever it is; the result removes them. */
+  readonly listen: (listeners: Record<string, GatewayListener>) => () => void;
+  /**
+   * Moves the room to a voice server. Gives false, with all as it was, when another session has begun
+   * or this one has ended meanwhile; fails, with all as it was, when the server can't be reached.
+   */
+  readonly connectVoiceSocketByWsUrl: (wsUrl: string) => Promise<boolean>;
+  /** Ranks the voice servers anew, the nearest first; the last known order when that fails. */
+  readonly resolveVoicePreferredNodeIds: () => Promise<readonly string[]>;
+}
+
+export function signalling(room: RoomBase, routing: VoiceRouting): Signalling {
+  const { clock, rankNodes } = room.dependencies;
+  let preferredNodeIds: readonly string[] = [];
+  let ranking: Promise<readonly string[]> | null = null;
+
+  function withChannel(payload: Record<string, unknown> = {}): Record<string, unknown> {
+    const channelId = room.session.connectedChannelId ?? room.state.getState().channelId;
+    return { channelId, ...payload };
+  }
+
+  async function rank(): Promise<readonly string[]> {
+    try {
+      const hints = await rankNodes();
+      if (hints.nodes.length > 0) room.state.setState({ voiceNodeCatalog: hints.nodes });
+      const ids = hints.preferredNodeIds.map((id) => toText(id).trim().toLowerCase());
+      const named = ids.filter((id) => id !== "");
+      if (named.length > 0) preferredNodeIds = named;
+    } catch {
+      // The order known from before will do: the service has the last word anyway.
+    }
+    ranking = null;
+    return preferredNodeIds;
+  }
+
+  return {
+    async emitVoiceAsync<T>(
+      event: string,
+      payload?: Record<string, unknown>,
+      { timeoutMs }: { timeoutMs?: number } = {},
+    ) {
+      const { socket } = routing.active();
+      return (await request(socket, clock, event, withChannel(payload), timeoutMs)) as T;
+    },
+    emitVoiceEvent(event, payload) {
+      const { socket } = routing.active();
+      // The client of the socket would keep it and tell it to a later session.
+      if (socket.connected) socket.emit(event, withChannel(payload));
+    },
+    listen: routing.listen,
+    connectVoiceSocketByWsUrl: routing.connectVoiceSocketByWsUrl,
+    // Every press on another channel asks for it.
+    resolveVoicePreferredNodeIds: () => (ranking ??= rank()),
+  };
+}

@@ -1,0 +1,68 @@
+import type { Socket } from "socket.io-client";
+import type { EventSource } from "../../core/gateway/listenTo";
+import { lazyImportWithRecovery } from "../../core/lazyImport";
+import { errorText } from "../../core/toText";
+import { normalizeSocketBaseUrl } from "./voiceNodeAddress";
+
+export const SOCKET_CONNECT_TIMEOUT_MS = 8000;
+
+/** What a connection has to offer to be waited for; the gateway's own socket does as well. */
+export interface ConnectingSocket extends EventSource {
+  readonly connected: boolean;
+  connect(): unknown;
+}
+
+/** A voice server's own socket, not yet connected. The server goes by the cookies. */
+export async function createDedicatedVoiceSocket(socketUrl: string): Promise<Socket> {
+  const base = normalizeSocketBaseUrl(socketUrl);
+  if (!base) {
+    throw new Error("Voice socket URL is empty");
+  }
+  const { io } = await lazyImportWithRecovery(() => import("socket.io-client"), "gateway");
+  return io(base, {
+    autoConnect: false,
+    // Two sessions may use the same server one after the other: never an older one's connection.
+    forceNew: true,
+    transports: ["websocket"],
+    withCredentials: true,
+    reconnection: true,
+    reconnectionAttempts: Infinity,
+    reconnectionDelay: 1000,
+    reconnectionDelayMax: 5000,
+  });
+}
+
+/** A failure leaves the socket as it is, still trying: the caller decides whether to drop it. */
+export async function ensureSocketConnected<S extends ConnectingSocket>(
+  socket: S | null | undefined,
+  timeoutMs = SOCKET_CONNECT_TIMEOUT_MS,
+): Promise<S> {
+  if (!socket) {
+    throw new Error("Socket client is undefined");
+  }
+  if (socket.connected) {
+    return socket;
+  }
+  let settle = (): void => {};
+  try {
+    await new Promise<void>((resolve, reject) => {
+      const fail = (reason: unknown): void =>
+        reject(reason instanceof Error ? reason : new Error(errorText(reason) || "connect error"));
+      const timer = setTimeout(
+        () => reject(new Error("Voice socket connection timeout")),
+        timeoutMs,
+      );
+      settle = () => {
+        clearTimeout(timer);
+        socket.off("connect", resolve);
+        socket.off("connect_error", fail);
+      };
+      socket.on("connect", resolve);
+      socket.on("connect_error", fail);
+      socket.connect();
+    });
+  } finally {
+    settle();
+  }
+  return socket;
+}
