@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import type { KeyboardEvent } from "react";
 import { useStore } from "zustand";
-import { GrowingField } from "../GrowingField";
+import { GrowingField } from "../../ui/GrowingField";
 import { useGuildPage } from "../../guild/page/guildPageContext";
 import { MentionMenu } from "../../guild/mentions/MentionMenu";
 import { useComposerWords } from "../../guild/channel/useComposerWords";

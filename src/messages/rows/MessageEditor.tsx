@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import { Check, X } from "lucide-react";
 import { useStore } from "zustand";
-import { GrowingField } from "../GrowingField";
+import { GrowingField } from "../../ui/GrowingField";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useGuildPage } from "../../guild/page/guildPageContext";
 
