@@ -11,7 +11,9 @@ export interface MenuAction {
   readonly isDisabled?: boolean;
   /** Given where the entry is one choice of several. */
   readonly isChecked?: boolean;
-  /** The menu closes first. */
+  /** What it changes is seen in the menu itself. */
+  readonly staysOpen?: boolean;
+  /** The menu closes first, unless it stays open. */
   readonly onPress: () => void;
 }
 

@@ -1,0 +1,126 @@
+import { useRef } from "react";
+import type { KeyboardEvent, PointerEvent } from "react";
+import { Check, ChevronRight } from "lucide-react";
+import { RangeField } from "../RangeField";
+import type { MenuAction, MenuBranch, MenuEntry } from "./menuEntry";
+import { SUBMENU_WIDTH } from "./menuPlace";
+
+interface Props {
+  entries: readonly (MenuEntry | null)[];
+  onPress: (entry: MenuAction) => void;
+  /** The label of the entry whose entries are shown too. */
+  openBranch?: string | null;
+  onBranch?: (label: string | null) => void;
+}
+
+export function MenuEntries({ entries, onPress, openBranch, onBranch }: Props) {
+  return entries.map((entry) => {
+    if (!entry) return null;
+    if ("note" in entry) {
+      return (
+        <p key={entry.note} className="menu-note">
+          {entry.note}
+        </p>
+      );
+    }
+    if ("row" in entry) {
+      return (
+        <div key="row" className="menu-row">
+          {entry.row.map((action) => (
+            <Action key={action.label} action={action} onPress={onPress} />
+          ))}
+        </div>
+      );
+    }
+    if ("onChange" in entry) return <RangeField key={entry.label} {...entry} />;
+    if ("entries" in entry) {
+      return (
+        <Branch
+          key={entry.label}
+          branch={entry}
+          isOpen={openBranch === entry.label}
+          onToggle={(isOpen) => onBranch?.(isOpen ? entry.label : null)}
+          onPress={onPress}
+        />
+      );
+    }
+    return <Action key={entry.label} action={entry} onPress={onPress} />;
+  });
+}
+
+function Action({ action, onPress }: { action: MenuAction; onPress: Props["onPress"] }) {
+  const { label, icon: Icon, isDanger, isDisabled, isChecked } = action;
+  return (
+    <button
+      type="button"
+      className={`menu-item ${isDanger ? "is-danger" : ""}`}
+      role={isChecked === undefined ? "menuitem" : "menuitemradio"}
+      aria-checked={isChecked}
+      disabled={isDisabled}
+      onClick={() => onPress(action)}
+    >
+      {Icon && <Icon aria-hidden strokeWidth={1.75} />}
+      {label}
+      {isChecked && <Check aria-hidden strokeWidth={1.75} className="menu-item-end" />}
+    </button>
+  );
+}
+
+interface BranchProps {
+  branch: MenuBranch;
+  isOpen: boolean;
+  onToggle: (isOpen: boolean) => void;
+  onPress: Props["onPress"];
+}
+
+/** An entry with a menu of its own, which opens under a mouse, by a press and with the right arrow. */
+function Branch({ branch, isOpen, onToggle, onPress }: BranchProps) {
+  const { label, icon: Icon, entries } = branch;
+  const buttonRef = useRef<HTMLButtonElement>(null);
+  const toggle = (opens: boolean): void => {
+    // What has the focus goes with the second menu.
+    const focused = document.activeElement;
+    if (!opens && buttonRef.current?.parentElement?.contains(focused)) buttonRef.current.focus();
+    onToggle(opens);
+  };
+  const handleKey = (event: KeyboardEvent): void => {
+    if (event.key !== "ArrowRight" && event.key !== "ArrowLeft") return;
+    event.preventDefault();
+    event.stopPropagation();
+    toggle(event.key === "ArrowRight");
+  };
+  // Fingers don't hover: they only press.
+  const hover = (isOver: boolean) => (event: PointerEvent) => {
+    if (event.pointerType === "mouse") toggle(isOver);
+  };
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
+    <div
+      className="menu-branch"
+      onKeyDown={handleKey}
+      onPointerEnter={hover(true)}
+      onPointerLeave={hover(false)}
+    >
+      <button
+        ref={buttonRef}
+        type="button"
+        className="menu-item"
+        role="menuitem"
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        onClick={() => toggle(!isOpen)}
+      >
+        {Icon && <Icon aria-hidden strokeWidth={1.75} />}
+        {label}
+        <ChevronRight aria-hidden strokeWidth={1.75} className="menu-item-end" />
+      </button>
+      {isOpen && (
+        <div className="menu-submenu">
+          <div className="menu" role="menu" aria-label={label} style={{ width: SUBMENU_WIDTH }}>
+            <MenuEntries entries={entries} onPress={onPress} />
+          </div>
+        </div>
+      )}
+    </div>
+  );
+}

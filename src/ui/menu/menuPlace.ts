@@ -1,0 +1,70 @@
+import { clamp } from "../../core/clamp";
+
+/** In the window's coordinates. */
+export interface MenuPoint {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Where a menu opens: at the pointer, or at the button that opened it. */
+export type MenuOrigin = MenuPoint | HTMLElement;
+
+export interface MenuPlace {
+  readonly left: number;
+  readonly top: number;
+  /** Where a second menu opens; where the window has no room beside the first, inside it. */
+  readonly side: "left" | "right" | "inside";
+}
+
+interface MenuSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+export const SUBMENU_WIDTH = 240;
+const SUBMENU_GAP = 10;
+
+/** Stays free between a menu and the edges of the window. */
+const MARGIN_AT_POINTER = 8;
+const MARGIN_AT_BUTTON = 12;
+
+/** At the pointer, and near the bottom above it. */
+export function placeAtPointer({ x, y }: MenuPoint, { width, height }: MenuSize): MenuPlace {
+  const margin = MARGIN_AT_POINTER;
+  const { innerWidth, innerHeight } = window;
+  const left = clamp(x, margin, Math.max(margin, innerWidth - width - margin));
+  const opensUpwards = y + height > innerHeight - margin;
+  const top = opensUpwards ? y - height : y;
+  return {
+    left,
+    top: clamp(top, margin, Math.max(margin, innerHeight - height - margin)),
+    side: submenuSide(left, { width, height }, margin),
+  };
+}
+
+/** Below the button; where that is too low above it, and where neither fits over it. */
+export function placeAtButton(
+  button: Pick<DOMRect, "left" | "top" | "bottom">,
+  { width, height }: MenuSize,
+): MenuPlace {
+  const margin = MARGIN_AT_BUTTON;
+  const { innerWidth, innerHeight } = window;
+  const left = clamp(button.left + 10, margin, Math.max(margin, innerWidth - width - margin));
+  const lowest = innerHeight - height - margin;
+  const below = button.bottom + 8;
+  const above = button.top - 8 - height;
+  const lifted = above >= margin ? above : Math.max(margin, lowest);
+  return {
+    left,
+    top: below <= lowest ? below : lifted,
+    side: submenuSide(left, { width, height }, margin),
+  };
+}
+
+function submenuSide(left: number, { width, height }: MenuSize, margin: number): MenuPlace["side"] {
+  // A menu that has to scroll would cut off what stands beside it.
+  if (height > window.innerHeight - 2 * margin) return "inside";
+  const beside = SUBMENU_GAP + SUBMENU_WIDTH;
+  if (left + width + beside <= window.innerWidth - margin) return "right";
+  return left - beside >= margin ? "left" : "inside";
+}
