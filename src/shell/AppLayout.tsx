@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect } from "react";
 import type { ReactNode } from "react";
 import { useLocation } from "react-router";
 import { DmCallProvider } from "../calls/DmCallProvider";
+import { DialogRoomsProvider } from "../core/dialogs/DialogRoomsProvider";
 import { createDevLogger } from "../core/log/devLog";
 import { GuildVoiceInviteOverlay } from "../guild-voice/GuildVoiceInviteOverlay";
 import { VoiceHost } from "../guild-voice/VoiceHost";
@@ -24,14 +25,16 @@ export default function AppLayout({ children }: { children: ReactNode }) {
   return (
     <VoiceProvider>
       <CallUiProvider>
-        <DmCallProvider>
-          <UserProfileProvider>
-            <Screen>{children}</Screen>
-            <VoiceHost />
-            <GuildVoiceInviteOverlay />
-            <ProExpiryReminder />
-          </UserProfileProvider>
-        </DmCallProvider>
+        <DialogRoomsProvider>
+          <DmCallProvider>
+            <UserProfileProvider>
+              <Screen>{children}</Screen>
+              <VoiceHost />
+              <GuildVoiceInviteOverlay />
+              <ProExpiryReminder />
+            </UserProfileProvider>
+          </DmCallProvider>
+        </DialogRoomsProvider>
       </CallUiProvider>
     </VoiceProvider>
   );

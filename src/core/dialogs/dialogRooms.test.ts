@@ -1,0 +1,103 @@
+import { beforeEach, expect, test } from "vitest";
+import { createStore } from "zustand";
+import { settled } from "../aClock.testing";
+import { aGateway } from "../gateway/aGateway.testing";
+import type { AuthUser } from "../records";
+import { aUser } from "../session/aSession.testing";
+import { createDialogRooms } from "./dialogRooms";
+
+let world: ReturnType<typeof aGateway>;
+let session: ReturnType<typeof aSession>;
+let rooms: ReturnType<typeof createDialogRooms>;
+let end: () => void;
+
+const aSession = () => createStore<{ user: AuthUser | null }>(() => ({ user: aUser() }));
+const hold = (dialogId: number) => rooms.getState().hold(dialogId);
+const voiceIn = (dialogId: number) => rooms.getState().voiceStates.get(dialogId);
+const tellVoice = (dialogId: number, userIds: unknown, callId: unknown = "c") =>
+  world.receive(`dm:${dialogId}:voice.users`, { dialogId, userIds, callId });
+/** What has been sent since the last look, as "dm.join 5". */
+function sentNow(): string[] {
+  return world.sent
+    .splice(0)
+    .map(([event, payload]) => `${String(event)} ${(payload as { dialogId: number }).dialogId}`);
+}
+
+beforeEach(() => {
+  world = aGateway();
+  session = aSession();
+  rooms = createDialogRooms({ gateway: world.gateway, session });
+  end = rooms.getState().start();
+});
+
+test("a room is joined for its first holder and left by its last, again after each connection", async () => {
+  const letGo = hold(5);
+  expect(sentNow(), "nothing waits for the connection").toEqual([]);
+  world.connect();
+  const letGoToo = hold(5);
+  expect(sentNow()).toEqual(["dm.join 5"]);
+
+  letGo();
+  letGo();
+  await settled();
+  expect(sentNow()).toEqual([]);
+  world.disconnect();
+  world.connect();
+  expect(sentNow()).toEqual(["dm.join 5"]);
+
+  letGoToo();
+  const letGoAtLast = hold(5);
+  await settled();
+  expect(sentNow(), "a view drawn anew stays").toEqual([]);
+  letGoAtLast();
+  await settled();
+  expect(sentNow()).toEqual(["dm.leave 5"]);
+});
+
+test("a later holder finds who is in the call", async () => {
+  world.connect();
+  const letGo = hold(5);
+  tellVoice(5, ["3", 3, 0, -1, "x", 4], 42);
+  world.receive("dm:5:voice.users", { userIds: [9] });
+  tellVoice(6, [1]);
+  hold(5)();
+  expect(voiceIn(5)).toEqual({ userIds: [3, 4], callId: "42" });
+  expect(voiceIn(6), "nobody holds this one").toBeUndefined();
+  tellVoice(5, undefined, null);
+  expect(voiceIn(5)).toEqual({ userIds: [], callId: null });
+  letGo();
+  await settled();
+  expect(voiceIn(5)).toBeUndefined();
+});
+
+test("who is removed from a dialog and added again comes back into its room", async () => {
+  world.connect();
+  const letGo = hold(5);
+  tellVoice(5, [3]);
+  sentNow();
+  world.receive("dm.dialog.removed", { dialogId: 5 });
+  expect(voiceIn(5)).toBeUndefined();
+  world.connect();
+  expect(sentNow(), "refused without a word").toEqual(["dm.join 5"]);
+  world.receive("dm.dialogs.refresh", { dialogId: 6, reason: "participants-added" });
+  world.receive("dm.dialogs.refresh", { dialogId: 5, reason: "participants-added" });
+  world.receive("dm.dialogs.refresh", { dialogId: 5, reason: "updated" });
+  expect(sentNow()).toEqual(["dm.join 5"]);
+
+  world.receive("dm.dialog.removed", { dialogId: 5 });
+  letGo();
+  await settled();
+  expect(sentNow(), "there is nothing to leave").toEqual([]);
+  hold(5);
+  expect(sentNow()).toEqual(["dm.join 5"]);
+});
+
+test("nothing of one user reaches the next", () => {
+  world.connect();
+  hold(5);
+  tellVoice(5, [3]);
+  session.setState({ user: aUser({ id: 8 }) });
+  expect(voiceIn(5)).toBeUndefined();
+  end();
+  expect(world.listenerCount()).toBe(0);
+});
