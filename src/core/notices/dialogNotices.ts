@@ -1,5 +1,6 @@
 import { apiClient } from "../api/apiClient";
 import { getDialogById } from "../api/dialogs";
+import { getDialogParticipants } from "../dialogs/dialogPeople";
 import { listenTo } from "../gateway/listenTo";
 import { formatDisplayName } from "../people/userTag";
 import {
@@ -10,7 +11,6 @@ import {
   toIds,
   unreadCountOf,
   userImageOf,
-  userOf,
 } from "../recordFields";
 import type { CursorPage, Dialog, DialogUnread, Id, Time, UserSummary } from "../records";
 import { playMessageSound } from "../sounds";
@@ -120,9 +120,9 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
 
 function aboutNewGroup(dialog: Dialog, userId: Id): SystemNotificationPayload {
   const name = dialog.name?.trim();
-  const others = (dialog.participants ?? [])
-    .map(userOf)
-    .filter((user) => toId(user.id) !== null && toId(user.id) !== userId);
+  const others = getDialogParticipants(dialog).filter(
+    ({ id }) => toId(id) !== null && toId(id) !== userId,
+  );
   const firstNames = others.slice(0, 3).map(({ username }) => formatDisplayName({ username }));
   return {
     title: "Вас добавили в группу",
