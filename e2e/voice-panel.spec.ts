@@ -31,13 +31,13 @@ test("people meet by a press on the channel, hear each other and choose how loud
   const sound = page.locator("audio");
   const volume = () => sound.evaluate((audio: HTMLAudioElement) => audio.volume);
   await tile(page, "Майя").click({ button: "right" });
-  const menu = page.getByRole("dialog", { name: "Майя" });
+  const menu = page.getByRole("menu", { name: "Майя" });
   await menu.getByRole("slider", { name: "Звук участника" }).fill("0.35");
   await expect(menu).toContainText("35%");
   expect(await volume()).toBeCloseTo(0.35);
-  await menu.getByRole("button", { name: "Заглушить" }).click();
+  await menu.getByRole("menuitem", { name: "Заглушить" }).click();
   expect(await volume()).toBe(0);
-  await menu.getByRole("button", { name: "Включить звук" }).click();
+  await menu.getByRole("menuitem", { name: "Включить звук" }).click();
   await page.keyboard.press("Escape");
   await expect(menu).toBeHidden();
 

@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, test } from "vitest";
 import type { GuildMember, Id } from "../../core/records";
 import { aTrack } from "../../voice/session/aMediaDevice.testing";
 import { settled } from "../../core/aClock.testing";
@@ -129,21 +129,17 @@ describe("the picture over the whole window", () => {
   });
 });
 
-test.each([
-  ["at the pointer", { clientX: 100, clientY: 100 }, "voice", { x: 100, y: 100 }],
-  ["inside the right and lower edge", { clientX: 1000, clientY: 700 }, "voice", { x: 776, y: 540 }],
-  ["higher for a screen's volume", { clientX: 100, clientY: 700 }, "screen", { x: 100, y: 500 }],
-] as const)("a member's menu opens %s", async (_, pointer, preferRole, place) => {
-  vi.stubGlobal("innerWidth", 1024);
-  vi.stubGlobal("innerHeight", 768);
+test("another member's menu opens at the pointer; the user has none himself", async () => {
   const { view } = await inRoom();
-  const event = {
-    ...pointer,
-    preventDefault: vi.fn<() => void>(),
-    stopPropagation: vi.fn<() => void>(),
-  };
-  view.openUserMenu(event, { id: 1, isLocal: true }, preferRole);
-  expect(event.preventDefault, "the user has none himself").not.toHaveBeenCalled();
-  view.openUserMenu(event, { id: 2, isLocal: false }, preferRole);
-  expect(view.state.getState().userMenu).toEqual({ userId: 2, preferRole, ...place });
+  const event = new MouseEvent("contextmenu", { clientX: 100, clientY: 80, cancelable: true });
+  view.openUserMenu(event, { id: 1, isLocal: true }, "voice");
+  expect(event.defaultPrevented).toBe(false);
+  view.openUserMenu(event, { id: 2, isLocal: false }, "screen");
+  expect(event.defaultPrevented).toBe(true);
+  expect(view.state.getState().userMenu).toEqual({
+    userId: 2,
+    preferRole: "screen",
+    x: 100,
+    y: 80,
+  });
 });

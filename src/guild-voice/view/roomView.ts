@@ -2,10 +2,11 @@ import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type { Id } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
+import { menuPointOf } from "../../ui/menu/useMenu";
+import type { MenuGesture } from "../../ui/menu/useMenu";
+import type { MenuPoint } from "../../ui/menu/menuPlace";
 import { selectPrimaryStageEntry } from "../../voice/stage/stageSelection";
 import type { GuildVoiceRoom } from "../../voice/session/voiceRoom";
-import { memberMenuPlace } from "./memberMenuPlace";
-import type { MemberMenuRole } from "./memberMenuPlace";
 import { keepUnchanged, membersById, participantEntries } from "./participants";
 import type { ParticipantEntry } from "./participants";
 
@@ -18,11 +19,11 @@ export interface FullscreenTarget {
   readonly screenBadge?: string | null;
 }
 
-export interface MemberMenuState {
+/** What of a member the menu was opened on. */
+export type MemberMenuRole = "voice" | "screen";
+
+export interface MemberMenuState extends MenuPoint {
   readonly userId: Id;
-  /** In the window. */
-  readonly x: number;
-  readonly y: number;
   readonly preferRole: MemberMenuRole;
 }
 
@@ -34,13 +35,6 @@ export interface RoomViewState {
   readonly userMenu: MemberMenuState | null;
 }
 
-interface MenuEvent {
-  readonly clientX?: number;
-  readonly clientY?: number;
-  preventDefault: () => void;
-  stopPropagation: () => void;
-}
-
 /** What the user sees of the room, and what he has chosen to look at. */
 export interface RoomView {
   readonly state: StoreApi<RoomViewState>;
@@ -49,7 +43,7 @@ export interface RoomView {
   readonly closeFullscreen: () => void;
   /** The user has no such menu himself: there the browser's own opens. */
   readonly openUserMenu: (
-    event: MenuEvent,
+    event: MenuGesture,
     entry: Pick<ParticipantEntry, "id" | "isLocal">,
     preferRole: MemberMenuRole,
   ) => void;
@@ -166,9 +160,7 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
       if (isLocal) return;
       event.preventDefault();
       event.stopPropagation();
-      view.setState({
-        userMenu: { userId: id, preferRole, ...memberMenuPlace(event, preferRole) },
-      });
+      view.setState({ userMenu: { userId: id, preferRole, ...menuPointOf(event) } });
     },
     closeUserMenu: () => view.setState({ userMenu: null }),
   };

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useMenu } from "../../ui/menu/useMenu";
 import { useCompactRail } from "../../ui/useCompactRail";
 import { COMPACT_RAIL_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
 import { ChannelTree } from "./ChannelTree";
@@ -14,8 +14,8 @@ const COLLAPSE_DELAY_MS = 220;
 export function ChannelSidebar() {
   const isCompact = useMediaQuery(COMPACT_RAIL_LAYOUT);
   const rail = useCompactRail<HTMLDivElement>(isCompact, { collapseDelay: COLLAPSE_DELAY_MS });
-  const [isMenuOpen, setMenuOpen] = useState(false);
-  const isOpen = rail.railExpanded || isMenuOpen;
+  const menu = useMenu();
+  const isOpen = rail.railExpanded || menu.at !== null;
   return (
     <div
       ref={rail.rootRef}
@@ -26,7 +26,7 @@ export function ChannelSidebar() {
       onBlurCapture={(event) => rail.handleBlurCapture(event)}
     >
       <div className="channel-sidebar-column">
-        <GuildHeader isMenuOpen={isMenuOpen} onMenuToggle={setMenuOpen} />
+        <GuildHeader menu={menu} />
         <nav className="channel-list" aria-label="Каналы">
           <ChannelTree />
         </nav>

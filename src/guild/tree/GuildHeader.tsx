@@ -1,4 +1,3 @@
-import { useRef } from "react";
 import type { CSSProperties } from "react";
 import { ChevronDown, Gem } from "lucide-react";
 import { useStore } from "zustand";
@@ -6,18 +5,13 @@ import { resolveMediaUrl } from "../../core/people/mediaUrl";
 import { guildImageOf } from "../../core/recordFields";
 import { Avatar } from "../../ui/Avatar";
 import { OfficialBadge } from "../../ui/OfficialBadge";
+import type { Menu } from "../../ui/menu/useMenu";
 import { useGuildPage } from "../page/guildPageContext";
 import { GuildMenu } from "./GuildMenu";
 import "./GuildHeader.css";
 
-interface Props {
-  isMenuOpen: boolean;
-  onMenuToggle: (isOpen: boolean) => void;
-}
-
 /** The guild's banner, avatar and name, its Coins, and the way to its menu. */
-export function GuildHeader({ isMenuOpen, onMenuToggle }: Props) {
-  const buttonRef = useRef<HTMLButtonElement>(null);
+export function GuildHeader({ menu }: { menu: Menu }) {
   const { guild } = useGuildPage();
   const record = useStore(guild, (state) => state.guild);
   const name = record?.name || "Сервер";
@@ -43,14 +37,10 @@ export function GuildHeader({ isMenuOpen, onMenuToggle }: Props) {
           {record?.isOfficial && <OfficialBadge className="small" />}
           <h2 className="truncate">{name}</h2>
           <button
-            ref={buttonRef}
-            type="button"
-            className={`btn-icon ${isMenuOpen ? "is-active" : ""}`}
+            {...menu.button}
+            className={`btn-icon ${menu.at ? "is-active" : ""}`}
             title="Server menu"
             aria-label="Server menu"
-            aria-haspopup="menu"
-            aria-expanded={isMenuOpen}
-            onClick={() => onMenuToggle(!isMenuOpen)}
           >
             <ChevronDown aria-hidden size={18} strokeWidth={1.75} />
           </button>
@@ -60,7 +50,7 @@ export function GuildHeader({ isMenuOpen, onMenuToggle }: Props) {
           {formatCoins(record?.coinsBalance)}
         </span>
       </div>
-      {isMenuOpen && <GuildMenu buttonRef={buttonRef} onClose={() => onMenuToggle(false)} />}
+      <GuildMenu menu={menu} />
     </header>
   );
 }

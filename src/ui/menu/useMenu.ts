@@ -31,10 +31,20 @@ export function useMenu() {
   } as const;
 }
 
-type MenuGesture = Pick<MouseEvent, "clientX" | "clientY"> & { currentTarget?: unknown };
+export type Menu = ReturnType<typeof useMenu>;
+
+/** Of React or of the page itself. */
+export type MenuGesture = Pick<
+  MouseEvent,
+  "clientX" | "clientY" | "preventDefault" | "stopPropagation"
+> & { readonly currentTarget: unknown };
 
 /** Where the gesture asks for the menu. The menu key has no pointer: some browsers then name the window's corner. */
-export function menuPointOf({ clientX, clientY, currentTarget }: MenuGesture): MenuPoint {
+export function menuPointOf({
+  clientX,
+  clientY,
+  currentTarget,
+}: Omit<MenuGesture, "preventDefault" | "stopPropagation">): MenuPoint {
   if (clientX || clientY || !(currentTarget instanceof Element)) return { x: clientX, y: clientY };
   const { left, top } = currentTarget.getBoundingClientRect();
   return { x: left, y: top };
