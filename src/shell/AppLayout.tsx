@@ -4,6 +4,7 @@ import { useLocation } from "react-router";
 import { DmCallProvider } from "../calls/DmCallProvider";
 import { DialogRoomsProvider } from "../core/dialogs/DialogRoomsProvider";
 import { createDevLogger } from "../core/log/devLog";
+import { FriendsProvider } from "../core/people/FriendsProvider";
 import { GuildVoiceInviteOverlay } from "../guild-voice/GuildVoiceInviteOverlay";
 import { VoiceHost } from "../guild-voice/VoiceHost";
 import { UserProfileProvider } from "../profiles/UserProfileProvider";
@@ -26,14 +27,16 @@ export default function AppLayout({ children }: { children: ReactNode }) {
     <VoiceProvider>
       <CallUiProvider>
         <DialogRoomsProvider>
-          <DmCallProvider>
-            <UserProfileProvider>
-              <Screen>{children}</Screen>
-              <VoiceHost />
-              <GuildVoiceInviteOverlay />
-              <ProExpiryReminder />
-            </UserProfileProvider>
-          </DmCallProvider>
+          <FriendsProvider>
+            <DmCallProvider>
+              <UserProfileProvider>
+                <Screen>{children}</Screen>
+                <VoiceHost />
+                <GuildVoiceInviteOverlay />
+                <ProExpiryReminder />
+              </UserProfileProvider>
+            </DmCallProvider>
+          </FriendsProvider>
         </DialogRoomsProvider>
       </CallUiProvider>
     </VoiceProvider>

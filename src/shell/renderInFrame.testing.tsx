@@ -6,8 +6,11 @@ import { createStore } from "zustand";
 import { DmCallContext } from "../calls/DmCallProvider";
 import type { DmCallContextValue } from "../calls/DmCallProvider";
 import { DEFAULT_DM_CALL_STATE } from "../calls/dmCallState";
+import { aGateway } from "../core/gateway/aGateway.testing";
 import { createNoticesStore } from "../core/notices/noticesStore";
 import { NotificationsContext } from "../core/notices/NotificationsProvider";
+import { FriendsContext } from "../core/people/FriendsProvider";
+import { createFriends } from "../core/people/friendsStore";
 import type { AuthUser } from "../core/records";
 import { aSignedInSession } from "../core/session/aSession.testing";
 import { AuthContext } from "../core/session/AuthProvider";
@@ -25,6 +28,7 @@ export async function renderInFrame(
   const call = createStore<DmCallContextValue>(() => ({ callState: DEFAULT_DM_CALL_STATE }));
   const notices = createNoticesStore();
   notices.setState({ pushSystemNotification: vi.fn<() => void>() });
+  const friends = createFriends({ gateway: aGateway().gateway, session: signedIn.session.store });
   const stores = {} as { voice: VoiceStore; callUi: CallUiStore };
   function Stores() {
     Object.assign(stores, { voice: useVoiceStore(), callUi: useCallUiStore() });
@@ -37,8 +41,10 @@ export async function renderInFrame(
         <CallUiProvider>
           <DmCallContext value={call}>
             <NotificationsContext value={notices}>
-              <Stores />
-              <RouterProvider router={router} />
+              <FriendsContext value={friends}>
+                <Stores />
+                <RouterProvider router={router} />
+              </FriendsContext>
             </NotificationsContext>
           </DmCallContext>
         </CallUiProvider>

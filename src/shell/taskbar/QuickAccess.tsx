@@ -11,10 +11,12 @@ import { Avatar } from "../../ui/Avatar";
 import { usePopup } from "../../ui/usePopup";
 import { useIsCallPanelVisible } from "../call/callPresence";
 import { QuickAccessMenu } from "./QuickAccessMenu";
+import { freshPin } from "./quickAccessCandidates";
 import { KIND_NAMES } from "./quickAccessPin";
 import type { QuickAccessItem } from "./quickAccessPin";
-import { createQuickAccessStore, freshPin } from "./quickAccessStore";
+import { createQuickAccessStore } from "./quickAccessStore";
 import type { QuickAccessState } from "./quickAccessStore";
+import { useQuickAccessCandidates } from "./useQuickAccessCandidates";
 import "./QuickAccess.css";
 
 /** Up to six friends and servers of the user's choice, and the menu that pins them. */
@@ -29,7 +31,7 @@ export function QuickAccess() {
 
 function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
   const pins = useStore(store, (state) => state.pins);
-  const candidates = useStore(store, (state) => state.candidates);
+  const candidates = useQuickAccessCandidates(store);
   const { isOpen, close, areaRef, opener } = usePopup();
   const openPin = useOpenPin();
   const { pathname } = useLocation();

@@ -4,10 +4,11 @@ import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { takeFocus } from "../../ui/usePopup";
+import { freshPin, matchingCandidates } from "./quickAccessCandidates";
 import { KIND_NAMES } from "./quickAccessPin";
 import type { QuickAccessKind } from "./quickAccessPin";
-import { freshPin, matchingCandidates } from "./quickAccessStore";
 import type { QuickAccessState } from "./quickAccessStore";
+import { useQuickAccessCandidates } from "./useQuickAccessCandidates";
 
 interface MenuProps {
   store: StoreApi<QuickAccessState>;
@@ -31,9 +32,10 @@ const TEXTS = {
 /** Drawn while open, so that it always begins with the pins and an empty search. */
 export function QuickAccessMenu({ store }: MenuProps) {
   const [view, setView] = useState<QuickAccessKind | null>(null);
+  const candidates = useQuickAccessCandidates(store);
   const openView = (kind: QuickAccessKind) => {
     setView(kind);
-    void store.getState().loadCandidates(kind);
+    void candidates[kind].load();
   };
   return (
     <div className="menu taskbar-popup quick-access-menu">
@@ -47,7 +49,8 @@ export function QuickAccessMenu({ store }: MenuProps) {
 }
 
 function Pins({ store, onOpenView }: MenuProps & { onOpenView: (kind: QuickAccessKind) => void }) {
-  const { pins, candidates, unpin } = useStore(store);
+  const { pins, unpin } = useStore(store);
+  const candidates = useQuickAccessCandidates(store);
   return (
     <>
       <h2 className="quick-access-title">Панель быстрого доступа</h2>
@@ -92,7 +95,7 @@ interface CandidatesProps extends MenuProps {
 
 function Candidates({ store, kind, onBack }: CandidatesProps) {
   const texts = TEXTS[kind];
-  const { items, loading, failed } = useStore(store, (state) => state.candidates[kind]);
+  const { items, loading, failed } = useQuickAccessCandidates(store)[kind];
   const pins = useStore(store, (state) => state.pins);
   const pin = useStore(store, (state) => state.pin);
   const [search, setSearch] = useState("");

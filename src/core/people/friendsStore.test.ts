@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from "vitest";
+import { createStore } from "zustand";
+import { settled } from "../aClock.testing";
+import { fakeService, refused } from "../api/fakeService.testing";
+import type { FakeService } from "../api/fakeService.testing";
+import { aGateway } from "../gateway/aGateway.testing";
+import type { AuthUser } from "../records";
+import { aUser } from "../session/aSession.testing";
+import { createFriends } from "./friendsStore";
+
+const LIST = "GET /friends/list";
+const boris = { id: 2, username: "Борис" };
+const vera = { id: 3, username: "Вера" };
+
+let service: FakeService;
+let world: ReturnType<typeof aGateway>;
+let friends: ReturnType<typeof createFriends>;
+const session = createStore<{ user: AuthUser | null }>(() => ({ user: null }));
+const load = (options?: { force?: boolean }) => friends.getState().load(options);
+const names = () => friends.getState().friends.map(({ username }) => username);
+
+beforeEach(() => {
+  session.setState({ user: aUser() });
+  service = fakeService({ [LIST]: [boris] });
+  world = aGateway();
+  friends = createFriends({ gateway: world.gateway, session });
+  return friends.getState().start();
+});
+
+test("the list is asked for when somebody wants it, once, and then follows the events", async () => {
+  world.receive("friends.sync");
+  await settled();
+  expect(service.asked, "nobody wants it yet").toEqual([]);
+  await Promise.all([load(), load()]);
+  await load();
+  expect([service.asked, names()]).toEqual([[LIST], ["Борис"]]);
+
+  world.receive("friends.sync", { reason: "voice" });
+  world.connect();
+  await settled();
+  expect(service.asked).toHaveLength(1);
+  service.answers[LIST] = [boris, vera];
+  world.receive("friends.sync");
+  await settled();
+  expect(names()).toEqual(["Борис", "Вера"]);
+  service.answers[LIST] = [vera];
+  world.disconnect();
+  world.connect();
+  await settled();
+  expect(names(), "a change during a cut").toEqual(["Вера"]);
+});
+
+test("a change during a request is not lost", async () => {
+  let answer = (_list: unknown): void => {};
+  service.answers[LIST] = () => new Promise((resolve) => (answer = resolve));
+  const loaded = load();
+  await settled();
+  world.receive("friends.request.accepted");
+  world.receive("friends.sync");
+  service.answers[LIST] = [boris, vera];
+  answer([boris]);
+  await loaded;
+  expect(names()).toEqual(["Борис", "Вера"]);
+  expect(service.asked).toHaveLength(2);
+  expect(friends.getState().loading).toBe(false);
+});
+
+test("a failure keeps what is known, says why, and is tried again", async () => {
+  service.answers[LIST] = refused(500, "Сервис занят.");
+  await load();
+  expect(friends.getState()).toMatchObject({
+    isLoaded: false,
+    failure: { message: "Сервис занят." },
+  });
+  service.answers[LIST] = [boris];
+  await load();
+  service.answers[LIST] = refused(502, "<html>");
+  await load({ force: true });
+  expect(names()).toEqual(["Борис"]);
+  expect(friends.getState().failure).toEqual({ message: null });
+});
+
+test("the friends of one user never reach the next", async () => {
+  await load();
+  let answer = (_list: unknown): void => {};
+  service.answers[LIST] = () => new Promise((resolve) => (answer = resolve));
+  void load({ force: true });
+  await settled();
+  session.setState({ user: aUser({ id: 8 }) });
+  answer([boris]);
+  await settled();
+  expect(friends.getState()).toMatchObject({ friends: [], isLoaded: false, loading: false });
+});
