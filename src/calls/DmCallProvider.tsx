@@ -1,23 +1,16 @@
 import { createContext, useContext, useState } from "react";
 import type { ReactNode } from "react";
-import { createStore } from "zustand";
-import type { StoreApi } from "zustand";
 import { useSlice } from "../core/useSlice";
-import { DEFAULT_DM_CALL_STATE } from "./dmCallState";
-import type { DmCallState } from "./dmCallState";
+import { createDmCall } from "./dmCallStore";
+import type { DmCallContextValue, DmCallStore } from "./dmCallStore";
 
-/** The call as the screens outside it see it. */
-export interface DmCallContextValue {
-  callState: DmCallState;
-}
+export type { DmCallContextValue } from "./dmCallStore";
 
 /** Holds the store, so that a change redraws only who reads the changed slice. */
-export const DmCallContext = createContext<StoreApi<DmCallContextValue> | null>(null);
+export const DmCallContext = createContext<DmCallStore | null>(null);
 
 export function DmCallProvider({ children }: { children: ReactNode }) {
-  const [call] = useState(() =>
-    createStore<DmCallContextValue>(() => ({ callState: DEFAULT_DM_CALL_STATE })),
-  );
+  const [call] = useState(createDmCall);
   return <DmCallContext value={call}>{children}</DmCallContext>;
 }
 

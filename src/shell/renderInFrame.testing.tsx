@@ -2,10 +2,8 @@ import { render } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { createMemoryRouter, RouterProvider } from "react-router";
 import { vi } from "vitest";
-import { createStore } from "zustand";
 import { DmCallContext } from "../calls/DmCallProvider";
-import type { DmCallContextValue } from "../calls/DmCallProvider";
-import { DEFAULT_DM_CALL_STATE } from "../calls/dmCallState";
+import { createDmCall } from "../calls/dmCallStore";
 import { aGateway } from "../core/gateway/aGateway.testing";
 import { createNoticesStore } from "../core/notices/noticesStore";
 import { NotificationsContext } from "../core/notices/NotificationsProvider";
@@ -25,7 +23,7 @@ export async function renderInFrame(
   { user, path = "/homepage" }: { user?: Partial<AuthUser>; path?: string } = {},
 ) {
   const signedIn = await aSignedInSession(user);
-  const call = createStore<DmCallContextValue>(() => ({ callState: DEFAULT_DM_CALL_STATE }));
+  const call = createDmCall();
   const notices = createNoticesStore();
   notices.setState({ pushSystemNotification: vi.fn<() => void>() });
   const friends = createFriends({ gateway: aGateway().gateway, session: signedIn.session.store });
