@@ -1,9 +1,11 @@
 import { useRef } from "react";
-import type { KeyboardEvent, PointerEvent } from "react";
+import type { CSSProperties, KeyboardEvent, PointerEvent } from "react";
 import { Check, ChevronRight } from "lucide-react";
 import { RangeField } from "../RangeField";
 import type { MenuAction, MenuBranch, MenuEntry } from "./menuEntry";
 import { SUBMENU_WIDTH } from "./menuPlace";
+
+const SUBMENU_STYLE = { "--submenu-width": `${SUBMENU_WIDTH}px` } as CSSProperties;
 
 interface Props {
   entries: readonly (MenuEntry | null)[];
@@ -115,8 +117,8 @@ function Branch({ branch, isOpen, onToggle, onPress }: BranchProps) {
         <ChevronRight aria-hidden strokeWidth={1.75} className="menu-item-end" />
       </button>
       {isOpen && (
-        <div className="menu-submenu">
-          <div className="menu" role="menu" aria-label={label} style={{ width: SUBMENU_WIDTH }}>
+        <div className="menu-submenu" style={SUBMENU_STYLE}>
+          <div className="menu" role="menu" aria-label={label}>
             <MenuEntries entries={entries} onPress={onPress} />
           </div>
         </div>
