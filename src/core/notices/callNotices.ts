@@ -1,19 +1,11 @@
+import { CALL_LOG_EVENT } from "../dialogs/callLog";
+import type { CallLogEntry } from "../dialogs/callLog";
 import { toId } from "../recordFields";
-import type { Id } from "../records";
 import type { NoticeDependencies } from "./raiseNotice";
-
-/** A line of a dialog's call log, raised on the window by the calls. */
-interface CallLogEntry {
-  type?: string | null;
-  dialogId?: Id | null;
-  fromUserName?: string | null;
-}
-
-const CALL_LOG = "dm-call-log";
 
 export function followMissedCalls({ notices }: NoticeDependencies): () => void {
   function onCallLog(event: Event): void {
-    const entry = (event as CustomEvent<CallLogEntry | null>).detail;
+    const entry = (event as CustomEvent<Partial<CallLogEntry> | null>).detail;
     const dialogId = toId(entry?.dialogId);
     if (entry?.type !== "missed" || dialogId === null) return;
     notices.getState().pushSystemNotification({
@@ -27,6 +19,6 @@ export function followMissedCalls({ notices }: NoticeDependencies): () => void {
     });
   }
 
-  window.addEventListener(CALL_LOG, onCallLog);
-  return () => window.removeEventListener(CALL_LOG, onCallLog);
+  window.addEventListener(CALL_LOG_EVENT, onCallLog);
+  return () => window.removeEventListener(CALL_LOG_EVENT, onCallLog);
 }

@@ -1,0 +1,55 @@
+import { beforeEach, expect, test } from "vitest";
+import { clearCallLog, readCallLog, storeCallLog } from "./callLog";
+import type { CallLogEntry } from "./callLog";
+
+const NOON = Date.parse("2026-03-05T12:00:00Z");
+const missedAt = (seconds: number, fields: Partial<CallLogEntry> = {}): CallLogEntry => ({
+  type: "missed",
+  dialogId: 5,
+  fromUserId: 2,
+  endedAt: NOON + seconds * 1000,
+  id: `5:c${seconds}:missed`,
+  ...fields,
+});
+const left = (userId: number): CallLogEntry => ({
+  type: "participant-left",
+  dialogId: 5,
+  userId,
+  createdAt: "2026-03-05T12:00:00Z",
+});
+const times = () => readCallLog(5).map(({ endedAt }) => (Number(endedAt) - NOON) / 1000);
+
+beforeEach(() => localStorage.clear());
+
+test("an entry is kept once, whoever stores it, and so are reports of one missed call", () => {
+  for (const entry of [missedAt(0), missedAt(0), missedAt(9), missedAt(11)]) storeCallLog(entry);
+  storeCallLog(missedAt(12, { fromUserId: 3 }));
+  storeCallLog(missedAt(13, { type: "ended" }));
+  expect(times()).toEqual([0, 11, 12, 13]);
+});
+
+test("people who leave together have an entry each, also without ids of their own", () => {
+  for (const userId of [2, 3, 3]) storeCallLog(left(userId));
+  expect(readCallLog(5).map(({ userId }) => userId)).toEqual([2, 3]);
+});
+
+test("a log written by others is read without its repeats, and its last 20 entries alone", () => {
+  const stored = [null, missedAt(1), missedAt(1), missedAt(9), missedAt(11)];
+  localStorage.setItem("dm-call-log:5", JSON.stringify(stored));
+  expect(times()).toEqual([1, 11]);
+
+  const many = Array.from({ length: 25 }, (_, index) => missedAt(index * 60));
+  localStorage.setItem("dm-call-log:5", JSON.stringify(many));
+  expect(times()).toHaveLength(20);
+  storeCallLog(missedAt(9000));
+  expect(JSON.parse(localStorage.getItem("dm-call-log:5")!)).toHaveLength(20);
+  expect(times().at(-1)).toBe(9000);
+});
+
+test("a damaged log begins anew, and a cleared one is gone", () => {
+  localStorage.setItem("dm-call-log:5", "{");
+  storeCallLog(missedAt(0));
+  expect(times()).toEqual([0]);
+  clearCallLog(5);
+  expect(localStorage.getItem("dm-call-log:5")).toBeNull();
+});

@@ -1,0 +1,130 @@
+import { toId } from "../recordFields";
+import type { Id, Time } from "../records";
+import { storedPreference } from "../storedPreference";
+import type { StoredPreference } from "../storedPreference";
+
+/**
+ * Calls, and people who come and go, leave no message in a dialog. The client keeps the last of them by
+ * itself: the call writes how it ended, the open dialog who was added or left, and the dialog shows all.
+ */
+export interface CallLogEntry {
+  type: "ended" | "missed" | "participant-added" | "participant-left";
+  dialogId: Id;
+  /** Missing where the service sent none: `getCallLogId` then makes one. */
+  id?: string | null;
+  callId?: string | null;
+  startedAt?: number | Time | null;
+  endedAt?: number | Time | null;
+  createdAt?: Time | null;
+
+  /** Who began the call, and this person's name at that time. */
+  fromUserId?: Id | null;
+  fromUserName?: string | null;
+
+  /** Who added or removed people. */
+  actorUserId?: Id | null;
+  actorUserName?: string | null;
+  participants?: readonly { id: Id; username?: string | null }[] | null;
+  /** Who left, by themselves or removed by the actor. */
+  userId?: Id | null;
+  userName?: string | null;
+  kicked?: boolean | null;
+}
+
+/** Raised on the window with an entry as its detail, so that the open dialog and the notices hear of it. */
+export const CALL_LOG_EVENT = "dm-call-log";
+
+const CALL_LOG_LIMIT = 20;
+/** Several reports of one end of a call lie within this time. */
+const REPEAT_MS = 10_000;
+
+export function emitCallLog(entry: CallLogEntry): void {
+  window.dispatchEvent(new CustomEvent(CALL_LOG_EVENT, { detail: entry }));
+}
+
+function callLogOf(dialogId: Id): StoredPreference<readonly CallLogEntry[]> {
+  return storedPreference<readonly CallLogEntry[]>({
+    key: `dm-call-log:${dialogId}`,
+    parse: (stored) => (stored ? parseEntries(stored) : []),
+    format: JSON.stringify,
+  });
+}
+
+function parseEntries(stored: string): CallLogEntry[] {
+  try {
+    const list: unknown = JSON.parse(stored);
+    return Array.isArray(list) ? list.filter((entry) => typeof entry === "object" && entry) : [];
+  } catch {
+    // Damaged by hand: the next entry begins the log anew.
+    return [];
+  }
+}
+
+/** The last entries of a dialog, oldest first, each once and with an id. */
+export function readCallLog(dialogId: Id): CallLogEntry[] {
+  const seen = new Set<string>();
+  const entries = callLogOf(dialogId)
+    .read()
+    .map((entry) => ({ ...entry, id: getCallLogId(entry) }))
+    .filter((entry) => {
+      const keys = [entry.id, ...repeatKeysOf(entry)];
+      const isNew = !keys.some((key) => seen.has(key));
+      if (isNew) keys.forEach((key) => seen.add(key));
+      return isNew;
+    });
+  return entries.slice(-CALL_LOG_LIMIT);
+}
+
+/** Calls of one person that end within the same ten seconds are one and the same. */
+function repeatKeysOf(entry: CallLogEntry): string[] {
+  const time = callLogTimeOf(entry);
+  if (!isCall(entry) || time === null) return [];
+  return [`${entry.type}:${entry.fromUserId ?? "x"}:${Math.floor(time / REPEAT_MS)}`];
+}
+
+/** Whoever hears of an entry may store it: it is kept once. */
+export function storeCallLog(entry: CallLogEntry): void {
+  const dialogId = toId(entry.dialogId);
+  if (dialogId === null) return;
+  const entries = readCallLog(dialogId);
+  const id = getCallLogId(entry);
+  if (entries.some((other) => other.id === id || isRepeatedCall(entry, other))) return;
+  callLogOf(dialogId).write([...entries, { ...entry, id }].slice(-CALL_LOG_LIMIT));
+}
+
+/** When the dialog's history is cleared. */
+export function clearCallLog(dialogId: Id): void {
+  callLogOf(dialogId).remove();
+}
+
+function isRepeatedCall(entry: CallLogEntry, other: CallLogEntry): boolean {
+  const time = callLogTimeOf(entry);
+  const otherTime = callLogTimeOf(other);
+  return (
+    isCall(entry) &&
+    entry.type === other.type &&
+    toId(entry.fromUserId) === toId(other.fromUserId) &&
+    time !== null &&
+    otherTime !== null &&
+    Math.abs(time - otherTime) <= REPEAT_MS
+  );
+}
+
+function isCall({ type }: CallLogEntry): boolean {
+  return type === "ended" || type === "missed";
+}
+
+/** In milliseconds since the epoch. */
+export function callLogTimeOf({ endedAt, createdAt, startedAt }: CallLogEntry): number | null {
+  const time = new Date(endedAt ?? createdAt ?? startedAt ?? 0).getTime();
+  return time > 0 ? time : null;
+}
+
+/** An entry that came without an id is known by what it tells. */
+export function getCallLogId(entry: CallLogEntry): string {
+  if (entry.id) return entry.id;
+  const { dialogId, type, fromUserId, actorUserId, userId } = entry;
+  const person = fromUserId ?? actorUserId ?? userId ?? "x";
+  const occasion = entry.callId ?? entry.startedAt ?? entry.endedAt ?? entry.createdAt ?? "x";
+  return `dmcall-${dialogId}-${type}-${person}-${occasion}`;
+}
