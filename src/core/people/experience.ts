@@ -1,0 +1,38 @@
+import type { Experience } from "../records";
+
+export const EXPERIENCE_XP_PER_LEVEL = 1000;
+export const EXPERIENCE_MAX_LEVEL = 100;
+/** The end of the track; the last level begins one level's points before it. */
+export const EXPERIENCE_MAX_POINTS = EXPERIENCE_XP_PER_LEVEL * EXPERIENCE_MAX_LEVEL;
+
+export interface ExperienceMeta extends Experience {
+  /** Along all levels; above 1 for those who go on collecting. */
+  experienceTrackProgress: number;
+  experienceMaxPoints: number;
+  experienceMaxLevel: number;
+}
+
+/** The level that a total of points stands for, and how far it is to the next one. */
+export function getExperienceMeta(value: unknown): ExperienceMeta {
+  const points = normalizeExperiencePoints(value);
+  const level = Math.min(EXPERIENCE_MAX_LEVEL, Math.floor(points / EXPERIENCE_XP_PER_LEVEL) + 1);
+  const isTop = level === EXPERIENCE_MAX_LEVEL;
+  const inLevel = isTop ? EXPERIENCE_XP_PER_LEVEL : points % EXPERIENCE_XP_PER_LEVEL;
+  return {
+    experiencePoints: points,
+    experienceLevel: level,
+    experienceInLevel: inLevel,
+    experienceRequiredForNextLevel: isTop ? 0 : EXPERIENCE_XP_PER_LEVEL,
+    experienceToNextLevel: EXPERIENCE_XP_PER_LEVEL - inLevel,
+    experienceProgress: inLevel / EXPERIENCE_XP_PER_LEVEL,
+    experienceTrackProgress: points / EXPERIENCE_MAX_POINTS,
+    experienceMaxPoints: EXPERIENCE_MAX_POINTS,
+    experienceMaxLevel: EXPERIENCE_MAX_LEVEL,
+  };
+}
+
+/** A record without readable points counts as a beginner's. */
+function normalizeExperiencePoints(value: unknown): number {
+  const points = Math.floor(Number(value));
+  return Number.isFinite(points) ? Math.max(0, points) : 0;
+}
