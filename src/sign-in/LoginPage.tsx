@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { Link, useNavigate } from "react-router";
 import { useAuth } from "../core/session/AuthProvider";
-import { AuthField } from "./AuthField";
+import { TextField } from "../ui/forms/TextField";
+import { useForm } from "../ui/forms/useForm";
 import { AuthLayout } from "./AuthLayout";
 import { AuthInfoPanel } from "./AuthInfoPanel";
 import { BlockedModal } from "./BlockedModal";
 import { FormPanel } from "./FormPanel";
 import { createLoginForm } from "./loginForm";
-import { useForm } from "./useForm";
 
 const LOGIN_FEATURES = [
   {
@@ -58,9 +58,9 @@ export function LoginPage() {
         tabs={TABS}
         title="Вход в аккаунт"
         description="Введите почту и пароль, чтобы продолжить работу."
-        cta={form.loading ? "Входим..." : "Войти"}
+        cta={form.busy ? "Входим..." : "Войти"}
         onSubmit={handleLogin}
-        loading={form.loading}
+        busy={form.busy}
         error={blockInfo ? null : form.error}
         footer={
           <>
@@ -68,15 +68,23 @@ export function LoginPage() {
           </>
         }
       >
-        <AuthField label="Email" type="email" autoComplete="username" {...field("email")} />
-        <AuthField
+        <TextField
+          required
+          label="Email"
+          type="email"
+          autoComplete="username"
+          {...field("email")}
+        />
+        <TextField
+          required
           label="Пароль"
           type="password"
           autoComplete="current-password"
           {...field("password")}
         />
         {form.requireOtp && (
-          <AuthField
+          <TextField
+            required
             label="Код из приложения"
             type="text"
             inputMode="numeric"

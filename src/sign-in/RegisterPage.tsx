@@ -2,12 +2,12 @@ import { useEffect, useState } from "react";
 import { Link, useNavigate, useSearchParams } from "react-router";
 import { USERNAME_MAX_LENGTH } from "../core/api/textLimits";
 import { useAuth } from "../core/session/AuthProvider";
-import { AuthField } from "./AuthField";
+import { TextField } from "../ui/forms/TextField";
+import { useForm } from "../ui/forms/useForm";
 import { AuthLayout } from "./AuthLayout";
 import { AuthInfoPanel } from "./AuthInfoPanel";
 import { FormPanel } from "./FormPanel";
 import { createRegisterForm } from "./registerForm";
-import { useForm } from "./useForm";
 
 const REGISTER_FEATURES = [
   {
@@ -57,9 +57,9 @@ export function RegisterPage() {
         tabs={TABS}
         title="Создать аккаунт"
         description="Заполните форму, чтобы открыть новый аккаунт Velmora."
-        cta={form.loading ? "Создаём аккаунт..." : "Зарегистрироваться"}
+        cta={form.busy ? "Создаём аккаунт..." : "Зарегистрироваться"}
         onSubmit={handleRegister}
-        loading={form.loading}
+        busy={form.busy}
         error={form.error}
         notice={form.referralCode && `Приглашение активировано: ${form.referralCode}`}
         submitDisabled={!form.termsAccepted}
@@ -70,8 +70,15 @@ export function RegisterPage() {
         }
       >
         {/* The address is what one signs in with, so a password manager keeps it as the name. */}
-        <AuthField label="Email" type="email" autoComplete="username" {...field("email")} />
-        <AuthField
+        <TextField
+          required
+          label="Email"
+          type="email"
+          autoComplete="username"
+          {...field("email")}
+        />
+        <TextField
+          required
           label="Имя пользователя"
           type="text"
           autoComplete="nickname"
@@ -79,7 +86,8 @@ export function RegisterPage() {
           {...field("username")}
           onText={changeUsername}
         />
-        <AuthField
+        <TextField
+          required
           label="Пароль"
           type="password"
           autoComplete="new-password"

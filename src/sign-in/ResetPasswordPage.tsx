@@ -1,12 +1,12 @@
 import { useEffect, useState } from "react";
 import { Link, useNavigate, useSearchParams } from "react-router";
 import { useStore } from "zustand";
-import { AuthField } from "./AuthField";
+import { TextField } from "../ui/forms/TextField";
+import { useForm } from "../ui/forms/useForm";
 import { AuthLayout } from "./AuthLayout";
 import { AuthInfoPanel } from "./AuthInfoPanel";
 import { FormPanel } from "./FormPanel";
 import { createPasswordReset } from "./passwordReset";
-import { useForm } from "./useForm";
 
 const RESET_FEATURES = [
   {
@@ -71,14 +71,14 @@ function LinkRequest({ reset: { store, requestLink } }: { reset: PasswordReset }
       tabs={TABS}
       title="Восстановление доступа"
       description="Укажите email, и мы пришлём ссылку для сброса пароля."
-      cta={form.loading ? "Отправляем..." : "Отправить письмо"}
+      cta={form.busy ? "Отправляем..." : "Отправить письмо"}
       onSubmit={requestLink}
-      loading={form.loading}
+      busy={form.busy}
       error={form.error}
       notice={form.message}
       footer={BACK_TO_LOGIN}
     >
-      <AuthField label="Email" type="email" autoComplete="username" {...field("email")} />
+      <TextField required label="Email" type="email" autoComplete="username" {...field("email")} />
     </FormPanel>
   );
 }
@@ -96,21 +96,23 @@ function NewPassword({
       tabs={TABS}
       title="Новый пароль"
       description="Введите новый пароль для аккаунта."
-      cta={form.loading ? "Сохраняем..." : "Сохранить пароль"}
+      cta={form.busy ? "Сохраняем..." : "Сохранить пароль"}
       onSubmit={() => savePassword(token)}
-      loading={form.loading}
+      busy={form.busy}
       error={form.error}
       notice={form.message}
       submitDisabled={form.done}
       footer={BACK_TO_LOGIN}
     >
-      <AuthField
+      <TextField
+        required
         label="Новый пароль"
         type="password"
         autoComplete="new-password"
         {...field("password")}
       />
-      <AuthField
+      <TextField
+        required
         label="Повторите пароль"
         type="password"
         autoComplete="new-password"

@@ -23,7 +23,7 @@ beforeEach(() => {
 /** Each test needs a token of its own, since a page never sends the same one twice. */
 function open(address: string) {
   const signedIn = aSession();
-  const { store } = signedIn.session;
+  const store = signedIn.session;
   const view = render(
     <StrictMode>
       <AuthContext value={store}>

@@ -42,11 +42,11 @@ export function VerifyEmailPage() {
             <button
               type="button"
               className="btn btn-ghost"
-              disabled={resendState.loading}
-              aria-busy={resendState.loading}
+              disabled={resendState.busy}
+              aria-busy={resendState.busy}
               onClick={() => void handleResend()}
             >
-              {resendState.loading ? "Отправляем..." : "Отправить письмо еще раз"}
+              {resendState.busy ? "Отправляем..." : "Отправить письмо еще раз"}
             </button>
           </div>
         )}

@@ -1,11 +1,12 @@
 import { createStore } from "zustand/vanilla";
 import { getMe, resendEmailVerification, verifyEmail } from "../core/api/account";
+import { attempt } from "../core/api/attempt";
 import { refusalMessage, refusalStatus } from "../core/api/refusal";
 
 interface VerificationState {
   status: "loading" | "sent" | "success" | "error";
   message: string;
-  resendState: { loading: boolean; msg: string };
+  resendState: { busy: boolean; msg: string };
 }
 
 export interface VerificationSession {
@@ -67,7 +68,7 @@ export function createEmailVerification() {
   const store = createStore<VerificationState>(() => ({
     status: "loading",
     message: "Проверяем ссылку подтверждения...",
-    resendState: { loading: false, msg: "" },
+    resendState: { busy: false, msg: "" },
   }));
 
   /** Starts over; the function that it returns makes a late outcome count no more. */
@@ -100,17 +101,17 @@ export function createEmailVerification() {
 
   async function resend(signedIn: boolean): Promise<void> {
     if (!signedIn) {
-      store.setState({ resendState: { loading: false, msg: "Сначала войдите в аккаунт." } });
+      store.setState({ resendState: { busy: false, msg: "Сначала войдите в аккаунт." } });
       return;
     }
-    store.setState({ resendState: { loading: true, msg: "" } });
-    let msg = "Письмо отправлено повторно. Проверьте почту.";
-    try {
-      await resendEmailVerification();
-    } catch (failure) {
-      msg = refusalMessage(failure) ?? "Не удалось отправить письмо.";
+    const isSent = await attempt(resendEmailVerification, {
+      show: ({ busy, error }) => store.setState({ resendState: { busy, msg: error ?? "" } }),
+      failure: "Не удалось отправить письмо.",
+    });
+    if (isSent) {
+      const msg = "Письмо отправлено повторно. Проверьте почту.";
+      store.setState({ resendState: { busy: false, msg } });
     }
-    store.setState({ resendState: { loading: false, msg } });
   }
 
   return { store, verify, resend };

@@ -25,8 +25,12 @@ describe("a refused sign-in", () => {
     const { submit, session, state } = aFilledForm();
     session.login.mockRejectedValue(aRefusal(400, message));
     expect(await submit(session)).toBe(false);
-    expect(state()).toMatchObject({ requireOtp, loading: false, password: " secret " });
-    expect(state().error?.text).toBe(text);
+    expect(state()).toMatchObject({
+      requireOtp,
+      busy: false,
+      password: " secret ",
+      error: { text },
+    });
   });
 
   test("without an answer says what to check and hides the code field", async () => {
@@ -43,7 +47,7 @@ describe("a refused sign-in", () => {
     session.login.mockRejectedValue(aRefusal(403, "Учётная запись ЗАБЛОКИРОВАНА."));
     await submit(session);
     expect(session.setBlockInfo).toHaveBeenCalledWith("Учётная запись ЗАБЛОКИРОВАНА.");
-    expect(state()).toMatchObject({ requireOtp: true, error: null, loading: false });
+    expect(state()).toMatchObject({ requireOtp: true, error: null, busy: false });
   });
 });
 

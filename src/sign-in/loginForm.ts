@@ -1,7 +1,8 @@
 import { createStore } from "zustand/vanilla";
-import { refusalMessage } from "../core/api/refusal";
+import { attempt } from "../core/api/attempt";
+import type { AttemptState } from "../core/api/attempt";
 import type { AuthContextValue } from "../core/session/sessionStore";
-import type { FormError } from "./formError";
+import type { FormError } from "../ui/forms/formContext";
 
 interface LoginState {
   email: string;
@@ -9,7 +10,7 @@ interface LoginState {
   otp: string;
   /** The account asks for a code from the authenticator. */
   requireOtp: boolean;
-  loading: boolean;
+  busy: boolean;
   error: FormError | null;
 }
 
@@ -17,22 +18,17 @@ export type LoginSession = Pick<AuthContextValue, "login" | "setBlockInfo">;
 
 const LOGIN_FAILED = "Не удалось войти. Проверьте email и пароль.";
 
-/** Sorts a refused sign-in: a blocked account has a dialog of its own, the rest stays in the form. */
-function sortLoginRefusal(
-  message: string,
-): { blocked: true } | { blocked: false; requireOtp: boolean; error: FormError } {
-  if (message.toLowerCase().includes("заблокирован")) {
-    return { blocked: true };
-  }
+/** What the form says and asks for after a refusal. */
+function afterRefusal(message: string): Pick<LoginState, "requireOtp" | "error"> {
   if (message === "OTP_REQUIRED") {
     const text = "Введите код из Google Authenticator.";
-    return { blocked: false, requireOtp: true, error: { text, field: "otp" } };
+    return { requireOtp: true, error: { text, field: "otp" } };
   }
   if (message === "OTP_INVALID") {
     const text = "Неверный код. Проверьте приложение и повторите ввод.";
-    return { blocked: false, requireOtp: true, error: { text, field: "otp" } };
+    return { requireOtp: true, error: { text, field: "otp" } };
   }
-  return { blocked: false, requireOtp: false, error: { text: message, field: "password" } };
+  return { requireOtp: false, error: { text: message, field: "password" } };
 }
 
 export function createLoginForm() {
@@ -41,33 +37,32 @@ export function createLoginForm() {
     password: "",
     otp: "",
     requireOtp: false,
-    loading: false,
+    busy: false,
     error: null,
   }));
 
+  function show({ busy, error }: AttemptState, { setBlockInfo }: LoginSession): void {
+    if (error?.toLowerCase().includes("заблокирован")) {
+      // A dialog of its own tells why.
+      setBlockInfo(error);
+      store.setState({ busy });
+    } else {
+      store.setState({ busy, ...(error === null ? { error } : afterRefusal(error)) });
+    }
+  }
+
   /** Resolves to whether the user is signed in now. */
   async function submit(session: LoginSession): Promise<boolean> {
-    const { email, password, otp, loading } = store.getState();
-    if (loading) {
+    const { email, password, otp, busy } = store.getState();
+    if (busy) {
       return false;
     }
-    store.setState({ loading: true, error: null });
-    try {
-      await session.login(email, password, otp.replace(/\s+/g, "") || undefined);
-      store.setState({ loading: false, otp: "", requireOtp: false });
-      return true;
-    } catch (failure) {
-      const message = refusalMessage(failure) ?? LOGIN_FAILED;
-      const refusal = sortLoginRefusal(message);
-      if (refusal.blocked) {
-        store.setState({ loading: false });
-        session.setBlockInfo(message);
-      } else {
-        const { requireOtp, error } = refusal;
-        store.setState({ loading: false, requireOtp, error });
-      }
-      return false;
-    }
+    const code = otp.replace(/\s+/g, "") || undefined;
+    return attempt(() => session.login(email, password, code), {
+      show: (state) => show(state, session),
+      failure: LOGIN_FAILED,
+      take: () => store.setState({ otp: "", requireOtp: false }),
+    });
   }
 
   return { store, submit };

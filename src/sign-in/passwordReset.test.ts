@@ -19,8 +19,7 @@ test.each([
   const { store, savePassword } = createPasswordReset();
   store.setState({ password, confirm });
   await savePassword("secret");
-  expect(store.getState().error?.text).toBe(fault);
-  expect(store.getState().done).toBe(!fault);
+  expect(store.getState()).toMatchObject({ done: !fault, error: fault ? { text: fault } : null });
   expect(vi.mocked(resetPassword).mock.calls).toEqual(fault ? [] : [["secret", password]]);
 });
 
@@ -29,7 +28,7 @@ test("a saved password is saved once", async () => {
   store.setState({ password: "12345678", confirm: "12345678" });
   vi.mocked(resetPassword).mockRejectedValueOnce(aRefusal(400, "Ссылка устарела."));
   await savePassword("secret");
-  expect(store.getState()).toMatchObject({ done: false, error: { text: "Ссылка устарела." } });
+  expect(store.getState()).toMatchObject({ done: false, error: "Ссылка устарела." });
 
   await Promise.all([savePassword("secret"), savePassword("secret")]);
   await savePassword("secret");
@@ -46,6 +45,6 @@ test("asking for the letter again clears the last line", async () => {
   await requestLink();
   expect(store.getState()).toMatchObject({
     message: null,
-    error: { text: "Не удалось отправить письмо." },
+    error: "Не удалось отправить письмо.",
   });
 });

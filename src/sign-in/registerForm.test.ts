@@ -32,7 +32,7 @@ test("the code stays until a registration succeeds", async () => {
   const { submit, register, state } = aFilledForm();
   register.mockRejectedValueOnce(aRefusal(409, "Этот email уже занят."));
   expect(await submit({ register })).toBe(false);
-  expect(state()).toMatchObject({ loading: false, error: { text: "Этот email уже занят." } });
+  expect(state()).toMatchObject({ busy: false, error: "Этот email уже занят." });
   expect(localStorage.getItem("referralCode")).toBe("ABC");
 
   expect(await submit({ register })).toBe(true);
@@ -44,11 +44,10 @@ test("the agreement is asked for first, then a name; neither fault sends anythin
   const { store, submit, register, state } = aFilledForm();
   store.setState({ username: "   ", termsAccepted: false });
   await submit({ register });
-  expect(state().error?.field).toBe("terms");
+  expect(state().error).toMatchObject({ field: "terms" });
   store.setState({ termsAccepted: true });
   await submit({ register });
-  expect(state().error?.text).toBe("Укажите имя пользователя.");
-  expect(state().loading).toBe(false);
+  expect(state()).toMatchObject({ busy: false, error: { text: "Укажите имя пользователя." } });
   expect(register).not.toHaveBeenCalled();
 });
 

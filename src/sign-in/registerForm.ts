@@ -1,8 +1,8 @@
 import { createStore } from "zustand/vanilla";
-import { refusalMessage } from "../core/api/refusal";
+import { attempt } from "../core/api/attempt";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../core/api/textLimits";
 import type { AuthContextValue } from "../core/session/sessionStore";
-import type { FormError } from "./formError";
+import type { FormError } from "../ui/forms/formContext";
 import { normalizeReferral, referralCode } from "./referralCode";
 
 interface RegisterState {
@@ -11,7 +11,7 @@ interface RegisterState {
   password: string;
   termsAccepted: boolean;
   referralCode: string | null;
-  loading: boolean;
+  busy: boolean;
   error: FormError | null;
 }
 
@@ -37,7 +37,7 @@ export function createRegisterForm(ref: string | null) {
     password: "",
     termsAccepted: false,
     referralCode: normalizeReferral(ref) ?? referralCode.read(),
-    loading: false,
+    busy: false,
     error: null,
   }));
 
@@ -55,26 +55,20 @@ export function createRegisterForm(ref: string | null) {
 
   /** Resolves to whether the account was opened. */
   async function submit(session: RegisterSession): Promise<boolean> {
-    const { email, password, termsAccepted, loading, ...form } = store.getState();
-    if (loading) {
+    const { email, password, termsAccepted, busy, ...form } = store.getState();
+    if (busy) {
       return false;
     }
     const username = clampTextLength(form.username, USERNAME_MAX_LENGTH).trim();
     const fault = findRegisterFault(termsAccepted, username);
-    store.setState({ error: fault, loading: !fault });
     if (fault) {
+      store.setState({ error: fault });
       return false;
     }
-    try {
-      await session.register(email, username, password, form.referralCode ?? undefined);
-      referralCode.remove();
-      store.setState({ loading: false });
-      return true;
-    } catch (failure) {
-      const text = refusalMessage(failure) ?? REGISTER_FAILED;
-      store.setState({ loading: false, error: { text } });
-      return false;
-    }
+    return attempt(
+      () => session.register(email, username, password, form.referralCode ?? undefined),
+      { show: store.setState, failure: REGISTER_FAILED, take: () => referralCode.remove() },
+    );
   }
 
   return { store, takeReferral, changeUsername, submit };

@@ -1,6 +1,6 @@
 import type { StoreApi } from "zustand";
 import { moveChannel, reorderChannels } from "../../core/api/channels";
-import { refusalMessage } from "../../core/api/refusal";
+import { attempt } from "../../core/api/attempt";
 import { withPositions } from "./guildLists";
 import type { GuildState } from "./guildState";
 
@@ -15,26 +15,16 @@ export function createChannelOrder({
   canManageChannels,
 }: Dependencies): Pick<GuildState, "moveChannel" | "reorderChannels"> {
   /** Neither answer nor refusal concerns a guild that was opened meanwhile. */
-  async function change<T>(
-    request: Promise<T>,
-    { take, fail }: { take?: (answer: T) => void; fail: (refusal: string | null) => void },
-  ): Promise<void> {
+  function whileStillOpen(): () => boolean {
     const { guildId } = guild.getState();
-    const isStillOpen = (): boolean => guild.getState().guildId === guildId;
-    await request.then(
-      (answer) => {
-        if (isStillOpen()) take?.(answer);
-      },
-      (error: unknown) => {
-        if (isStillOpen()) fail(refusalMessage(error));
-      },
-    );
+    return () => guild.getState().guildId === guildId;
   }
 
   return {
     async moveChannel(channelId, categoryId) {
       if (!canManageChannels()) return;
-      await change(moveChannel(channelId, categoryId), {
+      await attempt(() => moveChannel(channelId, categoryId), {
+        isCurrent: whileStillOpen(),
         take({ category = null, position }) {
           guild.setState(({ channels }) => ({
             channels: channels.map((channel) =>
@@ -44,7 +34,8 @@ export function createChannelOrder({
             ),
           }));
         },
-        fail: (refusal) => guild.getState().setError(refusal ?? "Не удалось переместить канал."),
+        failure: "Не удалось переместить канал.",
+        show: ({ error }) => error && guild.getState().setError(error),
       });
     },
 
@@ -53,9 +44,12 @@ export function createChannelOrder({
       if (!canManageChannels() || guildId === null || orderedIds.length === 0) return;
       const items = orderedIds.map((id, index) => ({ id, position: index + 1 }));
       guild.setState(({ channels }) => ({ channels: withPositions(channels, items) }));
-      await change(reorderChannels(guildId, items), {
-        fail(refusal) {
-          guild.getState().setError(refusal ?? "Не удалось сохранить порядок каналов.");
+      await attempt(() => reorderChannels(guildId, items), {
+        isCurrent: whileStillOpen(),
+        failure: "Не удалось сохранить порядок каналов.",
+        show({ error }) {
+          if (!error) return;
+          guild.getState().setError(error);
           void guild.getState().refreshGuild();
         },
       });

@@ -1,0 +1,46 @@
+import { refusalMessage } from "./refusal";
+
+/** How a request stands that somebody waits for. */
+export interface AttemptState {
+  readonly busy: boolean;
+  readonly error: string | null;
+}
+
+interface Attempt<Answer> {
+  /** Often a store's or a component's own setter. */
+  show: (state: AttemptState) => void;
+  /** Said when the service refuses without a word, or doesn't answer. */
+  failure: string;
+  take?: (answer: Answer) => void;
+  /** False once the page is about something else: then neither answer nor refusal concerns it. */
+  isCurrent?: () => boolean;
+}
+
+/**
+ * A request and what its page shows of it: busy, then the answer or the reason for the refusal, in the
+ * service's words or else in ours. Resolves to whether the service has done it.
+ *
+ *     await attempt(() => resetPassword(token, password), {
+ *       show: store.setState,
+ *       failure: "Не удалось сбросить пароль.",
+ *       take: () => store.setState({ done: true }),
+ *     });
+ */
+export async function attempt<Answer>(
+  request: () => Promise<Answer>,
+  { show, failure, take, isCurrent = () => true }: Attempt<Answer>,
+): Promise<boolean> {
+  show({ busy: true, error: null });
+  let answer: Answer;
+  try {
+    answer = await request();
+  } catch (refusal) {
+    if (isCurrent()) show({ busy: false, error: refusalMessage(refusal) ?? failure });
+    return false;
+  }
+  if (isCurrent()) {
+    take?.(answer);
+    show({ busy: false, error: null });
+  }
+  return true;
+}
