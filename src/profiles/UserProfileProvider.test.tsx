@@ -27,7 +27,7 @@ async function renderNames(names: ReactNode) {
     <button onClick={onClose}>Закрыть</button>
   ));
   render(
-    <AuthContext value={session.store}>
+    <AuthContext value={session}>
       <UserProfileProvider card={card}>{names}</UserProfileProvider>
     </AuthContext>,
   );
@@ -108,7 +108,7 @@ test("a name opens one profile at a time, unless its caller or the page says no"
 test("where no profile opens, a name is plain text", async () => {
   const { session } = await aSignedInSession();
   render(
-    <AuthContext value={session.store}>
+    <AuthContext value={session}>
       <UserName user={boris} />
     </AuthContext>,
   );

@@ -38,7 +38,7 @@ function open(path: string) {
   const { session, account, value } = aSession();
   render(
     <StrictMode>
-      <AuthContext value={session.store}>
+      <AuthContext value={session}>
         <AppRouter />
       </AuthContext>
     </StrictMode>,

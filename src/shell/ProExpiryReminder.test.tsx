@@ -47,7 +47,7 @@ test("reminds each user once, also under strict mode, and leads to the store", a
   expect(screen.queryByRole("dialog")).toBeNull();
 
   get.mockResolvedValue({ data: { showReminder: false } });
-  act(() => session.store.setState({ user: aUser({ id: 8 }) }));
+  act(() => session.setState({ user: aUser({ id: 8 }) }));
   await waitFor(() => expect(get).toHaveBeenCalledTimes(2));
 });
 
@@ -56,7 +56,7 @@ test("a reply for a user who is gone reminds nobody", async () => {
   const reply = new Promise((resolve) => (answer = resolve));
   vi.spyOn(apiClient, "get").mockReturnValueOnce(reply).mockRejectedValue(new Error("offline"));
   const { session } = await renderInFrame(<ProExpiryReminder />);
-  act(() => session.store.setState({ user: aUser({ id: 8 }) }));
+  act(() => session.setState({ user: aUser({ id: 8 }) }));
   await act(async () => answer({ data: { showReminder: true } }));
   expect(screen.queryByRole("dialog")).toBeNull();
 });

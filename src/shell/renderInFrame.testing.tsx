@@ -26,7 +26,7 @@ export async function renderInFrame(
   const call = createDmCall();
   const notices = createNoticesStore();
   notices.setState({ pushSystemNotification: vi.fn<() => void>() });
-  const friends = createFriends({ gateway: aGateway().gateway, session: signedIn.session.store });
+  const friends = createFriends({ gateway: aGateway().gateway, session: signedIn.session });
   const stores = {} as { voice: VoiceStore; callUi: CallUiStore };
   function Stores() {
     Object.assign(stores, { voice: useVoiceStore(), callUi: useCallUiStore() });
@@ -34,7 +34,7 @@ export async function renderInFrame(
   }
   const router = createMemoryRouter([{ path: "*", element: piece }], { initialEntries: [path] });
   const view = render(
-    <AuthContext value={signedIn.session.store}>
+    <AuthContext value={signedIn.session}>
       <VoiceProvider>
         <CallUiProvider>
           <DmCallContext value={call}>

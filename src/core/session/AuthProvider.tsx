@@ -25,18 +25,19 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   });
 
   useEffect(() => {
-    registerUnauthorizedHandler(session.dropUser);
-    window.addEventListener("auth:logout", session.dropUser);
-    const end = whileSignedIn(session.store, work);
-    session.begin();
+    const { begin, dropUser } = session.getState();
+    registerUnauthorizedHandler(dropUser);
+    window.addEventListener("auth:logout", dropUser);
+    const end = whileSignedIn(session, work);
+    begin();
     return () => {
       end();
-      window.removeEventListener("auth:logout", session.dropUser);
+      window.removeEventListener("auth:logout", dropUser);
       disconnectSocket();
     };
   }, [session, work]);
 
-  return <AuthContext value={session.store}>{children}</AuthContext>;
+  return <AuthContext value={session}>{children}</AuthContext>;
 }
 
 const NO_SESSION: StoreApi<AuthContextValue | null> = createStore(() => null);

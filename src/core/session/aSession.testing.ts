@@ -49,7 +49,7 @@ export function aSession() {
   const disconnectSocket = vi.fn<() => void>();
   const emptyRequestCaches = vi.fn<() => void>();
   const session = createSession({ account, disconnectSocket, emptyRequestCaches });
-  return { session, account, disconnectSocket, emptyRequestCaches, value: session.store.getState };
+  return { session, account, disconnectSocket, emptyRequestCaches, value: session.getState };
 }
 
 export async function aSignedInSession(fields?: Partial<AuthUser>) {

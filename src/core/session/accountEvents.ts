@@ -2,7 +2,7 @@ import { listenTo } from "../gateway/listenTo";
 import type { EventSource } from "../gateway/listenTo";
 import { toId } from "../recordFields";
 import type { AuthUser, Experience, Id, UserStatus } from "../records";
-import type { Session } from "./sessionStore";
+import type { SessionStore } from "./sessionStore";
 
 interface Concerned {
   userId?: unknown;
@@ -16,30 +16,35 @@ interface BalanceEvent extends Concerned {
 type ExperienceEvent = Concerned & { [field in keyof Experience]?: unknown };
 
 /** Keeps the signed-in user's record as the gateway reports it, until the result is called. */
-export function followAccountEvents(gateway: EventSource, session: Session, ownId: Id): () => void {
+export function followAccountEvents(
+  gateway: EventSource,
+  session: SessionStore,
+  ownId: Id,
+): () => void {
+  const { mergeUser, leaveBlocked } = session.getState();
   const isOwn = (event: Concerned | null | undefined): boolean =>
     event?.userId == null || toId(event.userId) === ownId;
   const takeBalance =
     (field: "walletBalance" | "coinsBalance") => (event: BalanceEvent | undefined) => {
       if (isOwn(event) && typeof event?.balance === "number") {
-        session.mergeUser({ [field]: event.balance });
+        mergeUser({ [field]: event.balance });
       }
     };
 
   return listenTo(gateway, {
     "user.status": (event?: StatusEvent) => {
       if (toId(event?.userId) === ownId && event?.status) {
-        session.mergeUser({ status: event.status });
+        mergeUser({ status: event.status });
       }
     },
     "user.blocked": (event?: { reason?: string | null; until?: string | null }) => {
-      void session.leaveBlocked(explainBlock(event?.reason, event?.until));
+      void leaveBlocked(explainBlock(event?.reason, event?.until));
     },
     "wallet.updated": takeBalance("walletBalance"),
     "coins.updated": takeBalance("coinsBalance"),
     "user.xp.updated": (event?: ExperienceEvent) => {
       if (isOwn(event)) {
-        session.mergeUser(experienceIn(event));
+        mergeUser(experienceIn(event));
       }
     },
   });

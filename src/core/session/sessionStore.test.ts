@@ -41,8 +41,8 @@ describe("a load that fails", () => {
   test("at the start ends the waiting, and explains a block", async () => {
     const { session, account, value } = aSession();
     account.getMe.mockRejectedValue(aRefusal(403, "Учётная запись ЗАБЛОКИРОВАНА."));
-    session.begin();
-    session.begin();
+    session.getState().begin();
+    session.getState().begin();
     expect(value().loading).toBe(true);
     await expect.poll(() => value().loading).toBe(false);
     expect(value()).toMatchObject({ user: null, blockInfo: "Учётная запись ЗАБЛОКИРОВАНА." });
@@ -98,7 +98,7 @@ describe("signing out", () => {
       value().setStatus("dnd"),
       value().updateProfile({ username: "Старая" }),
     ];
-    session.dropUser();
+    session.getState().dropUser();
     load.arrive(aUser());
     await late[0];
     expect(value().user).toBeNull();
@@ -140,7 +140,7 @@ describe("the user's record", () => {
     const load = later<AuthUser>();
     account.getMe.mockReturnValue(load.reply);
     const loading = value().refreshUser();
-    session.mergeUser({ walletBalance: 900 });
+    session.getState().mergeUser({ walletBalance: 900 });
     load.arrive(aUser({ username: "Ирина" }));
     await loading;
     expect(value().user).toMatchObject({ username: "Ирина", walletBalance: 900 });

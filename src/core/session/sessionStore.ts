@@ -52,9 +52,8 @@ export interface SessionServices {
   emptyRequestCaches: () => void;
 }
 
-/** The session outside React: the screens read its store, the gateway's events reach its methods. */
-export interface Session {
-  readonly store: StoreApi<AuthContextValue>;
+/** The same with what the gateway's events and the provider need. */
+export interface SessionState extends AuthContextValue {
   /** Loads the user for the first time; called again it does nothing. */
   begin: () => void;
   /** Into the signed-in user; into nothing when there is none. */
@@ -65,13 +64,15 @@ export interface Session {
   leaveBlocked: (explanation: string) => Promise<void>;
 }
 
-export function createSession(services: SessionServices): Session {
+export type SessionStore = StoreApi<SessionState>;
+
+export function createSession(services: SessionServices): SessionStore {
   const { account, disconnectSocket, emptyRequestCaches } = services;
   /** Counts sign-ins and sign-outs: a reply that was asked for before one concerns nobody any more. */
   let visit = 0;
   let begun = false;
 
-  const store = createStore<AuthContextValue>(() => ({
+  const store = createStore<SessionState>(() => ({
     user: null,
     loading: true,
     blockInfo: null,
@@ -125,6 +126,16 @@ export function createSession(services: SessionServices): Session {
       store.setState({ blockInfo });
     },
     refreshUser: load,
+
+    begin() {
+      if (!begun) {
+        begun = true;
+        void load();
+      }
+    },
+    mergeUser,
+    dropUser,
+    leaveBlocked,
   }));
 
   function currentUser(): AuthUser | null {
@@ -279,18 +290,7 @@ export function createSession(services: SessionServices): Session {
     forgetChosenMood();
   }
 
-  return {
-    store,
-    begin() {
-      if (!begun) {
-        begun = true;
-        void load();
-      }
-    },
-    mergeUser,
-    dropUser,
-    leaveBlocked,
-  };
+  return store;
 }
 
 function isValidAuthUser(value: unknown): value is AuthUser {

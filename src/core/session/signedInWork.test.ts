@@ -51,7 +51,7 @@ async function start() {
   const world = aGateway();
   const connectSocket = vi.fn<() => void>();
   const work = createSignedInWork(signedIn.session, world.gateway, connectSocket);
-  end = whileSignedIn(signedIn.session.store, work);
+  end = whileSignedIn(signedIn.session, work);
   signedIn.account.getMe.mockClear();
   return { ...signedIn, ...world, connectSocket };
 }
@@ -110,7 +110,7 @@ test("coming back to the page loads the user, at most every 15 seconds", async (
   vi.setSystemTime(1_015_000);
   document.dispatchEvent(new Event("visibilitychange"));
   expect(account.getMe).toHaveBeenCalledTimes(2);
-  session.dropUser();
+  session.getState().dropUser();
   vi.setSystemTime(1_030_000);
   window.dispatchEvent(new Event("focus"));
   expect(account.getMe).toHaveBeenCalledTimes(2);
@@ -133,7 +133,7 @@ describe("games", () => {
       ["presence.activity.set", { activity: chess }],
       ["presence.activity.set", { activity: null }],
     ]);
-    session.dropUser();
+    session.getState().dropUser();
     expect(() => detect({ activity: chess })).toThrow("the subscription has ended");
   });
 

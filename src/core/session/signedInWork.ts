@@ -4,16 +4,16 @@ import { followAccountEvents } from "./accountEvents";
 import { createActivityReport } from "./activityReport";
 import { createFocusRefresh } from "./focusRefresh";
 import { configureGameDetection, createGameReport, loadRecognizedGames } from "./gameActivity";
-import type { Session } from "./sessionStore";
+import type { SessionStore } from "./sessionStore";
 
 /** Everything that the session does while somebody is signed in; the throttles outlive a sign-out. */
 export function createSignedInWork(
-  session: Session,
+  session: SessionStore,
   gateway: Gateway,
   connectSocket: () => void,
 ): (userId: Id) => () => void {
   const reportActivity = createActivityReport(gateway);
-  const refreshOnFocus = createFocusRefresh(session.store.getState().refreshUser);
+  const refreshOnFocus = createFocusRefresh(session.getState().refreshUser);
   const reportGame = createGameReport(gateway);
   return (userId) => {
     connectSocket();
