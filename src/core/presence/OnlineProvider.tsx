@@ -36,7 +36,7 @@ export function OnlineProvider({ children }: { children: ReactNode }) {
       const ends = [followPresence(socket, presence), startHeartbeat(socket)];
       return () => {
         ends.forEach((end) => end());
-        presence.clear();
+        presence.getState().clear();
       };
     });
   }, [session, presence]);
@@ -80,7 +80,7 @@ export function useStatusResolver(): (
 function usePerson<T>(userId: Id | null | undefined, read: (presence: OnlineContextValue) => T): T {
   const presence = useContext(OnlineContext);
   const subscribe = useCallback(
-    (listener: () => void) => presence.subscribeTo(userId, listener),
+    (listener: () => void) => presence.getState().subscribeTo(userId, listener),
     [presence, userId],
   );
   return useSyncExternalStore(subscribe, () => read(presence.getState()));

@@ -13,16 +13,15 @@ type ActivityEvent = Concerned & { activity?: PresenceActivity | null };
 
 /** Feeds the store from the gateway until the result is called. */
 export function followPresence(gateway: Gateway, presence: PresenceStore): () => void {
-  const takeStatus = (event?: StatusEvent | null) =>
-    presence.setStatus(event?.userId, event?.status);
+  const { replaceOnline, setOnline, setStatus, setActivity } = presence.getState();
+  const takeStatus = (event?: StatusEvent | null) => setStatus(event?.userId, event?.status);
   const takeActivity = (event?: ActivityEvent | null) =>
-    presence.setActivity(event?.userId, event?.activity);
+    setActivity(event?.userId, event?.activity);
 
   return listenTo(gateway, {
-    "users.online": (event?: { userIds?: unknown[] }) =>
-      presence.replaceOnline(listIn(event?.userIds)),
-    "user.online": (event?: Concerned) => presence.setOnline(event?.userId, true),
-    "user.offline": (event?: Concerned) => presence.setOnline(event?.userId, false),
+    "users.online": (event?: { userIds?: unknown[] }) => replaceOnline(listIn(event?.userIds)),
+    "user.online": (event?: Concerned) => setOnline(event?.userId, true),
+    "user.offline": (event?: Concerned) => setOnline(event?.userId, false),
     "user.status": takeStatus,
     "users.status": (event?: { statuses?: StatusEvent[] }) =>
       listIn(event?.statuses).forEach(takeStatus),

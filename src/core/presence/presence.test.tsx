@@ -14,7 +14,7 @@ let end: () => void;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  presence.clear();
+  presence.getState().clear();
   published.mockReset();
   world = aGateway();
   const endFollowing = followPresence(world.gateway, presence);
@@ -95,7 +95,7 @@ test("a view of one person draws again only when this person changes", () => {
   expect(draws).toEqual({ one: 2, all: 3, some: 2 });
   expect(screen.getByText("idle")).toBeDefined();
 
-  act(() => presence.clear());
+  act(() => presence.getState().clear());
   expect(screen.getAllByText("offline")).toHaveLength(2);
 });
 

@@ -1,3 +1,5 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
 import { toId } from "../recordFields";
 import type { Id, PresenceActivity, UserStatus } from "../records";
 import { isSameActivity } from "../session/sameActivity";
@@ -14,9 +16,7 @@ export interface OnlineContextValue {
  * Everybody's presence. Events come in bursts of hundreds, so they change the maps in place, and the
  * views hear of them once a frame: a view of one person only when this person has changed.
  */
-export interface PresenceStore {
-  getState: () => OnlineContextValue;
-  subscribe: (listener: () => void) => () => void;
+export interface PresenceState extends OnlineContextValue {
   subscribeTo: (userId: unknown, listener: () => void) => () => void;
   replaceOnline: (userIds: readonly unknown[]) => void;
   setOnline: (userId: unknown, online: boolean) => void;
@@ -26,18 +26,19 @@ export interface PresenceStore {
   clear: () => void;
 }
 
+export type PresenceStore = StoreApi<PresenceState>;
+
 export function createPresenceStore(): PresenceStore {
   let online = new Set<Id>();
   const statuses = new Map<Id, UserStatus>();
   const activities = new Map<Id, PresenceActivity>();
 
-  const listeners = new Set<() => void>();
   const listenersByUser = new Map<Id, Set<() => void>>();
   /** Who has changed since the last publication; the first one orders the next. */
   let changed = new Set<Id>();
-  let value = buildValue();
 
-  function buildValue(): OnlineContextValue {
+  /** Functions of its own, by which the views tell it from the last one: the maps stay the same. */
+  function readNow(): OnlineContextValue {
     return {
       onlineIds: online,
       isOnline: (id) => online.has(Number(id)),
@@ -46,87 +47,84 @@ export function createPresenceStore(): PresenceStore {
     };
   }
 
-  function note(id: Id): void {
-    if (changed.size === 0) {
-      onNextFrame(publish);
+  return createStore<PresenceState>((set) => {
+    function note(id: Id): void {
+      if (changed.size === 0) {
+        onNextFrame(publish);
+      }
+      changed.add(id);
     }
-    changed.add(id);
-  }
 
-  function publish(): void {
-    if (changed.size === 0) {
-      return;
+    function publish(): void {
+      if (changed.size === 0) {
+        return;
+      }
+      const ids = changed;
+      changed = new Set();
+      set(readNow());
+      for (const id of ids) {
+        listenersByUser.get(id)?.forEach((listener) => listener());
+      }
     }
-    const ids = changed;
-    changed = new Set();
-    value = buildValue();
-    for (const id of ids) {
-      listenersByUser.get(id)?.forEach((listener) => listener());
-    }
-    listeners.forEach((listener) => listener());
-  }
 
-  return {
-    getState: () => value,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    subscribeTo(userId, listener) {
-      const id = Number(userId);
-      const own = listenersByUser.get(id) ?? new Set();
-      listenersByUser.set(id, own.add(listener));
-      return () => {
-        own.delete(listener);
-        if (own.size === 0 && listenersByUser.get(id) === own) {
-          listenersByUser.delete(id);
+    return {
+      ...readNow(),
+      subscribeTo(userId, listener) {
+        const id = Number(userId);
+        const own = listenersByUser.get(id) ?? new Set();
+        listenersByUser.set(id, own.add(listener));
+        return () => {
+          own.delete(listener);
+          if (own.size === 0 && listenersByUser.get(id) === own) {
+            listenersByUser.delete(id);
+          }
+        };
+      },
+      replaceOnline(userIds) {
+        const before = online;
+        const next = new Set(userIds.map(toId).filter((id) => id !== null));
+        const came = [...next].filter((id) => !before.has(id));
+        const left = [...before].filter((id) => !next.has(id));
+        if (came.length + left.length > 0) {
+          online = next;
+          [...came, ...left].forEach(note);
         }
-      };
-    },
-    replaceOnline(userIds) {
-      const before = online;
-      const next = new Set(userIds.map(toId).filter((id) => id !== null));
-      const came = [...next].filter((id) => !before.has(id));
-      const left = [...before].filter((id) => !next.has(id));
-      if (came.length + left.length > 0) {
-        online = next;
-        [...came, ...left].forEach(note);
-      }
-    },
-    setOnline(userId, isOnline) {
-      const id = toId(userId);
-      if (id !== null && online.has(id) !== isOnline) {
-        if (isOnline) {
-          online.add(id);
-        } else {
-          online.delete(id);
+      },
+      setOnline(userId, isOnline) {
+        const id = toId(userId);
+        if (id !== null && online.has(id) !== isOnline) {
+          if (isOnline) {
+            online.add(id);
+          } else {
+            online.delete(id);
+          }
+          note(id);
         }
-        note(id);
-      }
-    },
-    setStatus(userId, status) {
-      const id = toId(userId);
-      if (id !== null && (statuses.get(id) ?? null) !== (status ?? null)) {
-        put(statuses, id, status);
-        note(id);
-      }
-    },
-    setActivity(userId, activity) {
-      const id = toId(userId);
-      if (id !== null && !isSameActivity(activities.get(id), activity)) {
-        put(activities, id, activity);
-        note(id);
-      }
-    },
-    clear() {
-      const known = [...online, ...statuses.keys(), ...activities.keys()];
-      online = new Set();
-      statuses.clear();
-      activities.clear();
-      known.forEach((id) => changed.add(id));
-      publish();
-    },
-  };
+      },
+      setStatus(userId, status) {
+        const id = toId(userId);
+        if (id !== null && (statuses.get(id) ?? null) !== (status ?? null)) {
+          put(statuses, id, status);
+          note(id);
+        }
+      },
+      setActivity(userId, activity) {
+        const id = toId(userId);
+        if (id !== null && !isSameActivity(activities.get(id), activity)) {
+          put(activities, id, activity);
+          note(id);
+        }
+      },
+      clear() {
+        const known = [...online, ...statuses.keys(), ...activities.keys()];
+        online = new Set();
+        statuses.clear();
+        activities.clear();
+        known.forEach((id) => changed.add(id));
+        publish();
+      },
+    };
+  });
 }
 
 function put<T>(map: Map<Id, T>, id: Id, value: T | null | undefined): void {
