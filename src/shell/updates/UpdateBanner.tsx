@@ -5,20 +5,22 @@ import { chooseBanner } from "./banner";
 import type { UpdateBannerRecord } from "./banner";
 import { handleDesktopInstall, handleDesktopRetry } from "./desktopUpdates";
 import { createUpdates } from "./updates";
+import type { UpdatesState } from "./updates";
 import "./UpdateBanner.css";
 
 /** Tells of a new version of the client, at the top of every signed-in screen. */
 export function UpdateBanner() {
   const pushSystemNotification = useNotifications((notices) => notices.pushSystemNotification);
   const [updates] = useState(() => createUpdates(pushSystemNotification));
-  const banner = chooseBanner(useStore(updates.store));
+  const state = useStore(updates);
+  const banner = chooseBanner(state);
 
-  useEffect(() => updates.start(), [updates]);
+  useEffect(() => updates.getState().start(), [updates]);
 
   if (!banner) {
     return null;
   }
-  const actions = actionsOf(banner, updates);
+  const actions = actionsOf(banner, state);
   return (
     <div className="update-banner">
       <div className="update-banner__content">
@@ -68,7 +70,7 @@ interface BannerAction {
 /** The first one is what to do next. */
 function actionsOf(
   { platform, status }: UpdateBannerRecord,
-  { android, dismiss }: ReturnType<typeof createUpdates>,
+  { handleAndroidDownload, dismiss }: UpdatesState,
 ): BannerAction[] {
   const close = { label: "Закрыть", run: dismiss };
   if (platform === "desktop") {
@@ -79,11 +81,11 @@ function actionsOf(
   switch (status) {
     case "available":
       return [
-        { label: "Скачать и установить", run: android.handleAndroidDownload },
+        { label: "Скачать и установить", run: handleAndroidDownload },
         { label: "Позже", run: dismiss },
       ];
     case "error":
-      return [{ label: "Повторить", run: android.handleAndroidDownload }, close];
+      return [{ label: "Повторить", run: handleAndroidDownload }, close];
     default:
       // Under way: there is nothing to decide.
       return [];

@@ -2,7 +2,8 @@ import type { DesktopUpdateStatus } from "../../core/desktopShell";
 import type { AndroidDownloadProgress } from "./androidUpdate";
 import type { AndroidUpdateState } from "./androidUpdates";
 
-export interface UpdatesState {
+/** What the shells have told so far. */
+export interface KnownUpdates {
   android: AndroidUpdateState | null;
   desktop: DesktopUpdateStatus | null;
   /** Key of the banner that the user has closed. */
@@ -40,7 +41,7 @@ const ANDROID_STATUS_LABELS = {
 };
 
 /** What the banner shows now, if anything. */
-export function chooseBanner(state: UpdatesState): UpdateBannerRecord | null {
+export function chooseBanner(state: KnownUpdates): UpdateBannerRecord | null {
   const banners = [describeAndroidUpdate(state.android), describeDesktopUpdate(state.desktop)];
   return banners.find((banner) => banner && banner.key !== state.dismissedKey) ?? null;
 }

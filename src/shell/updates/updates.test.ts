@@ -10,9 +10,10 @@ let stop = (): void => {};
 
 function started() {
   const notify = vi.fn<Parameters<typeof createUpdates>[0]>();
-  const updates = createUpdates(notify);
+  const store = createUpdates(notify);
+  const updates = store.getState();
   stop = updates.start();
-  return { ...updates, notify, banner: () => chooseBanner(updates.store.getState()) };
+  return { ...updates, notify, store, banner: () => chooseBanner(store.getState()) };
 }
 
 beforeEach(() => {
@@ -49,7 +50,7 @@ test("a release is announced once, and a dismissed one stays hidden until the ne
 
 test("the package is fetched with its progress and handed to the installer", async () => {
   const shell = anAndroidShell(RELEASE);
-  const { android, banner } = started();
+  const { handleAndroidDownload, banner } = started();
   await vi.waitFor(() => expect(banner()?.status).toBe("available"));
 
   const address = `${resolveAndroidDownloadBaseUrl()}/downloads/android/app.apk`;
@@ -65,8 +66,8 @@ test("the package is fetched with its progress and handed to the installer", asy
       labels.push(banner());
     }
   });
-  const downloading = android.handleAndroidDownload();
-  await android.handleAndroidDownload();
+  const downloading = handleAndroidDownload();
+  await handleAndroidDownload();
   await downloading;
 
   expect(labels).toMatchObject([
@@ -83,26 +84,26 @@ test("the package is fetched with its progress and handed to the installer", asy
 
 test("a refused installer is told in words and can be tried again", async () => {
   const shell = anAndroidShell(RELEASE);
-  const { android, banner } = started();
+  const { handleAndroidDownload, banner } = started();
   await vi.waitFor(() => expect(banner()?.status).toBe("available"));
   shell.open.mockRejectedValueOnce({ code: "OS-PLUG-FLVI-0008" });
-  await android.handleAndroidDownload();
+  await handleAndroidDownload();
   expect(banner()).toMatchObject({
     status: "error",
     subtitle: expect.stringContaining("Разрешите установку APK из Velmora"),
   });
-  await android.handleAndroidDownload();
+  await handleAndroidDownload();
   expect(shell.open).toHaveBeenCalledTimes(2);
   expect(banner()).toBeNull();
 });
 
 test("nobody hears of a feed that is not for this app or can't be read", async () => {
   const shell = anAndroidShell({ ...RELEASE, packageName: "another.app" });
-  const { android, store, notify } = started();
+  const { runAndroidCheck, store, notify } = started();
   await vi.waitFor(() => expect(shell.downloads).toHaveLength(1));
   shell.given.feed = { version: "9" };
   await vi.waitFor(async () => {
-    await android.runAndroidCheck();
+    await runAndroidCheck();
     expect(shell.downloads).toHaveLength(2);
   });
   expect(store.getState().android).toBeNull();
@@ -111,10 +112,10 @@ test("nobody hears of a feed that is not for this app or can't be read", async (
 
 test("whoever has signed out meanwhile is not asked to install", async () => {
   const shell = anAndroidShell(RELEASE);
-  const { android, banner } = started();
+  const { handleAndroidDownload, banner } = started();
   await vi.waitFor(() => expect(banner()?.status).toBe("available"));
   shell.getPackage.mockImplementation(async () => stop());
-  await android.handleAndroidDownload();
+  await handleAndroidDownload();
   expect(shell.open).not.toHaveBeenCalled();
   expect(banner()).toBeNull();
 });
