@@ -1,4 +1,13 @@
-import type { Channel, CursorPage, Guild, Id, IdReference, Path, UserSummary } from "./records";
+import type {
+  Channel,
+  CursorPage,
+  Guild,
+  Id,
+  IdReference,
+  Message,
+  Path,
+  UserSummary,
+} from "./records";
 
 /** An id as it may arrive from an address, a form or an event. */
 export type IdLike = Id | string | null | undefined;
@@ -66,6 +75,11 @@ export function unreadCountOf(row: { unreadCount?: number | null; count?: number
 /** A participant or member, who may come wrapped into a record of their own. */
 export function userOf(entry: UserSummary | { user: UserSummary }): UserSummary {
   return "user" in entry && entry.user ? entry.user : (entry as UserSummary);
+}
+
+/** Who wrote a message, of a channel or of a dialog. */
+export function authorOf({ author, user }: Pick<Message, "author" | "user">): UserSummary | null {
+  return author ?? user ?? null;
 }
 
 /** Why an event asks for a reload: one reason, a list of them or both. */

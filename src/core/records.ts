@@ -380,27 +380,36 @@ export interface MessageSticker {
   packSlug?: string | null;
 }
 
-export interface GuildMessage {
+/** What the messages of channels and of dialogs have in common. */
+export interface Message {
   id: Id;
   messageId?: Id | null;
-  channelId: Id;
-  guildId: Id;
-  guild?: { id: Id } | null;
-  author: UserSummary;
+  /** Who wrote it, in a channel. */
+  author?: UserSummary | null;
+  /** Who wrote it, in a dialog. */
+  user?: UserSummary | null;
   content: string;
   createdAt: Time;
-  /** The query parameter "name" holds the file's own name; absolute addresses occur too. */
-  fileUrl?: Path | null;
-  fileSize?: number | null;
   sticker?: MessageSticker | null;
-  /** A comment is a message whose `replyTo` is a post. */
-  replyTo?: GuildMessage | null;
+  replyTo?: Message | null;
   reactions?: MessageReaction[] | null;
   editedAt?: Time | null;
   deletedAt?: Time | null;
   pinnedAt?: Time | null;
   /** A notice of the service. */
   system?: boolean | null;
+}
+
+export interface GuildMessage extends Message {
+  channelId: Id;
+  guildId: Id;
+  guild?: { id: Id } | null;
+  author: UserSummary;
+  /** The query parameter "name" holds the file's own name; absolute addresses occur too. */
+  fileUrl?: Path | null;
+  fileSize?: number | null;
+  /** A comment is a message whose `replyTo` is a post. */
+  replyTo?: GuildMessage | null;
   title?: string | null;
   allowComments?: boolean | null;
   allowReactions?: boolean | null;
@@ -441,20 +450,12 @@ export interface DmAttachment {
   size: number;
 }
 
-export interface DmMessage {
-  id: Id;
+export interface DmMessage extends Message {
   dialogId: Id;
   dialog?: { id: Id } | null;
   user: UserSummary;
-  content: string;
-  createdAt: Time;
-  editedAt?: Time | null;
-  deletedAt?: Time | null;
-  pinnedAt?: Time | null;
-  system?: boolean | null;
   replyTo?: DmMessage | null;
   reactions: MessageReaction[];
-  sticker?: MessageSticker | null;
   attachments: DmAttachment[];
 }
 

@@ -1,6 +1,14 @@
 import { listOf, pageOf, toId } from "../recordFields";
 import type { IdLike } from "../recordFields";
-import type { CursorPage, Dialog, DialogPreference, DmMessage, Id, Time } from "../records";
+import type {
+  CursorPage,
+  Dialog,
+  DialogPreference,
+  DmAttachment,
+  DmMessage,
+  Id,
+  Time,
+} from "../records";
 import { apiClient } from "./apiClient";
 import { requestPage } from "./cursorPages";
 import type { PageRequest } from "./cursorPages";
@@ -129,6 +137,15 @@ export function setCachedDialogPins(dialogId: IdLike, pins: DmMessage[]): void {
   dialogPinsCache.set(toId(dialogId), pins);
 }
 
+/** Without a usable id, every dialog's; likewise for the pins. */
+export function invalidateDialogMessagesCache(dialogId?: IdLike): void {
+  dialogHistoryCache.invalidate(toId(dialogId));
+}
+
+export function invalidateDialogPinsCache(dialogId?: IdLike): void {
+  dialogPinsCache.invalidate(toId(dialogId));
+}
+
 export interface DialogReadRow {
   user: { id: Id };
   lastReadAt: Time;
@@ -158,4 +175,8 @@ export async function updateDialogPreferences(
   return (
     await apiClient.patch<DialogPreference>(`/dm/dialog/${id}/preferences`, { pinned, muted })
   ).data;
+}
+
+export async function uploadDialogAttachment(dialogId: Id, file: Blob): Promise<DmAttachment> {
+  return (await apiClient.postForm<DmAttachment>(`/dm/${dialogId}/attachments`, { file })).data;
 }
