@@ -63,7 +63,7 @@ async function cutOff(page: Page): Promise<() => Promise<void>> {
 /** Scrolls up from the list's end until so many messages have come by, and gives their ids from the top. */
 async function readUpwards(page: Page, count: number): Promise<Id[]> {
   const seen: Id[] = [];
-  const list = page.locator(".guild-messages-scroller > div");
+  const list = page.locator(".message-list-scroller > div");
   await list.hover();
   await expect
     .poll(

@@ -82,7 +82,7 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   await choose(page, said(page, "У фонтана").first(), "Закрепить");
   await expect(other.getByRole("button", { name: "Борис Климов Кто идёт" })).toBeVisible();
   await choose(other, edited, "Удалить");
-  await expect(other.locator(".guild-messages-scroller > *")).toBeFocused();
+  await expect(other.locator(".message-list-scroller > *")).toBeFocused();
   await expect(said(page, "У фонтана")).toHaveCount(0);
   await expect(page.getByRole("button", { name: "Борис Климов Кто идёт" })).toHaveCount(0);
 });
@@ -154,7 +154,7 @@ test("older messages come in above the reader, who stays where he was", async ({
 
   await open(page, running, "boris", "фото");
   await expect(page.locator(`#message-${ids.at(-1)}`)).toBeInViewport({ ratio: 0.99 });
-  const list = page.locator(".guild-messages-scroller > *");
+  const list = page.locator(".message-list-scroller > *");
   let answer = (): void => {};
   const isAnswered = new Promise<void>((resolve) => (answer = resolve));
   await page.route("**/messages/history/*beforeId=*", async (route) => {

@@ -2,7 +2,7 @@
 import { workOfFrame } from "./workOfFrame";
 
 export async function measureChannel(): Promise<{ scrolling: number[]; typing: number[] }> {
-  const list = document.querySelector(".guild-messages-scroller > *")!;
+  const list = document.querySelector(".message-list-scroller > *")!;
   const field = document.querySelector<HTMLElement>(".composer textarea")!;
   const scrolling: number[] = [];
   // Older pages are loaded on the way.

@@ -5,7 +5,7 @@ import { LoadingIndicator } from "../ui/LoadingIndicator";
 import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { useVoice } from "../voice/VoiceProvider";
 import { ChannelView } from "./channel/ChannelView";
-import { GuildOverlays } from "../messages/ChatOverlays";
+import { ChatOverlays } from "../messages/ChatOverlays";
 import { useGuildPage } from "./page/guildPageContext";
 import { GuildPageProvider } from "./page/GuildPageProvider";
 import { PhoneChannelBar } from "./PhoneChannelBar";
@@ -66,7 +66,7 @@ function GuildFrame() {
         )}
         <ChannelView />
       </div>
-      <GuildOverlays />
+      <ChatOverlays />
     </main>
   );
 }

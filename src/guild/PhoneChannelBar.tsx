@@ -10,16 +10,15 @@ import { ChannelSidebar } from "./tree/ChannelSidebar";
 
 /** On a phone: where one is, and the way to the channels, which wait in a sheet. */
 export function PhoneChannelBar() {
-  const { guild, overlays } = useGuildPage();
+  const { guild, channelsSheet } = useGuildPage();
   const name = useStore(guild, (state) => state.guild?.name);
   const channel = useStore(guild, openChannelOf);
-  const isOpen = useStore(overlays, ({ channelsSheetOpen }) => channelsSheetOpen);
-  const { openChannelsSheet, closeChannelsSheet } = overlays.getState();
+  const { isOpen, open, close } = useStore(channelsSheet);
   // In a wider window the channels stand beside the chat.
-  useEffect(() => closeChannelsSheet, [closeChannelsSheet]);
+  useEffect(() => close, [close]);
   return (
     <div className="phone-channel-bar">
-      <button type="button" className="btn-ghost btn-small" onClick={openChannelsSheet}>
+      <button type="button" className="btn-ghost btn-small" onClick={open}>
         <Menu aria-hidden size={18} strokeWidth={1.75} />
         Каналы
       </button>
@@ -28,7 +27,7 @@ export function PhoneChannelBar() {
         <span className="caption truncate">{name || "Сервер"}</span>
         <b className="truncate">{channelLabel(channel)}</b>
       </div>
-      <MobileSheet open={isOpen} onClose={closeChannelsSheet} title={name || "Каналы"} keepMounted>
+      <MobileSheet open={isOpen} onClose={close} title={name || "Каналы"} keepMounted>
         <ChannelSidebar />
       </MobileSheet>
     </div>

@@ -2,10 +2,10 @@ import { useStore } from "zustand";
 import { MessageMenu } from "./rows/MessageMenu";
 import { ImageLightbox } from "./ImageLightbox";
 import { StickerPackPreviewModal } from "./picker/StickerPackPreviewModal";
-import { useGuildPage } from "../guild/page/guildPageContext";
+import { useChat } from "./chatContext";
 
-/** What opens over the guild's page. */
-export function GuildOverlays() {
+/** What opens over a conversation. */
+export function ChatOverlays() {
   return (
     <>
       <MessageMenu />
@@ -16,13 +16,13 @@ export function GuildOverlays() {
 }
 
 function Lightbox() {
-  const { overlays } = useGuildPage();
+  const { overlays } = useChat();
   const picture = useStore(overlays, ({ lightbox }) => lightbox);
   return picture && <ImageLightbox open {...picture} onClose={overlays.getState().closeLightbox} />;
 }
 
 function StickerPack() {
-  const { stickerPack } = useGuildPage();
+  const { stickerPack } = useChat();
   const shown = useStore(stickerPack);
   return (
     <StickerPackPreviewModal

@@ -34,6 +34,16 @@ function decodedOnceMore(name: string): string {
   }
 }
 
+export type FileKind = "audio" | "image" | "file";
+
+const IMAGE_NAME = /\.(?:png|jpe?g|gif|webp|bmp)$/i;
+
+/** Whether a file is played, shown or offered, as its name tells. */
+export function fileKindOf(name: string): FileKind {
+  if (isAudioFileName(name)) return "audio";
+  return IMAGE_NAME.test(name) ? "image" : "file";
+}
+
 export function isAudioFileName(name: string | null | undefined): boolean {
   const lowerCased = (name ?? "").toLowerCase();
   return AUDIO_FILE_EXTENSIONS.some((extension) => lowerCased.endsWith(extension));

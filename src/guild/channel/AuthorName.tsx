@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { useStore } from "zustand";
+import { formatDisplayName } from "../../core/people/userTag";
 import { toId } from "../../core/recordFields";
 import type { UserSummary } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
@@ -7,8 +8,12 @@ import { UserName } from "../../ui/people/UserName";
 import { useGuildPage } from "../page/guildPageContext";
 import { withGuildTag } from "./guildTag";
 
+interface Props {
+  user: UserSummary | null;
+}
+
 /** Who wrote something, with the guild's tag and in the colour of the most senior role. */
-export function AuthorName({ user }: { user: UserSummary }) {
+export function AuthorName({ user }: Props) {
   const { guild, maps } = useGuildPage();
   const place = useSlice(guild, (state) => ({
     id: state.guild?.id,
@@ -34,6 +39,13 @@ export function AuthorName({ user }: { user: UserSummary }) {
     [roles, place],
   );
   return <UserName user={shown} style={style} profileOptions={profileOptions} />;
+}
+
+/** The same as a mere text. */
+export function PlainAuthorName({ user }: Props) {
+  const { guild } = useGuildPage();
+  const record = useStore(guild, (state) => state.guild);
+  return formatDisplayName(withGuildTag(user, record));
 }
 
 /** Roles choose their colours without knowing the theme; "--name-color-share" is the theme's answer. */

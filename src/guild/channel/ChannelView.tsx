@@ -1,11 +1,12 @@
 import { useRef } from "react";
 import { useStore } from "zustand";
-import { GuildComposer } from "../../messages/composer/Composer";
-import { GuildComposerPicker } from "../../messages/composer/ComposerPicker";
+import { Composer } from "../../messages/composer/Composer";
+import { ComposerPicker } from "../../messages/composer/ComposerPicker";
 import type { ListActions } from "../../ui/list/VirtualizedMessageList";
 import { useGuildPage } from "../page/guildPageContext";
+import { ChannelField } from "./ChannelField";
 import { ChannelHeader } from "./ChannelHeader";
-import { GuildMessageList } from "../../messages/rows/MessageList";
+import { MessageList } from "../../messages/rows/MessageList";
 import { PinnedPanel } from "../../messages/rows/PinnedPanel";
 
 /** The open channel. A voice room shows itself over this place. */
@@ -30,10 +31,10 @@ function TextChannel() {
     <div className="guild-center-content with-picker-panel">
       <div className="guild-chat">
         <PinnedPanel onOpen={(messageId) => list.current?.scrollToItem(messageId)} />
-        <GuildMessageList actionsRef={list} />
-        {isOpen && <GuildComposer />}
+        <MessageList actionsRef={list} />
+        {isOpen && <Composer field={<ChannelField />} />}
       </div>
-      <GuildComposerPicker />
+      <ComposerPicker />
     </div>
   );
 }

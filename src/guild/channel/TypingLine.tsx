@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { Avatar } from "../../ui/Avatar";
+import { useChat } from "../../messages/chatContext";
 import { useGuildPage } from "../page/guildPageContext";
 import { typingLabel } from "./typingLabel";
 import "./TypingLine.css";
@@ -8,7 +9,8 @@ const MAX_AVATARS = 3;
 
 /** Who is writing in the open channel. */
 export function TypingLine() {
-  const { feed, maps } = useGuildPage();
+  const { feed } = useChat();
+  const { maps } = useGuildPage();
   const typingUsers = useStore(feed, (state) => state.typingUsers);
   const memberMetaById = useStore(maps, (state) => state.memberMetaById);
   if (typingUsers.size === 0) return null;

@@ -1,7 +1,8 @@
 import { useId, useLayoutEffect, useMemo, useRef, useState } from "react";
-import type { KeyboardEvent, RefObject } from "react";
+import type { KeyboardEvent } from "react";
 import { useStore } from "zustand";
 import { useSlice } from "../../core/useSlice";
+import { useChat } from "../../messages/chatContext";
 import { useGuildPage } from "../page/guildPageContext";
 import { applySuggestion, isComplete, mentionAt, mentionSuggestions } from "./mentionSuggestions";
 import type { MentionSuggestion } from "./mentionSuggestions";
@@ -18,8 +19,11 @@ export interface MentionMenuState {
   apply: (suggestion: MentionSuggestion) => void;
 }
 
-export function useMentionMenu(fieldRef: RefObject<HTMLTextAreaElement | null>, text: string) {
-  const { composer, guild, gates } = useGuildPage();
+export function useMentionMenu() {
+  const fieldRef = useRef<HTMLTextAreaElement>(null);
+  const { guild, gates } = useGuildPage();
+  const { composer } = useChat();
+  const text = useStore(composer, (state) => state.text);
   const menuId = useId();
   const members = useStore(guild, (state) => state.members);
   const roles = useStore(guild, (state) => state.roles);
@@ -94,6 +98,7 @@ export function useMentionMenu(fieldRef: RefObject<HTMLTextAreaElement | null>, 
   }
 
   return {
+    fieldRef,
     menuId,
     suggestions,
     index,

@@ -5,6 +5,7 @@ import { connectSocket, socket } from "../../core/gateway/socket";
 import { NotificationsContext } from "../../core/notices/NotificationsProvider";
 import { toId } from "../../core/recordFields";
 import { AuthContext } from "../../core/session/AuthProvider";
+import { ChatContext } from "../../messages/chatContext";
 import { useCallUiStore } from "../../voice/CallUiProvider";
 import { useVoiceStore } from "../../voice/VoiceProvider";
 import { createGuildPage } from "./createGuildPage";
@@ -47,5 +48,9 @@ export function GuildPageProvider({ children }: { children: ReactNode }) {
     );
   }, [page, linkedChannelId]);
 
-  return <GuildPageContext value={page.stores}>{children}</GuildPageContext>;
+  return (
+    <GuildPageContext value={page.stores}>
+      <ChatContext value={page.chat}>{children}</ChatContext>
+    </GuildPageContext>
+  );
 }

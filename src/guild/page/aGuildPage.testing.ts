@@ -57,7 +57,11 @@ export function aGuildPage(answers: Record<string, unknown>) {
   const voice = createVoiceStore();
   const callUi = createCallUiStore();
   const session = createStore<{ user: AuthUser | null }>(() => ({ user: { id: 1 } as AuthUser }));
-  const notices = { setActiveChannelId() {}, markChannelRead() {} };
+  const seenChannelIds: unknown[] = [];
+  const notices = {
+    setActiveChannelId: (id: unknown) => void seenChannelIds.push(id),
+    markChannelRead() {},
+  };
   const page = createGuildPage({
     session,
     notices: { getState: () => notices },
@@ -73,6 +77,8 @@ export function aGuildPage(answers: Record<string, unknown>) {
     service,
     voice,
     callUi,
+    /** The open channels that the notification centre was told of. */
+    seenChannelIds,
     receive,
     connect,
     sent,

@@ -1,32 +1,34 @@
 import { createStore } from "zustand";
-import {
-  invalidateChannelMessagesCache,
-  invalidatePinnedMessagesCache,
-} from "../../core/api/channelMessages";
+import { getGuildStickers } from "../../core/api/guildStickers";
+import { getGlobalStickers } from "../../core/api/stickers";
+import type { Gateway } from "../../core/gateway/listenTo";
+import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import { toId } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
 import type { SessionSource } from "../../core/session/whileSignedIn";
 import { whenChanged } from "../../core/whenChanged";
 import type { CallUiStore } from "../../voice/callUiStore";
 import type { VoiceStore } from "../../voice/voiceStore";
-import { createComposer } from "../../messages/composer/composerStore";
-import { createFeed } from "../../messages/feed/feedStore";
-import type { FeedDependencies } from "../../messages/feed/feedStore";
-import { pickerRecentsOf } from "../../messages/picker/pickerRecents";
-import { createSendableStickers } from "../../messages/picker/sendableStickers";
-import { createStickerPackPreview } from "../../messages/picker/stickerPackPreview";
+import { createChat } from "../../messages/createChat";
+import type { Chat } from "../../messages/createChat";
+import { createOutbox } from "../../messages/outbox";
+import { createChannelKind } from "../channel/channelKind";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
+import { createChannelsSheet } from "./channelsSheet";
 import { guildGates } from "./guildGates";
 import { peopleMaps, voicePlaces } from "./guildMaps";
 import type { GuildMaps, VoiceFacts } from "./guildMaps";
 import type { GuildPageStores } from "./guildPageContext";
 import { createGuildStore } from "./guildStore";
-import { createOverlays } from "../../messages/overlaysStore";
 import { withoutVoiceUser } from "./voiceOccupants";
 
-interface GuildPageDependencies extends Pick<FeedDependencies, "gateway" | "notices"> {
+interface GuildPageDependencies {
   session: SessionSource;
+  notices: {
+    getState(): Pick<NotificationsContextValue, "setActiveChannelId" | "markChannelRead">;
+  };
+  gateway: Gateway;
   voice: VoiceStore;
   callUi: CallUiStore;
   connectGateway: () => void;
@@ -34,6 +36,8 @@ interface GuildPageDependencies extends Pick<FeedDependencies, "gateway" | "noti
 
 interface OpenedGuildPage {
   stores: GuildPageStores;
+  /** The conversation in the open channel. */
+  chat: Chat;
   openGuild: (guildId: Id | null) => void;
   /** The channel that the page's address names, or null. */
   followLink: (link: ChannelLink | null) => void;
@@ -51,21 +55,17 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     connectGateway,
     userId,
     onChannelGone(channelId) {
-      invalidateChannelMessagesCache(channelId);
-      invalidatePinnedMessagesCache(channelId);
+      kind.history.forget(channelId);
       if (toId(voice.getState().voiceChannel?.id) === channelId) voice.getState().leaveVoice();
     },
-    onHistoryCleared: (channelId) => feed.getState().clearHistory(channelId),
-  });
-  const feed = createFeed({ gateway, session, notices, guild });
-  const composer = createComposer({ gateway, session, guild, feed });
-  const overlays = createOverlays();
-  const stickers = createSendableStickers();
-  const stickerPack = createStickerPackPreview({
-    onChange: () => stickers.getState().load({ force: true }),
+    onHistoryCleared: (channelId) => chat.feed.getState().clearHistory(channelId),
   });
   const choice = createChannelChoice({ guild, voice, callUi });
   const gates = createStore(() => guildGates(guild.getState(), userId()));
+  const kind = createChannelKind({ gateway, session, notices, guild, gates });
+  const outbox = createOutbox({ kind, gateway, session });
+  const chat = createChat({ kind, gateway, session, outbox });
+  const channelsSheet = createChannelsSheet();
   const maps = createStore<GuildMaps>(() => ({
     ...peopleMaps(guild.getState()),
     voiceChannelByUserId: new Map(),
@@ -98,17 +98,17 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     }));
   }
 
-  /** The picker doesn't go on offering what the user can't send any more. */
-  function pruneRecentStickers(): void {
-    const ids = stickers.getState().stickers.map(({ id }) => id);
-    if (ids.length > 0) pickerRecentsOf(userId()).getState().pruneStickers(ids);
-  }
-
   function openChannelChanged(): void {
     const { activeChannel } = guild.getState();
-    feed.getState().openChannel(activeChannel);
-    composer.getState().openChannel(activeChannel?.id ?? null);
-    overlays.getState().channelChanged();
+    notices.getState().setActiveChannelId(activeChannel?.id ?? null);
+    chat.open(activeChannel && activeChannel.type !== "voice" ? activeChannel.id : null);
+    channelsSheet.getState().close();
+  }
+
+  function offerStickers(): void {
+    const guildId = guild.getState().guild?.id;
+    const own = guildId && (() => getGuildStickers(guildId));
+    chat.stickers.getState().loadFrom(own ? [own, getGlobalStickers] : []);
   }
 
   function start(): () => void {
@@ -133,17 +133,12 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
         () => [toId(voice.getState().voiceChannel?.id), voiceFacts().isInRoom, userId()],
         leaveOccupants,
       ),
-      whenChanged(
-        [guild],
-        () => [guild.getState().guild?.id],
-        () => stickers.getState().openGuild(guild.getState().guild?.id ?? null),
-      ),
-      stickers.subscribe(pruneRecentStickers),
+      whenChanged([guild], () => [guild.getState().guild?.id], offerStickers),
     ];
     return () => {
       for (const end of ends) end();
-      feed.getState().close();
-      composer.getState().close();
+      chat.open(null);
+      notices.getState().setActiveChannelId(null);
       guild.getState().close();
     };
   }
@@ -151,11 +146,12 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   function selectChannel(channel: Channel): void {
     choice.selectChannel(channel);
     // Also when it is the open one, which waits behind the sheet.
-    overlays.getState().closeChannelsSheet();
+    channelsSheet.getState().close();
   }
 
   return {
-    stores: { guild, gates, maps, feed, composer, overlays, stickers, stickerPack, selectChannel },
+    stores: { guild, gates, maps, channelsSheet, selectChannel },
+    chat,
     openGuild(guildId) {
       choice.enterGuild(guildId);
       guild.getState().openGuild(guildId);

@@ -1,14 +1,10 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import type { Channel } from "../../core/records";
-import type { ComposerState } from "../../messages/composer/composerStore";
-import type { FeedState } from "../../messages/feed/feedStore";
-import type { SendableStickersState } from "../../messages/picker/sendableStickers";
-import type { StickerPackPreviewState } from "../../messages/picker/stickerPackPreview";
+import type { ChannelsSheet } from "./channelsSheet";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
 import type { GuildState } from "./guildState";
-import type { OverlaysState } from "../../messages/overlaysStore";
 
 /** The stores behind the guild page. They live as long as the page, through every change of guild. */
 export interface GuildPageStores {
@@ -16,13 +12,8 @@ export interface GuildPageStores {
   /** What the user may do, kept in step with the guild, the open channel and the session. */
   gates: StoreApi<GuildGates>;
   maps: StoreApi<GuildMaps>;
-  feed: StoreApi<FeedState>;
-  composer: StoreApi<ComposerState>;
-  overlays: StoreApi<OverlaysState>;
-  /** What the user may send here. */
-  stickers: StoreApi<SendableStickersState>;
-  /** The pack of a sticker that somebody has sent. */
-  stickerPack: StoreApi<StickerPackPreviewState>;
+  /** On a phone the channels wait in a sheet. */
+  channelsSheet: StoreApi<ChannelsSheet>;
   /** The user presses a channel: it opens, and a voice channel is joined. */
   selectChannel: (channel: Channel) => void;
 }

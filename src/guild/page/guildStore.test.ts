@@ -108,6 +108,14 @@ describe("a guild's page", () => {
     expect(page.guild().activeChannel).toMatchObject({ id: 6 });
   });
 
+  test("tells the notification centre which channel the user sees, until it closes", async () => {
+    const page = aGuildPage(answersAbout(1, { channels: [text(5), voiceChannel(6)] }));
+    await page.open(1);
+    page.selectChannel(voiceChannel(6));
+    page.close();
+    expect(page.seenChannelIds).toEqual([null, 5, 6, null]);
+  });
+
   test("tells what the user may do in the open channel, or in the guild when nobody says", async () => {
     const page = aGuildPage({
       ...answersAbout(1, {

@@ -1,19 +1,20 @@
 import { useRef } from "react";
 import { Paperclip } from "lucide-react";
 import { useStore } from "zustand";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 
 export function AttachButton() {
   const inputRef = useRef<HTMLInputElement>(null);
-  const { composer, gates } = useGuildPage();
+  const { kind, composer } = useChat();
   const uploading = useStore(composer, (state) => state.uploading);
-  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
+  const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
   return (
     <>
       <input
         ref={inputRef}
         type="file"
         hidden
+        multiple={kind.files.max > 1}
         onChange={({ target }) => {
           void composer.getState().attach([...(target.files ?? [])]);
           // Choosing the same file again is a new choice.
@@ -23,9 +24,9 @@ export function AttachButton() {
       <button
         type="button"
         className="btn-icon"
-        title="Прикрепить файл"
+        title={kind.files.attachTitle}
         aria-busy={uploading}
-        disabled={uploading || !canSend}
+        disabled={uploading || !canWrite}
         onClick={() => inputRef.current?.click()}
       >
         <Paperclip aria-hidden size={20} strokeWidth={1.75} />

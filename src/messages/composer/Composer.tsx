@@ -1,45 +1,48 @@
 import { Profiler, useState } from "react";
-import type { MouseEvent } from "react";
+import type { MouseEvent, ReactNode } from "react";
 import { useStore } from "zustand";
 import { createCommitProfiler } from "../../core/diagnostics/commitProfiler";
 import { useSlice } from "../../core/useSlice";
 import { ComposerStickerSuggestions } from "../picker/ComposerStickerSuggestions";
 import { suggestStickers } from "../picker/stickerLists";
 import { isVoiceRecordingSupported } from "../sound/voiceRecorder";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 import { AttachButton } from "./AttachButton";
-import { ComposerAttachment } from "./ComposerAttachment";
+import { ComposerFiles } from "./ComposerFiles";
 import { ComposerReply } from "./ComposerReply";
 import { EmojiButton } from "./EmojiButton";
 import { MessageField } from "./MessageField";
 import { SendButton } from "./SendButton";
-import { useComposerWords } from "../../guild/channel/useComposerWords";
 import { VoiceButton, VoiceRecording } from "./VoiceRecording";
 import "./Composer.css";
 
-const PROFILER_ID = "chat-input:guild";
+interface Props {
+  /** In place of the plain one, with a menu of its own. */
+  field?: ReactNode;
+}
 
-/** Where the next message of the open channel is made. */
-export function GuildComposer() {
-  const { gates } = useGuildPage();
-  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
-  const canRecord = canSend && isVoiceRecordingSupported();
+/** Where the next message of the open place is made. */
+export function Composer({ field = <MessageField /> }: Props) {
+  const { kind } = useChat();
+  const { profilerId } = kind.looks;
+  const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
+  const canRecord = canWrite && isVoiceRecordingSupported();
   const [onRender] = useState(() =>
-    createCommitProfiler(PROFILER_ID, { sampleSize: 24, minDurationMs: 0.2 }),
+    createCommitProfiler(profilerId, { sampleSize: 24, minDurationMs: 0.2 }),
   );
   return (
-    <Profiler id={PROFILER_ID} onRender={onRender}>
+    <Profiler id={profilerId} onRender={onRender}>
       <div className="composer">
         <StickerSuggestions />
         <ComposerReply />
-        <ComposerAttachment />
+        <ComposerFiles />
         <ComposerErrors />
         {/* Not a control itself: it only looks after those inside. */}
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
         <div className="composer-row" onMouseDown={leaveFocusInField}>
           <AttachButton />
           {canRecord && <VoiceRecording />}
-          <MessageField />
+          {field}
           <EmojiButton />
           {canRecord && <VoiceButton />}
           <SendButton />
@@ -56,7 +59,7 @@ function leaveFocusInField(event: MouseEvent): void {
 }
 
 function StickerSuggestions() {
-  const { composer, stickers } = useGuildPage();
+  const { composer, stickers } = useChat();
   const sendable = useStore(stickers, (state) => state.stickers);
   const suggestions = useSlice(composer, ({ text }) => suggestStickers(text, sendable));
   return (
@@ -68,7 +71,7 @@ function StickerSuggestions() {
 }
 
 function ComposerErrors() {
-  const { composer } = useGuildPage();
+  const { composer } = useChat();
   const errors = useSlice(composer, ({ uploadError, recordingError }) => [
     uploadError,
     recordingError,
@@ -84,6 +87,7 @@ function ComposerErrors() {
 }
 
 function ComposerHint() {
-  const { hint } = useComposerWords();
+  const { kind } = useChat();
+  const hint = useStore(kind.rights, (rights) => rights.hint);
   return hint && <p className="composer-note caption">{hint}</p>;
 }

@@ -4,11 +4,11 @@ import { useAuth } from "../../core/session/AuthProvider";
 import { usePickerRecents } from "../picker/pickerRecents";
 import { StickerEmojiPickerPanel } from "../picker/StickerEmojiPickerPanel";
 import { pickerLists } from "../picker/stickerLists";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 
-/** Emojis and stickers beside the open channel. They are many, and made when somebody wants them. */
-export function GuildComposerPicker() {
-  const { composer } = useGuildPage();
+/** Emojis and stickers beside the open place. They are many, and made when somebody wants them. */
+export function ComposerPicker() {
+  const { composer } = useChat();
   const isWanted = useStore(composer, ({ pickerTab }) => pickerTab !== null);
   const [wasWanted, setWasWanted] = useState(isWanted);
   if (isWanted && !wasWanted) setWasWanted(true);
@@ -16,10 +16,10 @@ export function GuildComposerPicker() {
 }
 
 function Picker() {
-  const { composer, gates, stickers: sendable } = useGuildPage();
+  const { kind, composer, stickers: sendable } = useChat();
   const tab = useStore(composer, ({ pickerTab }) => pickerTab);
   const search = useStore(composer, ({ pickerSearch }) => pickerSearch);
-  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
+  const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
   const stickers = useStore(sendable, (state) => state.stickers);
   const stickerLoading = useStore(sendable, ({ loading }) => loading);
   const userId = useAuth((auth) => auth.user?.id);
@@ -32,7 +32,7 @@ function Picker() {
   return (
     <StickerEmojiPickerPanel
       {...lists}
-      open={tab !== null && canSend}
+      open={tab !== null && canWrite}
       activeTab={tab ?? "emoji"}
       onOpenTab={openPickerTab}
       onAddEmoji={addEmoji}

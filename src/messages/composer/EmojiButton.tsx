@@ -6,15 +6,15 @@ import { useAuth } from "../../core/session/AuthProvider";
 import { quickEmojis } from "../picker/emojiCatalog";
 import { EmojiGrid } from "../picker/EmojiGrid";
 import { usePickerRecents } from "../picker/pickerRecents";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 
 /** Long enough to cross the gap between the button and its strip. */
 const CLOSE_DELAY_MS = 120;
 
 /** Opens the picker; under the pointer it offers the likeliest emojis at once. */
 export function EmojiButton() {
-  const { composer, gates } = useGuildPage();
-  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
+  const { kind, composer } = useChat();
+  const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
   const isPickerOpen = useStore(composer, ({ pickerTab }) => pickerTab !== null);
   const [isPointed, setPointed] = useState(false);
   const timer = useRef(0);
@@ -32,13 +32,13 @@ export function EmojiButton() {
 
   return (
     <div className="emoji-button" onPointerEnter={enter} onPointerLeave={leave}>
-      {isPointed && canSend && !isPickerOpen && <QuickEmojis />}
+      {isPointed && canWrite && !isPickerOpen && <QuickEmojis />}
       <button
         type="button"
         className={`btn-icon ${isPickerOpen ? "is-active" : ""}`}
         title="Эмодзи / Стикеры"
         aria-expanded={isPickerOpen}
-        disabled={!canSend}
+        disabled={!canWrite}
         onClick={() => {
           setPointed(false);
           composer.getState().togglePicker();
@@ -51,7 +51,7 @@ export function EmojiButton() {
 }
 
 function QuickEmojis() {
-  const { composer } = useGuildPage();
+  const { composer } = useChat();
   const userId = useAuth((auth) => auth.user?.id);
   const { recentEmojis } = usePickerRecents(userId);
   // A pick puts its emoji in front; the others don't move under the pointer.

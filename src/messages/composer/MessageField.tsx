@@ -1,29 +1,41 @@
 import { useEffect, useRef } from "react";
-import type { KeyboardEvent } from "react";
+import type { ComponentProps, KeyboardEvent, ReactNode, RefObject } from "react";
 import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
-import { useGuildPage } from "../../guild/page/guildPageContext";
-import { MentionMenu } from "../../guild/mentions/MentionMenu";
-import { useComposerWords } from "../../guild/channel/useComposerWords";
-import { useMentionMenu } from "../../guild/mentions/useMentionMenu";
+import { useChat } from "../chatContext";
+
+/** Something that completes what is being typed. It takes keys before the field does. */
+interface FieldMenu {
+  readonly fieldRef: RefObject<HTMLTextAreaElement | null>;
+  readonly takeKey: (event: KeyboardEvent) => boolean;
+  readonly noteEdit: () => void;
+  readonly noteBlur: () => void;
+  readonly fieldProps: Omit<ComponentProps<"textarea">, "value">;
+}
+
+interface Props {
+  menu?: FieldMenu;
+  /** Stands over the field. */
+  children?: ReactNode;
+}
 
 /** The composer's text: Enter sends it, with Shift it makes a new line. */
-export function MessageField() {
-  const fieldRef = useRef<HTMLTextAreaElement>(null);
-  const { composer, gates } = useGuildPage();
+export function MessageField({ menu, children }: Props) {
+  const ownRef = useRef<HTMLTextAreaElement>(null);
+  const fieldRef = menu?.fieldRef ?? ownRef;
+  const { kind, composer } = useChat();
   const text = useStore(composer, (state) => state.text);
   const replyTo = useStore(composer, (state) => state.replyTo);
-  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
-  const { placeholder } = useComposerWords();
-  const menu = useMentionMenu(fieldRef, text);
+  const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
+  const placeholder = useStore(kind.rights, (rights) => rights.placeholder);
   const { setText, stopTyping, paste, send } = composer.getState();
 
   useEffect(() => {
     if (replyTo) fieldRef.current?.focus();
-  }, [replyTo]);
+  }, [fieldRef, replyTo]);
 
   function handleKey(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing || menu.takeKey(event)) return;
+    if (event.nativeEvent.isComposing || menu?.takeKey(event)) return;
     if (event.key === "Enter" && !event.shiftKey) {
       event.preventDefault();
       send();
@@ -32,16 +44,16 @@ export function MessageField() {
 
   return (
     <div className="message-field">
-      <MentionMenu {...menu} />
+      {children}
       <GrowingField
         ref={fieldRef}
         placeholder={placeholder}
         aria-label={placeholder}
-        disabled={!canSend}
+        disabled={!canWrite}
         value={text}
-        {...menu.fieldProps}
+        {...menu?.fieldProps}
         onChange={({ target }) => {
-          menu.noteEdit();
+          menu?.noteEdit();
           setText(target.value);
         }}
         onKeyDown={handleKey}
@@ -49,7 +61,7 @@ export function MessageField() {
           if (paste(event.clipboardData)) event.preventDefault();
         }}
         onBlur={() => {
-          menu.noteBlur();
+          menu?.noteBlur();
           stopTyping();
         }}
       />

@@ -1,11 +1,14 @@
 import { SendHorizontal } from "lucide-react";
 import { useStore } from "zustand";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 
 export function SendButton() {
-  const { composer, gates } = useGuildPage();
-  const canSend = useStore(gates, ({ canSendMessages }) => canSendMessages);
-  const isEmpty = useStore(composer, (state) => !state.text.trim() && !state.pendingAttachment);
+  const { kind, composer } = useChat();
+  const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
+  const isEmpty = useStore(
+    composer,
+    (state) => !state.text.trim() && state.pendingFiles.length === 0,
+  );
   const isWaiting = useStore(composer, ({ waitingToSend }) => waitingToSend);
   return (
     <button
@@ -13,7 +16,7 @@ export function SendButton() {
       className="composer-send"
       title="Отправить"
       aria-busy={isWaiting}
-      disabled={!canSend || isEmpty}
+      disabled={!canWrite || isEmpty}
       onClick={() => composer.getState().send()}
     >
       <SendHorizontal aria-hidden size={20} strokeWidth={1.75} />

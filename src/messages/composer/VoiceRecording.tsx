@@ -1,11 +1,11 @@
 import { Mic, Square, X } from "lucide-react";
 import { useStore } from "zustand";
 import { formatDuration } from "../sound/durations";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 
 /** How long the recording has been running, and its two ends: sent or dropped. */
 export function VoiceRecording() {
-  const { composer } = useGuildPage();
+  const { composer } = useChat();
   const recording = useStore(composer, (state) => state.recording);
   const seconds = useStore(composer, ({ recordingSeconds }) => recordingSeconds);
   const { stopRecording, cancelRecording } = composer.getState();
@@ -24,7 +24,7 @@ export function VoiceRecording() {
 }
 
 export function VoiceButton() {
-  const { composer } = useGuildPage();
+  const { composer } = useChat();
   const recording = useStore(composer, (state) => state.recording);
   const uploading = useStore(composer, (state) => state.uploading);
   if (recording) return null;

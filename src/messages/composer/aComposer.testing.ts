@@ -1,10 +1,10 @@
 import { vi } from "vitest";
-import { createStore } from "zustand/vanilla";
 import { aClock } from "../../core/aClock.testing";
 import { aGateway } from "../../core/gateway/aGateway.testing";
-import type { AuthUser, Channel, Id, PermissionKey } from "../../core/records";
-import { aChannel, me } from "../feed/aFeed.testing";
-import type { GuildState } from "../../guild/page/guildState";
+import type { AuthUser } from "../../core/records";
+import { me } from "../feed/aFeed.testing";
+import { aChatKind } from "../aChatKind.testing";
+import { createOutbox } from "../outbox";
 import { createComposer } from "./composerStore";
 
 /** For tests: a microphone that is granted, and a recorder that hears what the test says. */
@@ -43,38 +43,30 @@ export function aMicrophone() {
   };
 }
 
-/** For tests: the composer of a member who is connected and may write in every text channel. */
+/** For tests: the composer of a member who is connected and may write everywhere. */
 export function aComposer(user: Partial<AuthUser> = {}) {
   const time = aClock();
   const microphone = aMicrophone();
   const { gateway, sent, receive, connect, disconnect } = aGateway();
   connect();
-  const guild = createStore<
-    Pick<GuildState, "guild" | "activeChannel" | "guildPermissions" | "channelPermissions">
-  >(() => ({
-    guild: null,
-    activeChannel: null,
-    guildPermissions: new Set(),
-    channelPermissions: new Set<PermissionKey>(["message.send"]),
-  }));
+  const kind = aChatKind(gateway);
   const followOwnMessage = vi.fn<() => void>();
+  const session = { getState: () => ({ user: { ...me, ...user } as AuthUser }) };
   const store = createComposer({
+    kind,
     gateway,
-    guild,
-    session: { getState: () => ({ user: { ...me, ...user } as AuthUser }) },
+    session,
+    outbox: createOutbox({ kind, gateway, session, clock: time.clock }),
     feed: { getState: () => ({ followOwnMessage }) },
     clock: time.clock,
     media: microphone.media,
   });
-  const open = (channelId: Id, changes?: Partial<Channel>): void => {
-    guild.setState({ activeChannel: aChannel(channelId, changes) });
-    store.getState().openChannel(channelId);
-  };
+  const { open } = store.getState();
   open(5);
   return {
     ...time,
     ...microphone,
-    guild,
+    rights: kind.rights,
     receive,
     connect,
     disconnect,

@@ -69,7 +69,7 @@ describe("a message", () => {
     expect(composer()).toMatchObject({
       text: "",
       replyTo: null,
-      pendingAttachment: null,
+      pendingFiles: [],
       pickerTab: null,
     });
 
@@ -80,9 +80,9 @@ describe("a message", () => {
   });
 
   test("goes nowhere without the right to write", async () => {
-    const { composer, guild, sentSince } = aComposer();
+    const { composer, rights, sentSince } = aComposer();
     composer().togglePicker();
-    guild.setState({ channelPermissions: new Set() });
+    rights.setState({ canWrite: false });
     expect(composer().pickerTab).toBeNull();
     composer().setText("Привет");
     composer().send();
@@ -133,12 +133,12 @@ describe("a message", () => {
     composer().setText("три");
     open(6);
     disconnect();
-    expect(composer()).toMatchObject({ text: "три", pendingAttachment: null });
+    expect(composer()).toMatchObject({ text: "три", pendingFiles: [] });
     open(5);
     expect(composer()).toMatchObject({
       text: "раз\nдва\nтри",
       replyTo: { id: 3 },
-      pendingAttachment: { originalName: "a.png" },
+      pendingFiles: [{ name: "a.png" }],
     });
     connect();
     open(6);
@@ -164,7 +164,7 @@ describe("a file", () => {
     composer().send();
     expect(sentSince("message.send")).toEqual([{ channelId: 6, content: "Привет" }]);
     open(5);
-    expect(composer().pendingAttachment?.originalName).toBe("a.png");
+    expect(composer().pendingFiles).toMatchObject([{ name: "a.png" }]);
   });
 
   test.each([
@@ -175,7 +175,7 @@ describe("a file", () => {
     service.answers["POST /messages/attachments/5"] = answer;
     const { composer } = aComposer();
     await composer().attach([aFile("a.png")]);
-    expect(composer()).toMatchObject({ uploadError, uploading: false, pendingAttachment: null });
+    expect(composer()).toMatchObject({ uploadError, uploading: false, pendingFiles: [] });
   });
 
   test("is taken from the clipboard when it is a picture", async () => {
@@ -186,7 +186,7 @@ describe("a file", () => {
     expect(composer().paste(clipboard("file", "application/pdf"))).toBe(false);
     expect(composer().paste(clipboard("file", "image/png"))).toBe(true);
     expect(composer().paste(clipboard("file", "image/png")), "one at a time").toBe(false);
-    await vi.waitFor(() => expect(composer().pendingAttachment).not.toBeNull());
+    await vi.waitFor(() => expect(composer().pendingFiles).toHaveLength(1));
   });
 });
 

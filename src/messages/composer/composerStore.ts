@@ -3,15 +3,12 @@ import type { StoreApi } from "zustand/vanilla";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
-import { toId } from "../../core/recordFields";
 import type { AuthUser, Id } from "../../core/records";
+import type { ChatKind } from "../chatKind";
 import type { FeedState } from "../feed/feedStore";
 import { pageVoiceMedia } from "../sound/voiceRecorder";
 import type { VoiceMedia } from "../sound/voiceRecorder";
-import { guildGates } from "../../guild/page/guildGates";
-import type { GuildState } from "../../guild/page/guildState";
-import { channelFiles } from "./waitingFiles";
-import type { ChannelFiles } from "./waitingFiles";
+import type { Outbox } from "../outbox";
 import { messageActions } from "./messageActions";
 import type { MessageActions } from "./messageActions";
 import { nextMessage } from "./nextMessage";
@@ -20,29 +17,25 @@ import { picker } from "./pickerActions";
 import type { Picker } from "./pickerActions";
 import { voiceMessages } from "./voiceMessages";
 import type { VoiceMessages } from "./voiceMessages";
+import { waitingFiles } from "./waitingFiles";
+import type { WaitingFiles } from "./waitingFiles";
 
 /**
- * What the user is about to say in the open channel, and does to its messages. Everything is sent as
+ * What the user is about to say in the open place, and does to its messages. Everything is sent as
  * an event; the feed shows the result when it comes back.
  */
 export interface ComposerState
-  extends NextMessage, ChannelFiles, VoiceMessages, MessageActions, Picker {
-  readonly openChannel: (channelId: Id | null) => void;
+  extends NextMessage, WaitingFiles, VoiceMessages, MessageActions, Picker {
+  readonly open: (placeId: Id | null) => void;
   readonly close: () => void;
 }
 
 interface ComposerDependencies {
+  kind: Pick<ChatKind, "room" | "send" | "rights" | "files">;
   gateway: Gateway;
   session: { getState(): { user: AuthUser | null } };
-  /** Tells what the user may do in the open channel. */
-  guild: {
-    getState(): Pick<
-      GuildState,
-      "guild" | "activeChannel" | "guildPermissions" | "channelPermissions"
-    >;
-    subscribe(listener: () => void): () => void;
-  };
   feed: { getState(): Pick<FeedState, "followOwnMessage"> };
+  outbox: { getState(): Outbox };
   /** The page's own unless a test says otherwise, like the one below. */
   clock?: Clock;
   media?: VoiceMedia;
@@ -53,27 +46,22 @@ export interface PartDependencies
   extends Required<ComposerDependencies>, Pick<StoreApi<ComposerState>, "subscribe"> {
   get: () => ComposerState;
   set: (changes: Partial<ComposerState>) => void;
-  openChannelId: () => Id | null;
-  /** The open channel, or null where the user may not write. */
-  writableChannelId: () => Id | null;
+  openId: () => Id | null;
+  /** The open place, or null where the user may not write. */
+  writableId: () => Id | null;
 }
 
 /** One subject of the composer. */
 export interface ComposerPart<State> {
   state: State;
-  /** Begins with a channel; the result ends that when another one opens. */
-  enter: (channelId: Id) => () => void;
+  /** Begins with a place; the result ends that when another one opens. */
+  enter: (placeId: Id) => () => void;
 }
 
 export function createComposer(dependencies: ComposerDependencies): StoreApi<ComposerState> {
-  const { session, guild } = dependencies;
+  const { rights } = dependencies.kind;
   let openId: Id | null = null;
   let leave = (): void => {};
-
-  function writableChannelId(): Id | null {
-    const userId = toId(session.getState().user?.id);
-    return guildGates(guild.getState(), userId).canSendMessages ? openId : null;
-  }
 
   return createStore<ComposerState>((set, get, { subscribe }) => {
     const shared: PartDependencies = {
@@ -83,10 +71,10 @@ export function createComposer(dependencies: ComposerDependencies): StoreApi<Com
       get,
       set,
       subscribe,
-      openChannelId: () => openId,
-      writableChannelId,
+      openId: () => openId,
+      writableId: () => (rights.getState().canWrite ? openId : null),
     };
-    const files = channelFiles(shared);
+    const files = waitingFiles(shared);
     const message = nextMessage(shared, files);
     const voice = voiceMessages(shared, files);
     const actions = messageActions(shared);
@@ -98,17 +86,17 @@ export function createComposer(dependencies: ComposerDependencies): StoreApi<Com
       ...voice.state,
       ...actions.state,
       ...emojis.state,
-      openChannel(channelId) {
-        if (channelId === openId) return;
+      open(placeId) {
+        if (placeId === openId) return;
         leave();
         leave = () => {};
-        openId = channelId;
-        if (channelId === null) return;
+        openId = placeId;
+        if (placeId === null) return;
         const parts = [files, message, voice, actions, emojis];
-        const ends = parts.map((part) => part.enter(channelId));
+        const ends = parts.map((part) => part.enter(placeId));
         leave = () => ends.forEach((end) => end());
       },
-      close: () => get().openChannel(null),
+      close: () => get().open(null),
     };
   });
 }

@@ -1,6 +1,6 @@
 import { listenTo } from "../../core/gateway/listenTo";
-import { toId } from "../../core/recordFields";
-import type { GuildMessage, Id } from "../../core/records";
+import type { Id, Message } from "../../core/records";
+import { messageIdOf } from "../feed/messageOrder";
 import type { PartDependencies, ComposerPart } from "./composerStore";
 
 /** What the user does to messages in the list; at most one is under edit. */
@@ -10,7 +10,7 @@ export interface MessageActions {
   readonly react: (messageId: Id, emoji: string) => void;
   readonly pin: (messageId: Id, pinned: boolean) => void;
   readonly deleteMessage: (messageId: Id) => void;
-  readonly startEditing: (message: GuildMessage) => void;
+  readonly startEditing: (message: Message) => void;
   readonly setEditingValue: (value: string) => void;
   readonly saveEditing: () => void;
   readonly cancelEditing: () => void;
@@ -21,10 +21,11 @@ export interface MessageActions {
  * events, and sends them once it is back.
  */
 export function messageActions({
+  kind,
   gateway,
   get,
   set,
-  openChannelId,
+  openId,
 }: PartDependencies): ComposerPart<MessageActions> {
   const cancelEditing = (): void => set({ editingMessageId: null, editingValue: "" });
 
@@ -33,39 +34,41 @@ export function messageActions({
       editingMessageId: null,
       editingValue: "",
       react(messageId, emoji) {
-        gateway.emit("message.react", {
-          messageId,
-          emoji,
-          channelId: openChannelId() ?? undefined,
-        });
+        const placeId = openId();
+        if (placeId !== null) kind.send.react(placeId, messageId, emoji);
       },
       pin(messageId, pinned) {
-        const channelId = openChannelId();
-        if (channelId !== null) gateway.emit("message.pin", { messageId, pinned, channelId });
+        const placeId = openId();
+        if (placeId !== null) kind.send.pin(placeId, messageId, pinned);
       },
       deleteMessage(messageId) {
-        const channelId = openChannelId();
-        if (channelId === null) return;
-        gateway.emit("message.delete", { messageId, channelId });
+        const placeId = openId();
+        if (placeId === null) return;
+        kind.send.remove(placeId, messageId);
         if (get().editingMessageId === messageId) cancelEditing();
       },
       startEditing: ({ id, content }) => set({ editingMessageId: id, editingValue: content ?? "" }),
       setEditingValue: (editingValue) => set({ editingValue }),
       saveEditing() {
         const { editingMessageId: messageId, editingValue } = get();
-        const channelId = openChannelId();
+        const placeId = openId();
         const content = editingValue.trim();
-        if (messageId === null || channelId === null || !content) return;
-        gateway.emit("message.edit", { messageId, content, channelId });
+        if (messageId === null || placeId === null || !content) return;
+        kind.send.edit(placeId, messageId, content);
         cancelEditing();
       },
       cancelEditing,
     },
-    enter: (channelId) =>
-      listenTo(gateway, {
-        [`channel:${channelId}:message.delete`](message?: GuildMessage) {
-          if (toId(message?.id) === get().editingMessageId) cancelEditing();
-        },
-      }),
+    enter(placeId) {
+      const room = `${kind.room.prefix}:${placeId}`;
+      function endWith(message?: Message): void {
+        if (message && messageIdOf(message) === get().editingMessageId) cancelEditing();
+      }
+      return listenTo(gateway, {
+        [`${room}:message.delete`]: endWith,
+        [`${room}:message.hide`]: endWith,
+        [`${room}:clear`]: cancelEditing,
+      });
+    },
   };
 }

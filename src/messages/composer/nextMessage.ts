@@ -1,8 +1,7 @@
 import { listenTo } from "../../core/gateway/listenTo";
-import type { GuildMessage, Id } from "../../core/records";
+import type { Id, Message } from "../../core/records";
 import type { FilesPart } from "./waitingFiles";
 import type { PartDependencies, ComposerPart } from "./composerStore";
-import { sentMessages } from "./sentMessages";
 import { typingAnnouncement } from "./typingAnnouncement";
 
 interface Extra {
@@ -13,7 +12,7 @@ interface Extra {
 
 export interface NextMessage {
   readonly text: string;
-  readonly replyTo: GuildMessage | null;
+  readonly replyTo: Message | null;
   /**
    * Sent while the gateway is down: everything stays in the field until the connection is back, and
    * goes out then, unless the user changes it meanwhile.
@@ -21,51 +20,50 @@ export interface NextMessage {
   readonly waitingToSend: boolean;
   readonly setText: (text: string) => void;
   readonly stopTyping: () => void;
-  readonly startReply: (message: GuildMessage) => void;
+  readonly startReply: (message: Message) => void;
   readonly clearReply: () => void;
   readonly send: (extra?: Extra) => void;
 }
 
 export function nextMessage(shared: PartDependencies, files: FilesPart): ComposerPart<NextMessage> {
-  const { gateway, clock, feed, get, set, writableChannelId } = shared;
-  const typing = typingAnnouncement(gateway, clock);
-  const sent = sentMessages(shared);
+  const { kind, gateway, clock, feed, outbox, get, set, writableId } = shared;
+  const typing = typingAnnouncement(shared);
   let waiting: Extra | undefined;
 
   shared.subscribe((now, before) => {
     const isSame =
       now.text === before.text &&
       now.replyTo === before.replyTo &&
-      now.pendingAttachment === before.pendingAttachment;
+      now.pendingFiles === before.pendingFiles;
     if (before.waitingToSend && now.waitingToSend && !isSame) set({ waitingToSend: false });
   });
 
   function send(extra?: Extra): void {
-    const channelId = writableChannelId();
-    if (channelId === null) return;
-    const { replyTo, pendingAttachment } = get();
-    const content = (extra?.content ?? get().text).trim();
-    const fileUrl = pendingAttachment?.fileUrl;
+    const placeId = writableId();
+    if (placeId === null) return;
+    const { replyTo, pendingFiles } = get();
     const stickerId = extra?.stickerId;
-    if (!content && !fileUrl && !stickerId) return;
+    const left = stickerId && kind.files.stayWithSticker ? pendingFiles : [];
+    const taken = left.length > 0 ? [] : pendingFiles;
+    const content = (extra?.content ?? get().text).trim();
+    if (!content && taken.length === 0 && !stickerId) return;
     if (!gateway.connected) {
       waiting = extra;
       set({ waitingToSend: true });
       return;
     }
     feed.getState().followOwnMessage();
-    const replyToId = replyTo?.id;
-    gateway.emit("message.send", { channelId, content, fileUrl, stickerId, replyToId });
-    if (content || pendingAttachment) {
-      sent.add({ channelId, content, replyTo, pendingAttachment });
+    kind.send.message(placeId, { content, files: taken, stickerId, replyToId: replyTo?.id });
+    if (content || taken.length > 0) {
+      outbox.getState().add({ placeId, content, replyTo, files: taken });
     }
     set({ text: "", replyTo: null, waitingToSend: false });
-    files.set(channelId, { pendingAttachment: null, uploadError: null });
+    files.set(placeId, { pendingFiles: left, uploadError: null });
     typing.stop();
   }
 
-  function takeBack(channelId: Id): void {
-    const lost = sent.takeBack(channelId);
+  function takeBack(placeId: Id): void {
+    const lost = outbox.getState().takeBack(placeId);
     if (lost.length === 0) return;
     const { text, replyTo } = get();
     const texts = [...lost.map(({ content }) => content), text];
@@ -73,9 +71,9 @@ export function nextMessage(shared: PartDependencies, files: FilesPart): Compose
       text: texts.filter((part) => part.trim()).join("\n"),
       replyTo: replyTo ?? lost.find((message) => message.replyTo)?.replyTo ?? null,
     });
-    const file = lost.find((message) => message.pendingAttachment)?.pendingAttachment;
-    if (file && !files.of(channelId).pendingAttachment) {
-      files.set(channelId, { pendingAttachment: file });
+    const lostFiles = lost.flatMap((message) => message.files).slice(0, kind.files.max);
+    if (lostFiles.length > 0 && files.of(placeId).pendingFiles.length === 0) {
+      files.set(placeId, { pendingFiles: lostFiles });
     }
   }
 
@@ -86,9 +84,9 @@ export function nextMessage(shared: PartDependencies, files: FilesPart): Compose
       waitingToSend: false,
       setText(text) {
         set({ text });
-        const channelId = writableChannelId();
-        if (channelId === null) return;
-        if (text.trim()) typing.renew(channelId);
+        const placeId = writableId();
+        if (placeId === null) return;
+        if (text.trim()) typing.renew(placeId);
         else typing.stop();
       },
       stopTyping: typing.stop,
@@ -96,19 +94,20 @@ export function nextMessage(shared: PartDependencies, files: FilesPart): Compose
       clearReply: () => set({ replyTo: null }),
       send,
     },
-    enter(channelId) {
+    enter(placeId) {
       const endListening = listenTo(gateway, {
-        // After the other listeners, which join the channel's room: the message must be heard there.
+        // After the other listeners, which join the room: the message must be heard there.
         connect: () =>
           void clock.after(0, () => {
             if (get().waitingToSend) send(waiting);
           }),
         disconnect() {
-          sent.lose();
-          takeBack(channelId);
+          outbox.getState().lose();
+          takeBack(placeId);
         },
+        [`${kind.room.prefix}:${placeId}:clear`]: () => set({ replyTo: null }),
       });
-      takeBack(channelId);
+      takeBack(placeId);
       return () => {
         endListening();
         typing.stop();

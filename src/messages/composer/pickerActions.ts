@@ -4,7 +4,7 @@ import { pickerRecentsOf } from "../picker/pickerRecents";
 import type { PickerTab } from "../picker/stickerLists";
 import type { PartDependencies, ComposerPart } from "./composerStore";
 
-/** Emojis go into the text, stickers out into the channel. */
+/** Emojis go into the text, stickers out into the place. */
 export interface Picker {
   /** Null while the picker is closed. */
   readonly pickerTab: PickerTab | null;
@@ -20,17 +20,17 @@ export interface Picker {
 const CLOSED = { pickerTab: null, pickerSearch: "" } as const;
 
 export function picker({
+  kind,
   session,
-  guild,
   get,
   set,
-  writableChannelId,
+  writableId,
 }: PartDependencies): ComposerPart<Picker> {
   const recents = () => pickerRecentsOf(session.getState().user?.id).getState();
 
   function sendSticker(sticker: Sticker, content?: string): void {
     const stickerId = toId(sticker.id);
-    if (stickerId === null || writableChannelId() === null) return;
+    if (stickerId === null || writableId() === null) return;
     get().send({ stickerId, content });
     recents().pushSticker(sticker);
   }
@@ -42,7 +42,7 @@ export function picker({
         get().openPickerTab(get().pickerTab ? null : "emoji");
       },
       openPickerTab(pickerTab) {
-        if (writableChannelId() !== null) set({ pickerTab, pickerSearch: "" });
+        if (writableId() !== null) set({ pickerTab, pickerSearch: "" });
       },
       setPickerSearch: (pickerSearch) => set({ pickerSearch }),
       addEmoji(emoji) {
@@ -58,8 +58,8 @@ export function picker({
       selectSuggestedSticker: (sticker) => sendSticker(sticker, ""),
     },
     enter() {
-      const endFollowing = guild.subscribe(() => {
-        if (get().pickerTab && writableChannelId() === null) set(CLOSED);
+      const endFollowing = kind.rights.subscribe(() => {
+        if (get().pickerTab && writableId() === null) set(CLOSED);
       });
       return () => {
         endFollowing();

@@ -1,25 +1,28 @@
-import type { Clock } from "../../core/clock";
-import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
+import type { PartDependencies } from "./composerStore";
 
 const IDLE_MS = 1200;
 
 interface TypingAnnouncement {
   /** The text has changed. */
-  renew: (channelId: Id) => void;
+  renew: (placeId: Id) => void;
   stop: () => void;
 }
 
 /**
- * Tells the others in a channel that the user types there: once when it begins and once when it ends.
+ * Tells the others in a place that the user types there: once when it begins and once when it ends.
  * Nothing of it is worth sending after a cut, and an unconnected gateway would.
  */
-export function typingAnnouncement(gateway: Gateway, clock: Clock): TypingAnnouncement {
+export function typingAnnouncement({
+  kind,
+  gateway,
+  clock,
+}: Pick<PartDependencies, "kind" | "gateway" | "clock">): TypingAnnouncement {
   let announcedIn: Id | null = null;
   let cancelIdle = (): void => {};
 
-  function tell(channelId: Id, isTyping: boolean): void {
-    if (gateway.connected) gateway.emit("channel.typing", { channelId, isTyping });
+  function tell(placeId: Id, isTyping: boolean): void {
+    if (gateway.connected) kind.room.type(placeId, isTyping);
   }
 
   function stop(): void {
@@ -29,10 +32,10 @@ export function typingAnnouncement(gateway: Gateway, clock: Clock): TypingAnnoun
   }
 
   return {
-    renew(channelId) {
+    renew(placeId) {
       if (announcedIn === null && gateway.connected) {
-        announcedIn = channelId;
-        tell(channelId, true);
+        announcedIn = placeId;
+        tell(placeId, true);
       }
       cancelIdle();
       cancelIdle = clock.after(IDLE_MS, stop);

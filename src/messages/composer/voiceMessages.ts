@@ -1,4 +1,4 @@
-import type { GuildMessage, Id } from "../../core/records";
+import type { Message, Id } from "../../core/records";
 import { isVoiceRecordingSupported, voiceRecorder } from "../sound/voiceRecorder";
 import type { RecordingState } from "../sound/voiceRecorder";
 import type { FilesPart } from "./waitingFiles";
@@ -13,22 +13,21 @@ export interface VoiceMessages extends RecordingState {
   readonly cancelRecording: () => void;
 }
 
-/** A voice message goes to the channel and answers the message that were chosen when it began. */
+/** A voice message goes to the place and answers the message that were chosen when it began. */
 export function voiceMessages(
   shared: PartDependencies,
   files: FilesPart,
 ): ComposerPart<VoiceMessages> {
-  const { gateway, session, guild, get, set, writableChannelId } = shared;
+  const { kind, session, get, set, writableId } = shared;
   const recorder = voiceRecorder(shared);
 
-  async function send(channelId: Id, replyTo: GuildMessage | null, file: File): Promise<void> {
+  async function send(placeId: Id, replyTo: Message | null, file: File): Promise<void> {
     const failure = "Не удалось отправить голосовое сообщение.";
-    const attachment = await files.upload(channelId, file, failure);
-    if (!attachment) return;
+    const uploaded = await files.upload(placeId, [file], failure);
+    if (!uploaded) return;
     get().stopTyping();
     // Unlike a text it stands in no field: without a connection the gateway keeps it until there is one.
-    const { fileUrl } = attachment;
-    gateway.emit("message.send", { channelId, content: "", fileUrl, replyToId: replyTo?.id });
+    kind.send.message(placeId, { content: "", files: uploaded, replyToId: replyTo?.id });
     if (get().replyTo?.id === replyTo?.id) set({ replyTo: null });
   }
 
@@ -38,15 +37,12 @@ export function voiceMessages(
       recordingSeconds: 0,
       recordingError: null,
       async startRecording() {
-        const channelId = writableChannelId();
+        const placeId = writableId();
         const { uploading, replyTo } = get();
-        const isTextChannel = guild.getState().activeChannel?.type === "text";
-        if (channelId === null || uploading || !isTextChannel || !isVoiceRecordingSupported()) {
-          return;
-        }
+        if (placeId === null || uploading || !isVoiceRecordingSupported()) return;
         const { subscriptionPremium, subscriptionPro } = session.getState().user ?? {};
         const limitSeconds = subscriptionPremium || subscriptionPro ? null : FREE_SECONDS;
-        await recorder.start(limitSeconds, (file) => void send(channelId, replyTo, file));
+        await recorder.start(limitSeconds, (file) => void send(placeId, replyTo, file));
       },
       stopRecording: recorder.stop,
       cancelRecording: recorder.cancel,

@@ -1,91 +1,94 @@
-import { uploadChannelAttachment } from "../../core/api/channelMessages";
-import type { ChannelAttachment } from "../../core/api/channelMessages";
 import { refusalMessage } from "../../core/api/refusal";
 import type { Id } from "../../core/records";
+import type { PendingFile } from "../chatKind";
 import type { PartDependencies, ComposerPart } from "./composerStore";
 
-/** A file belongs to the channel it was chosen in, and waits there while another one is open. */
-interface ChannelFile {
-  readonly pendingAttachment: ChannelAttachment | null;
+/** Files belong to the place they were chosen in, and wait there while another one is open. */
+interface PlaceFiles {
+  readonly pendingFiles: readonly PendingFile[];
   readonly uploading: boolean;
   readonly uploadError: string | null;
 }
-const NO_FILE: ChannelFile = { pendingAttachment: null, uploading: false, uploadError: null };
+const NO_FILES: PlaceFiles = { pendingFiles: [], uploading: false, uploadError: null };
 
-/** The file of the open channel. */
-export interface ChannelFiles extends ChannelFile {
-  /** Uploads the first one; it waits there for the next message. */
+/** The files of the open place. */
+export interface WaitingFiles extends PlaceFiles {
+  /** Uploads as many as one message takes; they wait there for the next one. */
   readonly attach: (files: readonly File[]) => Promise<void>;
   /** True when a picture was taken from the clipboard: then nothing is to be pasted into the field. */
   readonly paste: (clipboard: DataTransfer | null) => boolean;
-  readonly clearPendingAttachment: () => void;
+  readonly removeFile: (key: string) => void;
 }
 
-/** The files of all channels. */
-export interface FilesPart extends ComposerPart<ChannelFiles> {
-  of: (channelId: Id) => ChannelFile;
-  set: (channelId: Id, changes: Partial<ChannelFile>) => void;
-  /** Gives null when it fails; the channel then holds the reason. */
-  upload: (channelId: Id, file: File, failure: string) => Promise<ChannelAttachment | null>;
+/** The files of all places. */
+export interface FilesPart extends ComposerPart<WaitingFiles> {
+  of: (placeId: Id) => PlaceFiles;
+  set: (placeId: Id, changes: Partial<PlaceFiles>) => void;
+  /** Gives null when one of them fails; the place then holds the reason. */
+  upload: (placeId: Id, files: readonly File[], failure: string) => Promise<PendingFile[] | null>;
 }
 
-export function channelFiles(shared: PartDependencies): FilesPart {
-  const files = new Map<Id, ChannelFile>();
-  const of = (channelId: Id): ChannelFile => files.get(channelId) ?? NO_FILE;
+export function waitingFiles(shared: PartDependencies): FilesPart {
+  const { max, failed, upload: uploadOne } = shared.kind.files;
+  const files = new Map<Id, PlaceFiles>();
+  const of = (placeId: Id): PlaceFiles => files.get(placeId) ?? NO_FILES;
 
-  function set(channelId: Id, changes: Partial<ChannelFile>): void {
-    files.set(channelId, { ...of(channelId), ...changes });
-    if (channelId === shared.openChannelId()) shared.set(of(channelId));
+  function set(placeId: Id, changes: Partial<PlaceFiles>): void {
+    files.set(placeId, { ...of(placeId), ...changes });
+    if (placeId === shared.openId()) shared.set(of(placeId));
   }
 
   async function upload(
-    channelId: Id,
-    file: File,
+    placeId: Id,
+    list: readonly File[],
     failure: string,
-  ): Promise<ChannelAttachment | null> {
-    set(channelId, { uploading: true, uploadError: null });
-    let uploadError: string | null = failure;
-    let attachment: ChannelAttachment | null = null;
+  ): Promise<PendingFile[] | null> {
+    set(placeId, { uploading: true, uploadError: null });
+    const uploaded: PendingFile[] = [];
+    let uploadError: string | null = null;
     try {
-      const reply = await uploadChannelAttachment(channelId, file);
-      if (reply?.fileUrl) {
-        attachment = reply;
-        uploadError = null;
+      for (const file of list) {
+        const pending = await uploadOne(placeId, file);
+        if (!pending) throw new Error("The service has named no file.");
+        uploaded.push(pending);
       }
     } catch (error) {
       uploadError = refusalMessage(error) ?? failure;
     }
-    set(channelId, { uploading: false, uploadError });
-    return attachment;
+    set(placeId, { uploading: false, uploadError });
+    return uploadError === null ? uploaded : null;
   }
 
   async function attach(list: readonly File[]): Promise<void> {
-    const channelId = shared.writableChannelId();
-    const file = list[0];
-    if (!file || channelId === null || of(channelId).uploading) return;
-    const pendingAttachment = await upload(channelId, file, "Не удалось загрузить файл.");
-    if (pendingAttachment) set(channelId, { pendingAttachment });
+    const placeId = shared.writableId();
+    if (list.length === 0 || placeId === null || of(placeId).uploading) return;
+    const uploaded = await upload(placeId, list.slice(0, max), failed);
+    // What is too many makes room for the latest.
+    if (uploaded)
+      set(placeId, { pendingFiles: [...of(placeId).pendingFiles, ...uploaded].slice(-max) });
   }
 
   return {
     state: {
-      ...NO_FILE,
+      ...NO_FILES,
       attach,
       paste(clipboard) {
-        const channelId = shared.writableChannelId();
-        const picture = pictureIn(clipboard);
-        if (!picture || channelId === null || of(channelId).uploading) return false;
-        void attach([picture]);
+        const placeId = shared.writableId();
+        const pictures = picturesIn(clipboard);
+        if (pictures.length === 0 || placeId === null || of(placeId).uploading) return false;
+        void attach(pictures);
         return true;
       },
-      clearPendingAttachment() {
-        const channelId = shared.openChannelId();
-        if (channelId !== null) set(channelId, { pendingAttachment: null });
+      removeFile(key) {
+        const placeId = shared.openId();
+        if (placeId === null) return;
+        const left = of(placeId).pendingFiles.filter((file) => file.key !== key);
+        set(placeId, { pendingFiles: left });
       },
     },
-    enter(channelId) {
-      shared.set(of(channelId));
-      return () => shared.set(NO_FILE);
+    enter(placeId) {
+      shared.set(of(placeId));
+      return () => shared.set(NO_FILES);
     },
     of,
     set,
@@ -93,10 +96,10 @@ export function channelFiles(shared: PartDependencies): FilesPart {
   };
 }
 
-/** A copied picture; copied text has none. */
-function pictureIn(clipboard: DataTransfer | null): File | null {
-  const pictures = [...(clipboard?.items ?? [])]
+/** Copied pictures; copied text has none. */
+function picturesIn(clipboard: DataTransfer | null): File[] {
+  return [...(clipboard?.items ?? [])]
     .filter(({ kind, type }) => kind === "file" && type.startsWith("image/"))
-    .map((item) => item.getAsFile());
-  return pictures.find((file) => file !== null) ?? null;
+    .map((item) => item.getAsFile())
+    .filter((file) => file !== null);
 }

@@ -5,7 +5,9 @@ import { aClock, settled } from "../../core/aClock.testing";
 import { apiClient } from "../../core/api/apiClient";
 import { emptyRequestCaches } from "../../core/api/requestCaches";
 import { aGateway } from "../../core/gateway/aGateway.testing";
-import type { AuthUser, Channel, GuildMessage, Id } from "../../core/records";
+import type { AuthUser, GuildMessage, Id } from "../../core/records";
+import { aChatKind } from "../aChatKind.testing";
+import type { ChatKind } from "../chatKind";
 import { createFeed } from "./feedStore";
 
 export const me = { id: 1, username: "Аня" };
@@ -133,32 +135,19 @@ export function aService() {
   };
 }
 
-export const aChannel = (id: Id, changes: Partial<Channel> = {}): Channel => ({
-  id,
-  name: "общий",
-  type: "text",
-  position: 0,
-  ...changes,
-});
-
 /** For tests: the feed of a reader who is connected and looks at the page. */
-export function aFeed(service: ReturnType<typeof aService>, user: Partial<AuthUser> = {}) {
+export function aFeed(
+  service: ReturnType<typeof aService>,
+  user: Partial<AuthUser> = {},
+  changes: Partial<ChatKind> = {},
+) {
   const time = aClock();
   const reader = { isLooking: true, comesBack: (): void => {} };
-  const notices = {
-    setActiveChannelId: vi.fn<(id: unknown) => void>(),
-    markChannelRead: vi.fn<(id: unknown) => void>(),
-  };
-  const guild = {
-    channels: [aChannel(5)],
-    removeChannel: vi.fn<(id: Id) => void>(),
-    setError: vi.fn<(text: string | null) => void>(),
-  };
+  const kind = aChatKind(service.gateway);
   const store = createFeed({
+    kind: { ...kind, ...changes },
     gateway: service.gateway,
     session: { getState: () => ({ user: { ...me, ...user } as AuthUser }) },
-    notices: { getState: () => notices },
-    guild: { getState: () => guild },
     clock: time.clock,
     attention: {
       isActive: () => reader.isLooking,
@@ -171,12 +160,11 @@ export function aFeed(service: ReturnType<typeof aService>, user: Partial<AuthUs
   return {
     ...time,
     reader,
-    notices,
-    guild,
+    kind,
     feed: store.getState,
     ids: () => store.getState().messages.map(({ id }) => id),
-    open: async (channelId: Id, changes?: Partial<Channel>) => {
-      store.getState().openChannel(aChannel(channelId, changes));
+    open: async (placeId: Id) => {
+      store.getState().open(placeId);
       await settled();
     },
     readToTheBeginning: async () => {

@@ -1,9 +1,9 @@
 import type { Clock } from "../../core/clock";
+import type { ChatKind } from "../chatKind";
 import type { FeedState } from "./feedStore";
 
 /** Nearer to the top than this the reader wants older messages. */
 const TOP_PX = 24;
-const END_PX = 16;
 /** A finger at rest trembles. */
 const UPWARD_PX = 2;
 
@@ -11,6 +11,7 @@ type Position = Pick<FeedState, "unreadCount" | "isAtBottom" | "stickToBottom">;
 export const AT_THE_END: Position = { unreadCount: 0, isAtBottom: true, stickToBottom: true };
 
 interface ScrollDependencies {
+  looks: Pick<ChatKind["looks"], "endPx" | "followPx">;
   clock: Clock;
   get: () => Position;
   set: (changes: Partial<Position>) => void;
@@ -23,7 +24,7 @@ interface ScrollDependencies {
  */
 export interface FeedScroll {
   setElement: (element: HTMLElement | null) => void;
-  /** Another channel: it opens at its end. */
+  /** Another place: it opens at its end. */
   reset: () => void;
   handleScroll: () => void;
   /** The end, from wherever the reader stands. */
@@ -34,7 +35,8 @@ export interface FeedScroll {
   noteArrivals: (count: number, isOwn: boolean) => void;
 }
 
-export function feedScroll({ clock, get, set, loadOlder }: ScrollDependencies): FeedScroll {
+export function feedScroll({ looks, clock, get, set, loadOlder }: ScrollDependencies): FeedScroll {
+  const { endPx, followPx = 1 } = looks;
   let element: HTMLElement | null = null;
   let lastOffset = 0;
 
@@ -79,9 +81,9 @@ export function feedScroll({ clock, get, set, loadOlder }: ScrollDependencies): 
       const distance = scrollHeight - scrollTop - clientHeight;
       if (scrollTop < TOP_PX) loadOlder();
 
-      const isAtBottom = distance < END_PX;
+      const isAtBottom = distance < endPx;
       // Where the list gets shorter the view moves up as well, and stays at the very end.
-      const hasLeft = lastOffset - scrollTop > UPWARD_PX && distance >= 1;
+      const hasLeft = lastOffset - scrollTop > UPWARD_PX && distance >= followPx;
       lastOffset = scrollTop;
       set({
         isAtBottom,

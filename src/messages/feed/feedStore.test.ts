@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { playMessageSound } from "../../core/sounds";
 import { settled } from "../../core/aClock.testing";
+import type { GuildMessage } from "../../core/records";
 import { aFeed, aService, me } from "./aFeed.testing";
 
 vi.mock("../../core/sounds");
@@ -82,20 +83,12 @@ describe("opening", () => {
     expect(ids().at(-1)).toBe(announced.id + 1);
   });
 
-  test.each([
-    [403, "Нет доступа к выбранному каналу."],
-    [404, "Канал больше недоступен."],
-  ])("a channel refused with %i takes it off the list", async (status, text) => {
+  test.each([403, 404])("a place refused with %i is left to its owner", async (status) => {
     service.refusals.set("/messages/history/5", status);
-    const { open, guild } = aFeed(service);
+    const { open, feed, kind } = aFeed(service);
     await open(5);
-    expect(guild.removeChannel).toHaveBeenCalledWith(5);
-    expect(guild.setError, "another channel opens").not.toHaveBeenCalled();
-
-    guild.channels = [];
-    await open(6);
-    await open(5);
-    expect(guild.setError).toHaveBeenCalledWith(text);
+    expect(kind.history.onRefused).toHaveBeenCalledWith(5, status);
+    expect(feed()).toMatchObject({ placeId: 5, messages: [], loading: false });
   });
 
   test("goes on trying while the service fails", async () => {
@@ -182,14 +175,12 @@ describe("a connection lost for a while", () => {
     expect(ids()).toEqual([1, 2, 3, 4, 5, 6]);
   });
 
-  test("reads marks over the other road while it lasts, and joins and reads once it is back", async () => {
+  test("joins and reads once it is back", async () => {
     const { open, reader } = aFeed(service);
     await open(5);
     service.disconnect();
-    service.asked.length = 0;
     service.sent.length = 0;
     reader.comesBack();
-    expect(service.asked).toEqual(["POST /channels/5/read"]);
     await open(6);
     expect(service.sent, "it would be sent later").toEqual([]);
     service.connect();
@@ -306,7 +297,7 @@ describe("the reader", () => {
 
   test("stays at the end when the list gets shorter", async () => {
     const { feed, list } = await aReader();
-    service.change("message.delete", feed().messages[0]!, {});
+    service.change("message.delete", feed().messages[0] as GuildMessage, {});
     list.scrollTop -= 0;
     expect(feed().stickToBottom).toBe(true);
   });
@@ -321,7 +312,7 @@ describe("the reader", () => {
   });
 
   test("hears and reads what others write while looking", async () => {
-    const { open, reader, feed, notices } = aFeed(service);
+    const { open, reader, feed, kind } = aFeed(service);
     await open(5);
     service.sent.length = 0;
     service.write(5);
@@ -332,13 +323,12 @@ describe("the reader", () => {
     service.write(5);
     service.write(5, { author: me });
     expect(service.sent).toHaveLength(1);
-    notices.markChannelRead.mockClear();
+    kind.room.noteRead.mockClear();
     reader.isLooking = true;
     reader.comesBack();
     expect(service.sent).toHaveLength(2);
-    expect(notices.markChannelRead).toHaveBeenCalledWith(5);
+    expect(kind.room.noteRead).toHaveBeenCalledWith(5);
     feed().close();
-    expect(notices.setActiveChannelId).toHaveBeenLastCalledWith(null);
     service.write(5);
     expect(playMessageSound).toHaveBeenCalledOnce();
   });
@@ -366,20 +356,4 @@ describe("the reader", () => {
     pass(1);
     expect(feed().typingUsers.size).toBe(0);
   });
-});
-
-test("a post channel lists posts, counts their comments and pins both", async () => {
-  const post = service.write(5, { title: "Новости" });
-  const { open, feed, ids } = aFeed(service);
-  await open(5, { type: "post" });
-  const comment = service.write(5, { replyTo: post });
-  service.write(5, { replyTo: post });
-  service.change("message.pin", comment, { pinnedAt: "2026-05-01T12:00:00Z" });
-  service.change("message.react", post, { reactions: [{ emoji: "🔥", count: 1, me: false }] });
-  expect(ids()).toEqual([post.id]);
-  expect(feed().messages).toMatchObject([{ commentCount: 2, reactions: [{ emoji: "🔥" }] }]);
-  expect(feed().pinnedMessages).toMatchObject([{ id: comment.id }]);
-  service.change("message.delete", comment, { deletedAt: "2026-05-01T12:00:00Z" });
-  expect(feed().messages).toMatchObject([{ commentCount: 1 }]);
-  expect(feed().pinnedMessages).toEqual([]);
 });

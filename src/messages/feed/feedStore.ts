@@ -1,16 +1,10 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
-import {
-  invalidateChannelMessagesCache,
-  invalidatePinnedMessagesCache,
-} from "../../core/api/channelMessages";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
-import type { NotificationsContextValue } from "../../core/notices/noticesStore";
-import { toId } from "../../core/recordFields";
-import type { AuthUser, Channel, GuildMessage, Id } from "../../core/records";
-import type { GuildState } from "../../guild/page/guildState";
+import type { AuthUser, Id, Message } from "../../core/records";
+import type { ChatKind } from "../chatKind";
 import { AT_THE_END, feedScroll } from "./feedScroll";
 import { beginFeedVisit } from "./feedVisit";
 import type { FeedVisit } from "./feedVisit";
@@ -18,12 +12,12 @@ import { pageAttention } from "./pageAttention";
 import type { PageAttention } from "./pageAttention";
 import { dropStaleHistories } from "./staleHistories";
 
-/** The messages of the open text or post channel, and where the reader stands in them. */
+/** The messages of the open place, and where the reader stands in them. */
 export interface FeedState {
-  readonly channelId: Id | null;
+  readonly placeId: Id | null;
   /** Old to new, nothing twice, nothing deleted. */
-  readonly messages: readonly GuildMessage[];
-  readonly pinnedMessages: readonly GuildMessage[];
+  readonly messages: readonly Message[];
+  readonly pinnedMessages: readonly Message[];
   readonly hasMore: boolean;
   /** The first page is on its way and there is nothing to show yet. */
   readonly loading: boolean;
@@ -36,8 +30,8 @@ export interface FeedState {
   /** User id to the time of the last typing signal. */
   readonly typingUsers: ReadonlyMap<Id, number>;
 
-  /** Null and voice channels close the feed. */
-  readonly openChannel: (channel: Channel | null) => void;
+  /** Null closes the feed. */
+  readonly open: (placeId: Id | null) => void;
   readonly close: () => void;
   readonly loadOlderMessages: () => Promise<void>;
   /** The list hands over its scrolling element; null when it goes. */
@@ -48,12 +42,12 @@ export interface FeedState {
   readonly followOwnMessage: () => void;
   /** A picture or a video has grown the list. */
   readonly handleMediaLoad: () => void;
-  /** A channel's history was cleared, by the user or by another one. */
-  readonly clearHistory: (channelId: Id) => void;
+  /** A history was cleared, by the user or by another one. */
+  readonly clearHistory: (placeId: Id) => void;
 }
 
 const NOTHING_OPEN = {
-  channelId: null,
+  placeId: null,
   messages: [],
   pinnedMessages: [],
   hasMore: false,
@@ -64,12 +58,9 @@ const NOTHING_OPEN = {
 } satisfies Partial<FeedState>;
 
 export interface FeedDependencies {
+  kind: Pick<ChatKind, "room" | "history" | "looks">;
   gateway: Gateway;
   session: { getState(): { user: AuthUser | null } };
-  notices: {
-    getState(): Pick<NotificationsContextValue, "setActiveChannelId" | "markChannelRead">;
-  };
-  guild: { getState(): Pick<GuildState, "channels" | "removeChannel" | "setError"> };
   /** The page's own unless a test says otherwise, like the one below. */
   clock?: Clock;
   attention?: PageAttention;
@@ -81,38 +72,26 @@ export function createFeed(given: FeedDependencies): StoreApi<FeedState> {
     attention: pageAttention,
     ...given,
   };
-  const { gateway, notices, guild, clock } = dependencies;
-  dropStaleHistories(gateway);
-  let openId: Id | null = null;
+  const { kind, gateway, clock } = dependencies;
+  dropStaleHistories(gateway, kind);
   let visit: FeedVisit | null = null;
 
   const store = createStore<FeedState>(() => ({
     ...NOTHING_OPEN,
-    openChannel(channel) {
-      const channelId = toId(channel?.id);
-      // A newer record of the same channel changes nothing here, and the reader keeps his place.
-      if (channelId === openId) return;
-      openId = channelId;
+    open(placeId) {
+      if (placeId === get().placeId) return;
       visit?.end();
       visit = null;
       scroll.reset();
-      set(NOTHING_OPEN);
-      notices.getState().setActiveChannelId(channelId);
-      if (!channel || channelId === null || channel.type === "voice") return;
-      set({ channelId });
-      const isPostChannel = channel.type === "post";
-      const onRefused = (status: number): void => leaveRefused(channelId, status);
-      visit = beginFeedVisit({
-        ...dependencies,
-        channelId,
-        isPostChannel,
-        get,
-        set,
-        scroll,
-        onRefused,
-      });
+      set({ ...NOTHING_OPEN, placeId });
+      if (placeId === null) return;
+      const onRefused = (status: number): void => {
+        set({ ...NOTHING_OPEN, placeId });
+        kind.history.onRefused(placeId, status);
+      };
+      visit = beginFeedVisit({ ...dependencies, placeId, get, set, scroll, onRefused });
     },
-    close: () => get().openChannel(null),
+    close: () => get().open(null),
     async loadOlderMessages() {
       const { length } = get().messages;
       await visit?.history.loadOlder();
@@ -123,31 +102,27 @@ export function createFeed(given: FeedDependencies): StoreApi<FeedState> {
     scrollToBottom: () => scroll.goToEnd(),
     followOwnMessage: () => set({ stickToBottom: true }),
     handleMediaLoad: () => scroll.follow(),
-    clearHistory(channelId) {
-      invalidateChannelMessagesCache(channelId);
-      invalidatePinnedMessagesCache(channelId);
-      if (visit?.channelId !== channelId) return;
+    clearHistory(placeId) {
+      kind.history.forget(placeId);
+      if (visit?.placeId !== placeId) return;
       set(AT_THE_END);
       visit.history.clear();
     },
   }));
   const get = store.getState;
-  const scroll = feedScroll({ clock, get, set, loadOlder: () => void get().loadOlderMessages() });
+  const scroll = feedScroll({
+    looks: kind.looks,
+    clock,
+    get,
+    set,
+    loadOlder: () => void get().loadOlderMessages(),
+  });
 
   /** The list scrolls all the time: only a real change draws anything anew. */
   function set(changes: Partial<FeedState>): void {
     const state = get();
     const keys = Object.keys(changes) as (keyof FeedState)[];
     if (keys.some((key) => changes[key] !== state[key])) store.setState(changes);
-  }
-
-  function leaveRefused(channelId: Id, status: number): void {
-    set({ ...NOTHING_OPEN, channelId });
-    guild.getState().removeChannel(channelId);
-    if (guild.getState().channels.length > 0) return;
-    guild
-      .getState()
-      .setError(status === 403 ? "Нет доступа к выбранному каналу." : "Канал больше недоступен.");
   }
 
   return store;

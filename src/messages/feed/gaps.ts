@@ -1,42 +1,44 @@
 import type { Clock } from "../../core/clock";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
-import { toId } from "../../core/recordFields";
-import type { Id } from "../../core/records";
+import type { Id, Message } from "../../core/records";
+import type { ChatKind } from "../chatKind";
 
 /** The room's own event has long come by then. */
 const PATIENCE_MS = 1000;
 
-interface Notice {
-  channelId?: Id | null;
-  messageId?: Id | null;
+interface Dependencies {
+  placeId: Id;
+  kind: Pick<ChatKind, "room">;
+  gateway: Gateway;
+  clock: Clock;
+  get: () => { messages: readonly Message[] };
 }
 
 /**
- * The service tells of each message twice: in the channel's room and to all who see the channel. A
- * notice without its message means that the room was joined a moment too late, or not at all.
+ * The service tells of each message twice: in its room and to all who may read it. A notice without its
+ * message means that the room was joined a moment too late, or not at all.
  */
 export function watchForGaps(
-  channelId: Id,
-  { gateway, clock }: { gateway: Gateway; clock: Clock },
-  hasMessage: (messageId: Id) => boolean,
+  { placeId, kind, gateway, clock, get }: Dependencies,
   onGap: () => void,
 ): () => void {
+  const { notice } = kind.room;
   let cancelLook = (): void => {};
-  let noticedIds: Id[] = [];
+  let waiting: unknown[] = [];
 
   function look(): void {
-    const isGapless = noticedIds.every(hasMessage);
-    noticedIds = [];
+    const { messages } = get();
+    const isGapless = waiting.every((one) => notice.isShown(one, messages));
+    waiting = [];
     if (!isGapless) onGap();
   }
 
   const endListening = listenTo(gateway, {
-    "channel.notify"(notice?: Notice) {
-      const messageId = toId(notice?.messageId);
-      if (toId(notice?.channelId) !== channelId || messageId === null) return;
-      if (noticedIds.length === 0) cancelLook = clock.after(PATIENCE_MS, look);
-      noticedIds.push(messageId);
+    [notice.event](one) {
+      if (notice.id(one) !== placeId) return;
+      if (waiting.length === 0) cancelLook = clock.after(PATIENCE_MS, look);
+      waiting.push(one);
     },
   });
   return () => {

@@ -1,31 +1,35 @@
-import { toId } from "../../core/recordFields";
-import type { GuildMessage, Id } from "../../core/records";
+import type { Id, Message } from "../../core/records";
 import { insertMessage, messageIdOf, timeOf } from "./messageOrder";
 
-/** What the service tells in a channel's room, by the end of the event's name. */
+/** What the service tells in a room, by the end of the event's name. */
 export const CHANGE_EVENTS = [
   "message",
   "message.edit",
   "message.delete",
+  // Deleted for the user alone.
+  "message.hide",
   "message.pin",
   "message.react",
 ] as const;
 
+type ChangeEvent = (typeof CHANGE_EVENTS)[number];
+
 export interface LiveChange {
-  event: (typeof CHANGE_EVENTS)[number];
-  message: GuildMessage;
+  event: Exclude<ChangeEvent, "message.hide">;
+  message: Message;
 }
 
 /** Null for a payload that names no message. */
-export function toLiveChange(event: LiveChange["event"], payload: unknown): LiveChange | null {
-  const record = (payload ?? {}) as GuildMessage;
+export function toLiveChange(name: ChangeEvent, payload: unknown): LiveChange | null {
+  const record = (payload ?? {}) as Message;
   const id = messageIdOf(record);
+  const event = name === "message.hide" ? "message.delete" : name;
   return id === null ? null : { event, message: { ...record, id } };
 }
 
-type Messages = readonly GuildMessage[];
+type Messages = readonly Message[];
 
-/** The messages of a text channel after a change. */
+/** The messages of a place after a change. */
 export function messagesAfter(messages: Messages, change: LiveChange): Messages {
   const { event, message } = change;
   if (event === "message") {
@@ -39,23 +43,6 @@ export function messagesAfter(messages: Messages, change: LiveChange): Messages 
     : messages.map((held) => (held.id === message.id ? laidOver(held, change) : held));
 }
 
-/** The posts of a post channel after a change: of the comments they hold the number. */
-export function postsAfter(posts: Messages, change: LiveChange): Messages {
-  const { event, message } = change;
-  const postId = toId(message.replyTo?.id);
-  if (postId === null) {
-    return messagesAfter(posts, change);
-  }
-  const added = event === "message" ? 1 : event === "message.delete" && message.deletedAt ? -1 : 0;
-  return added === 0
-    ? posts
-    : posts.map((post) =>
-        post.id === postId
-          ? { ...post, commentCount: Math.max(0, commentCountOf(post) + added) }
-          : post,
-      );
-}
-
 export function pinsAfter(pins: Messages, { event, message }: LiveChange): Messages {
   if (event === "message.delete" || (event === "message.pin" && !message.pinnedAt)) {
     return withoutPin(pins, message.id);
@@ -65,7 +52,7 @@ export function pinsAfter(pins: Messages, { event, message }: LiveChange): Messa
 }
 
 /** A field that is missing in an event says that there is nothing: no pin, no reactions. */
-function laidOver(held: GuildMessage, { event, message }: LiveChange): GuildMessage {
+function laidOver(held: Message, { event, message }: LiveChange): Message {
   return {
     ...held,
     ...message,
@@ -74,12 +61,8 @@ function laidOver(held: GuildMessage, { event, message }: LiveChange): GuildMess
   };
 }
 
-function commentCountOf({ commentCount, commentsCount }: GuildMessage): number {
-  return commentCount ?? commentsCount ?? 0;
-}
-
 /** The latest pin first; of pins of one time the newest message. */
-export function sortPinnedItems(pins: Messages): GuildMessage[] {
+export function sortPinnedItems(pins: Messages): Message[] {
   return [...pins].sort(
     (left, right) =>
       timeOf(right.pinnedAt) - timeOf(left.pinnedAt) ||
@@ -89,7 +72,7 @@ export function sortPinnedItems(pins: Messages): GuildMessage[] {
 }
 
 /** Lays the message over the pin that the list holds, or adds it. */
-function withPin(pins: Messages, message: GuildMessage): Messages {
+function withPin(pins: Messages, message: Message): Messages {
   const held = pins.find(({ id }) => id === message.id);
   return sortPinnedItems([{ ...held, ...message }, ...withoutPin(pins, message.id)]);
 }

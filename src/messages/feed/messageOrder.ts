@@ -1,14 +1,14 @@
 import { toId } from "../../core/recordFields";
-import type { CursorPage, GuildMessage, Id, Time } from "../../core/records";
+import type { CursorPage, Id, Message, Time } from "../../core/records";
 
 /**
- * The messages of a guild's channel, or the comments of a post: old to new, and none twice, by
- * whatever road they came. A list in which nothing changes stays the very same object, so that
- * nothing is drawn again.
+ * The messages of a place, or the comments of a post: old to new, and none twice, by whatever road
+ * they came. A list in which nothing changes stays the very same object, so that nothing is drawn
+ * again.
  */
-type Messages = readonly GuildMessage[];
+type Messages = readonly Message[];
 
-export function sortMessages(items: Messages | null | undefined): GuildMessage[] {
+export function sortMessages(items: Messages | null | undefined): Message[] {
   return [...(items ?? [])].sort(
     (left, right) =>
       timeOf(left.createdAt) - timeOf(right.createdAt) || (left.id ?? 0) - (right.id ?? 0),
@@ -16,7 +16,7 @@ export function sortMessages(items: Messages | null | undefined): GuildMessage[]
 }
 
 /** Adds a live message. The one already there stays: events have kept it up to date. */
-export function insertMessage(list: Messages, message: GuildMessage | null | undefined): Messages {
+export function insertMessage(list: Messages, message: Message | null | undefined): Messages {
   if (!message || notIn(list, [message]).length === 0) {
     return list;
   }
@@ -32,7 +32,7 @@ export function prependMessages(list: Messages, olderItems: Messages | null | un
 }
 
 /** What a reply holds, with ids under one name and without what was deleted. */
-export function presentMessages(items: Messages): GuildMessage[] {
+export function presentMessages(items: Messages): Message[] {
   return items.flatMap((item) => {
     const id = messageIdOf(item);
     if (id === null || item.deletedAt) return [];
@@ -40,12 +40,12 @@ export function presentMessages(items: Messages): GuildMessage[] {
   });
 }
 
-export function messageIdOf(message: GuildMessage): Id | null {
+export function messageIdOf(message: Message): Id | null {
   return toId(message.id ?? message.messageId);
 }
 
 interface JoinedList {
-  messages: GuildMessage[];
+  messages: Message[];
   /** Held messages stand before the page, so that the cursor held stays the right one. */
   keepsOlder: boolean;
   /** Nothing can be missing between the messages held and the page. */
@@ -56,7 +56,7 @@ interface JoinedList {
  * The newest page joined to a list that may have missed events: what the page lacks within its span
  * was deleted. Where the two don't meet, the page stands alone, and paging leads on from it.
  */
-export function joinNewestPage(held: Messages, page: CursorPage<GuildMessage>): JoinedList {
+export function joinNewestPage(held: Messages, page: CursorPage<Message>): JoinedList {
   const items = sortMessages(presentMessages(page.items));
   const ids = new Set(items.map(({ id }) => id));
   const isGapless = held.some(({ id }) => ids.has(id));
@@ -70,7 +70,7 @@ export function joinNewestPage(held: Messages, page: CursorPage<GuildMessage>): 
   return { messages: [...older, ...items], keepsOlder: older.length > 0, isGapless };
 }
 
-function notIn(list: Messages, items: Messages): GuildMessage[] {
+function notIn(list: Messages, items: Messages): Message[] {
   const known = new Set<Id>(list.map(({ id }) => id));
   return items.filter(({ id }) => {
     const isNew = id == null || !known.has(id);

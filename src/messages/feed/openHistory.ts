@@ -1,18 +1,9 @@
-import {
-  getMessagesByChannel,
-  getPinnedMessages,
-  invalidateChannelMessagesCache,
-  invalidatePinnedMessagesCache,
-  peekCachedChannelMessages,
-  peekCachedPinnedMessages,
-  setCachedChannelMessages,
-  setCachedPinnedMessages,
-} from "../../core/api/channelMessages";
 import { refusalStatus } from "../../core/api/refusal";
 import type { Clock } from "../../core/clock";
-import type { CursorPage, GuildMessage, Id } from "../../core/records";
+import type { CursorPage, Id, Message } from "../../core/records";
+import type { ChatKind } from "../chatKind";
 import type { FeedState } from "./feedStore";
-import { messagesAfter, pinsAfter, postsAfter, sortPinnedItems } from "./liveChanges";
+import { messagesAfter, pinsAfter, sortPinnedItems } from "./liveChanges";
 import type { LiveChange } from "./liveChanges";
 import { joinNewestPage, prependMessages, presentMessages, sortMessages } from "./messageOrder";
 import { repliesInOrder } from "./repliesInOrder";
@@ -22,18 +13,18 @@ const PAGE_SIZE = 50;
 const RETRY_MIN_MS = 2000;
 const RETRY_MAX_MS = 30_000;
 
-type Messages = readonly GuildMessage[];
-type Page = CursorPage<GuildMessage>;
+type Messages = readonly Message[];
+type Page = CursorPage<Message>;
 type Lists = Pick<FeedState, "messages" | "pinnedMessages" | "hasMore" | "loading" | "loadingMore">;
 
 interface Dependencies {
-  channelId: Id;
-  isPostChannel: boolean;
+  placeId: Id;
+  kind: Pick<ChatKind, "history">;
   clock: Clock;
   get: () => Lists;
   set: (changes: Partial<Lists>) => void;
   onNewestPage: (outcome: NewestPage) => void;
-  /** The channel has gone, or the user's right to read it. */
+  /** The place has gone, or the user's right to read it. */
   onRefused: (status: number) => void;
 }
 
@@ -45,10 +36,10 @@ export interface NewestPage {
   missed: Messages;
 }
 
-/** The messages and pins of one channel while it is open. */
-export interface ChannelHistory {
+/** The messages and pins of one place while it is open. */
+export interface OpenHistory {
   open: () => void;
-  /** After a cut, when the channel's room has been joined again. */
+  /** After a cut, when the room has been joined again. */
   catchUp: () => void;
   loadOlder: () => Promise<void>;
   apply: (change: LiveChange) => void;
@@ -56,9 +47,11 @@ export interface ChannelHistory {
   end: () => void;
 }
 
-export function channelHistory(dependencies: Dependencies): ChannelHistory {
-  const { channelId, isPostChannel, clock, get, set } = dependencies;
-  const listAfter = isPostChannel ? postsAfter : messagesAfter;
+export function openHistory(dependencies: Dependencies): OpenHistory {
+  const { placeId, clock, get, set } = dependencies;
+  const source = dependencies.kind.history;
+  const postsAfter = source.postsAfter?.(placeId);
+  const listAfter = postsAfter ?? messagesAfter;
   const newest = repliesInOrder<Page>(takeNewest, failNewest);
   const older = repliesInOrder<Page>(takeOlder, failOlder);
   const pins = repliesInOrder<Messages>(takePins, () => {
@@ -79,7 +72,7 @@ export function channelHistory(dependencies: Dependencies): ChannelHistory {
 
   function readNewest(force: boolean): void {
     cancelRetry();
-    void newest.await(getMessagesByChannel(channelId, { limit: PAGE_SIZE, force }));
+    void newest.await(source.page(placeId, { limit: PAGE_SIZE, force }));
   }
 
   function takeNewest({ content: page, since, isLatest }: Reply<Page>): void {
@@ -114,7 +107,7 @@ export function channelHistory(dependencies: Dependencies): ChannelHistory {
   function failNewest(error: unknown): void {
     set({ loading: false });
     if (isRefusal(error)) {
-      forgetForReturn();
+      source.forget(placeId);
       dependencies.onRefused(refusalStatus(error) ?? 0);
       return;
     }
@@ -124,7 +117,7 @@ export function channelHistory(dependencies: Dependencies): ChannelHistory {
   }
 
   function readPins(force: boolean): void {
-    void pins.await(getPinnedMessages(channelId, { force }));
+    void pins.await(source.pins(placeId, { force }));
   }
 
   function takePins({ content, since, isLatest }: Reply<Messages>): void {
@@ -137,9 +130,9 @@ export function channelHistory(dependencies: Dependencies): ChannelHistory {
   async function loadOlder(): Promise<void> {
     const { messages, hasMore, loadingMore } = get();
     const beforeId = cursor;
-    if (isPostChannel || !hasMore || loadingMore || beforeId === null) return;
+    if (postsAfter || !hasMore || loadingMore || beforeId === null) return;
     set({ loadingMore: true });
-    await older.await(getMessagesByChannel(channelId, { beforeId, limit: PAGE_SIZE }));
+    await older.await(source.page(placeId, { beforeId, limit: PAGE_SIZE }));
     // A page of deleted messages gives the reader nothing that he could scroll past.
     if (cursor !== beforeId && get().messages[0]?.id === messages[0]?.id) await loadOlder();
   }
@@ -154,26 +147,20 @@ export function channelHistory(dependencies: Dependencies): ChannelHistory {
 
   function failOlder(error: unknown): void {
     if (isRefusal(error)) {
-      forgetForReturn();
+      source.forget(placeId);
       cursor = null;
       set({ hasMore: false });
     }
     set({ loadingMore: false });
   }
 
-  /** What is held opens the channel at once when the reader comes back to it. */
+  /** What is held opens the place at once when the reader comes back to it. */
   function keepForReturn(): void {
     const { messages, pinnedMessages, hasMore } = get();
     if (!isEndInDoubt) {
-      const page = { items: [...messages], nextCursor: cursor, hasMore };
-      setCachedChannelMessages(channelId, page);
+      source.keepPage(placeId, { items: [...messages], nextCursor: cursor, hasMore });
     }
-    if (!arePinsInDoubt) setCachedPinnedMessages(channelId, [...pinnedMessages]);
-  }
-
-  function forgetForReturn(): void {
-    invalidateChannelMessagesCache(channelId);
-    invalidatePinnedMessagesCache(channelId);
+    if (!arePinsInDoubt) source.keepPins(placeId, pinnedMessages);
   }
 
   function catchUp(): void {
@@ -185,12 +172,11 @@ export function channelHistory(dependencies: Dependencies): ChannelHistory {
 
   return {
     open() {
-      const heldPage = peekCachedChannelMessages(channelId);
-      const heldPins = peekCachedPinnedMessages(channelId);
-      if (heldPins) takePins({ content: heldPins, since: [], isLatest: true });
+      const { page, pins: keptPins } = source.kept(placeId);
+      if (keptPins) takePins({ content: keptPins, since: [], isLatest: true });
       else readPins(false);
-      if (heldPage) {
-        takeNewest({ content: heldPage, since: [], isLatest: true });
+      if (page) {
+        takeNewest({ content: page, since: [], isLatest: true });
       } else {
         set({ loading: true });
         readNewest(false);

@@ -1,47 +1,39 @@
-import {
-  invalidateChannelMessagesCache,
-  invalidatePinnedMessagesCache,
-  peekCachedChannelMessages,
-} from "../../core/api/channelMessages";
-import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
+import type { ChatKind } from "../chatKind";
 
-const watched = new WeakSet<Gateway>();
+/** The prefixes of the rooms that are followed already. */
+const followed = new WeakMap<Gateway, Set<string>>();
 
 /**
- * Drops what is kept of a channel as soon as something happens in it, so that a channel opened from a
- * notice shows the message that the notice announced. An open feed keeps its own lists anew after each
- * event. This goes on for as long as the connection itself, since the caches outlive every page.
+ * Drops what is kept of a place as soon as something happens in it, so that one opened from a notice
+ * shows the message that the notice announced. An open feed keeps its own lists anew after each event.
+ * This goes on for as long as the connection itself, since the caches outlive every page.
  */
-export function dropStaleHistories(gateway: Gateway): void {
-  if (watched.has(gateway)) return;
-  watched.add(gateway);
+export function dropStaleHistories(
+  gateway: Gateway,
+  { room, history }: Pick<ChatKind, "room" | "history">,
+): void {
+  const prefixes = followed.get(gateway) ?? new Set();
+  followed.set(gateway, prefixes);
+  if (prefixes.has(room.prefix)) return;
+  prefixes.add(room.prefix);
 
-  function drop(channelId: Id | null): void {
-    invalidateChannelMessagesCache(channelId);
-    invalidatePinnedMessagesCache(channelId);
+  const changeInRoom = new RegExp(`^${room.prefix}:(\\d+):(?:message|clear)`);
+  function drop(id: Id | null): void {
+    if (id !== null) history.forget(id);
   }
 
-  gateway.onAny((event) => {
-    const channelId = toId(/^channel:(\d+):message/.exec(event)?.[1]);
-    if (channelId !== null) drop(channelId);
+  gateway.onAny((event, payload) => {
+    drop(toId(changeInRoom.exec(event)?.[1]));
+    if (event === room.clearedEvent) drop(room.notice.id(payload));
+    if (event !== room.notice.event) return;
+    const id = room.notice.id(payload);
+    // For an open place this is the second report, and the kept page has the message already.
+    const kept = id === null ? null : history.kept(id).page;
+    if (!room.notice.isShown(payload, kept?.items ?? [])) drop(id);
   });
-  listenTo(gateway, {
-    "channel.notify"(notice?: { channelId?: Id | null; messageId?: Id | null }) {
-      const channelId = toId(notice?.channelId);
-      const messageId = toId(notice?.messageId);
-      if (channelId === null) return;
-      // For an open channel this is the second report, and the kept page has the message already.
-      const page = peekCachedChannelMessages(channelId);
-      if (!page?.items.some(({ id }) => id === messageId)) drop(channelId);
-    },
-    "guild.channel.cleared"(event?: { channelId?: Id | null }) {
-      const channelId = toId(event?.channelId);
-      if (channelId !== null) drop(channelId);
-    },
-    // Of what happened during a cut nobody tells.
-    connect: () => drop(null),
-  });
+  // Of what happened during a cut nobody tells.
+  gateway.on("connect", () => history.forget(null));
 }

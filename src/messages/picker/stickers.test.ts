@@ -1,5 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
+import { getGuildStickers } from "../../core/api/guildStickers";
+import { getGlobalStickers } from "../../core/api/stickers";
 import type { Sticker } from "../../core/records";
 import { createSendableStickers } from "./sendableStickers";
 import { matchTrailingEmoji, pickerLists, suggestStickers } from "./stickerLists";
@@ -52,13 +54,14 @@ it("a text that ends with an emoji calls up at most six of its stickers", () => 
 describe("the stickers of a composer", () => {
   const guild5 = "GET /guilds/5/stickers";
   const guild6 = "GET /guilds/6/stickers";
+  const ofGuild = (id: number) => [() => getGuildStickers(id), getGlobalStickers];
   const everywhere = "GET /stickers";
 
   it("are the guild's, then those for everywhere, none twice; loaded once until forced", async () => {
     const own = aSticker(2, { packName: "Свои" });
     const service = fakeService({ [guild5]: [own], [everywhere]: [aSticker(1), aSticker(2)] });
     const stickers = createSendableStickers();
-    stickers.getState().openGuild(5);
+    stickers.getState().loadFrom(ofGuild(5));
     expect(stickers.getState().loading).toBe(true);
     await vi.waitFor(() => expect(stickers.getState().loaded).toBe(true));
     expect(stickers.getState().stickers).toEqual([own, aSticker(1)]);
@@ -77,8 +80,8 @@ describe("the stickers of a composer", () => {
     });
     fakeService({ [guild5]: () => late, [guild6]: [aSticker(6)], [everywhere]: [] });
     const stickers = createSendableStickers();
-    stickers.getState().openGuild(5);
-    stickers.getState().openGuild(6);
+    stickers.getState().loadFrom(ofGuild(5));
+    stickers.getState().loadFrom(ofGuild(6));
     await vi.waitFor(() => expect(stickers.getState().loaded).toBe(true));
     answerLate([aSticker(5)]);
     await late;
@@ -89,7 +92,7 @@ describe("the stickers of a composer", () => {
   it("stay when a later load fails", async () => {
     const service = fakeService({ [everywhere]: [aSticker(1)] });
     const stickers = createSendableStickers();
-    stickers.getState().openDialogs();
+    stickers.getState().loadFrom([getGlobalStickers]);
     await vi.waitFor(() => expect(stickers.getState().loaded).toBe(true));
     service.answers[everywhere] = refused(500, "Сбой");
     await expect(stickers.getState().load({ force: true })).rejects.toThrow("Сбой");

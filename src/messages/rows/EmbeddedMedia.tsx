@@ -1,17 +1,17 @@
-import type { GuildMessage } from "../../core/records";
+import type { Message } from "../../core/records";
 import type { EmbeddedMedia as Media } from "../links/mediaLinks";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 import { MessagePicture } from "./MessagePicture";
 import { useMessageMenu } from "./useMessageMenu";
 
 interface Props {
   media: Media;
-  message: GuildMessage;
+  message: Message;
 }
 
 /** A picture or a short video of the web, shown in place of the link to it. */
 export function EmbeddedMedia({ media: { url, type }, message }: Props) {
-  const { feed, overlays } = useGuildPage();
+  const { feed, overlays } = useChat();
   const name = `gif-${message.id}.${type === "video" ? "mp4" : "gif"}`;
   const { onContextMenu } = useMessageMenu(message, { url, name });
   const { handleMediaLoad } = feed.getState();

@@ -3,12 +3,12 @@ import { Check, X } from "lucide-react";
 import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 
 /** The field in which a message is written anew, in its place in the list. */
 export function MessageEditor() {
   const fieldRef = useRef<HTMLTextAreaElement>(null);
-  const { composer } = useGuildPage();
+  const { kind, composer } = useChat();
   const value = useStore(composer, ({ editingValue }) => editingValue);
   const { setEditingValue, saveEditing, cancelEditing } = composer.getState();
 
@@ -24,7 +24,7 @@ export function MessageEditor() {
     <div ref={leaveFocusAround} className="message-editor">
       <GrowingField
         ref={fieldRef}
-        placeholder="Новое сообщение..."
+        placeholder={kind.looks.texts.editPlaceholder}
         aria-label="Новое сообщение"
         value={value}
         onChange={({ target }) => setEditingValue(target.value)}

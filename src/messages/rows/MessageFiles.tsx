@@ -1,52 +1,52 @@
 import { FileText } from "lucide-react";
 import { useStore } from "zustand";
 import { buildApiUrl } from "../../core/api/buildApiUrl";
-import type { GuildMessage } from "../../core/records";
-import { formatSize, getAttachmentName, isAudioFileName } from "../attachments";
+import type { Message } from "../../core/records";
+import { formatSize } from "../attachments";
+import { useChat } from "../chatContext";
+import type { ShownFile } from "../chatKind";
 import { AudioAttachment } from "../sound/AudioAttachment";
-import { useGuildPage } from "../../guild/page/guildPageContext";
 import { MessagePicture } from "./MessagePicture";
 import { useMessageMenu } from "./useMessageMenu";
 
-const IMAGE_NAME = /\.(?:png|jpe?g|gif|webp|bmp)$/i;
+/** The files of a message: played, shown or offered. */
+export function MessageFiles({ message }: { message: Message }) {
+  const { kind } = useChat();
+  return kind.looks.filesOf(message).map((file) => {
+    if (file.kind === "audio") return <Sound key={file.key} message={message} file={file} />;
+    if (file.kind === "image") return <Picture key={file.key} message={message} file={file} />;
+    return (
+      <a
+        key={file.key}
+        className="message-file"
+        href={buildApiUrl(file.url)}
+        target="_blank"
+        rel="noopener noreferrer"
+      >
+        <FileText aria-hidden size={20} strokeWidth={1.75} />
+        <span className="truncate">{file.name}</span>
+        <span className="caption tabular">{formatSize(file.size)}</span>
+      </a>
+    );
+  });
+}
 
 interface Props {
-  message: GuildMessage;
+  message: Message;
+  file: ShownFile;
 }
 
-/** The file of a message: played, shown or offered, as its name tells. */
-export function MessageAttachment({ message }: Props) {
-  const name = getAttachmentName(message.fileUrl);
-  if (isAudioFileName(name)) return <Sound message={message} name={name} />;
-  if (IMAGE_NAME.test(name)) return <Picture message={message} name={name} />;
-  return (
-    <a
-      className="message-file"
-      href={buildApiUrl(message.fileUrl)}
-      target="_blank"
-      rel="noopener noreferrer"
-    >
-      <FileText aria-hidden size={20} strokeWidth={1.75} />
-      <span className="truncate">{name}</span>
-      <span className="caption tabular">{formatSize(message.fileSize)}</span>
-    </a>
-  );
-}
-
-interface NamedProps extends Props {
-  name: string;
-}
-
-function Sound({ message, name }: NamedProps) {
-  const { overlays } = useGuildPage();
+function Sound({ message, file: { url, name } }: Props) {
+  const { overlays } = useChat();
   const playbackRate = useStore(overlays, ({ playbackRates }) => playbackRates.get(message.id));
-  return <AudioAttachment url={message.fileUrl} name={name} playbackRate={playbackRate} />;
+  return <AudioAttachment url={url} name={name} playbackRate={playbackRate} />;
 }
 
-function Picture({ message, name }: NamedProps) {
-  const { overlays } = useGuildPage();
-  const url = buildApiUrl(message.fileUrl);
-  const { onContextMenu } = useMessageMenu(message, { url, name: name || `image-${message.id}` });
+function Picture({ message, file }: Props) {
+  const { overlays } = useChat();
+  const { key, name } = file;
+  const url = buildApiUrl(file.url);
+  const { onContextMenu } = useMessageMenu(message, { url, name: name || `image-${key}` });
   return (
     <button
       type="button"

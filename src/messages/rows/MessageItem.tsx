@@ -1,14 +1,13 @@
 import { memo } from "react";
 import { Pin } from "lucide-react";
 import { useStore } from "zustand";
-import { userImageOf } from "../../core/recordFields";
-import type { GuildMessage } from "../../core/records";
+import { authorOf, userImageOf } from "../../core/recordFields";
+import type { Message } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { formatDateTime, formatMessageTime } from "../messageTimes";
-import { useGuildPage } from "../../guild/page/guildPageContext";
-import { AuthorName } from "../../guild/channel/AuthorName";
-import { MessageAttachment } from "./MessageFiles";
+import { useChat } from "../chatContext";
+import { MessageFiles } from "./MessageFiles";
 import { MessageEditor } from "./MessageEditor";
 import { MessageReactions } from "./MessageReactions";
 import { MessageSticker } from "./MessageSticker";
@@ -17,14 +16,14 @@ import { useMessageMenu } from "./useMessageMenu";
 import "./MessageItem.css";
 
 interface Props {
-  message: GuildMessage;
+  message: Message;
   /** Shows who writes, for itself and the messages below it. */
   isFirst: boolean;
 }
 
 /** A message with everything it carries. */
 export const MessageItem = memo(function MessageItem({ message, isFirst }: Props) {
-  const { composer } = useGuildPage();
+  const { composer } = useChat();
   const isUnderEdit = useStore(composer, ({ editingMessageId }) => editingMessageId === message.id);
   const menu = useMessageMenu(message);
   return (
@@ -38,7 +37,7 @@ export const MessageItem = memo(function MessageItem({ message, isFirst }: Props
       {isFirst ? <MessageHeader message={message} /> : <LaterMarks message={message} />}
       {isUnderEdit ? <MessageEditor /> : <MessageWords message={message} />}
       {message.sticker && <MessageSticker sticker={message.sticker} />}
-      {message.fileUrl && <MessageAttachment message={message} />}
+      <MessageFiles message={message} />
       {message.editedAt && (
         <p className="message-edited">Отредактировано {formatDateTime(message.editedAt)}</p>
       )}
@@ -48,18 +47,23 @@ export const MessageItem = memo(function MessageItem({ message, isFirst }: Props
 });
 
 function MessageHeader({ message }: Pick<Props, "message">) {
-  const { author, createdAt, pinnedAt } = message;
+  const { Author, Marks } = useChat().kind.looks;
+  const { createdAt, pinnedAt } = message;
+  const author = authorOf(message);
   return (
     <header className="message-header">
-      <Avatar image={userImageOf(author)} name={author?.username} fallback="U" />
-      <AuthorName user={author} />
+      <Avatar image={author && userImageOf(author)} name={author?.username} fallback="U" />
+      <Author user={author} />
       <time dateTime={createdAt}>{formatDateTime(createdAt)}</time>
+      {Marks && <Marks message={message} />}
       {pinnedAt && <PinBadge />}
     </header>
   );
 }
 
-function LaterMarks({ message: { createdAt, pinnedAt } }: Pick<Props, "message">) {
+function LaterMarks({ message }: Pick<Props, "message">) {
+  const { Marks } = useChat().kind.looks;
+  const { createdAt, pinnedAt } = message;
   return (
     <>
       {pinnedAt && (
@@ -67,9 +71,10 @@ function LaterMarks({ message: { createdAt, pinnedAt } }: Pick<Props, "message">
           <PinBadge />
         </div>
       )}
-      <time className="message-time" dateTime={createdAt}>
-        {formatMessageTime(createdAt)}
-      </time>
+      <span className="message-time">
+        {Marks && <Marks message={message} />}
+        <time dateTime={createdAt}>{formatMessageTime(createdAt)}</time>
+      </span>
     </>
   );
 }

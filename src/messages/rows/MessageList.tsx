@@ -1,13 +1,14 @@
 import { useDeferredValue, useMemo } from "react";
 import type { KeyboardEvent, ReactNode, Ref } from "react";
 import { ChevronDown } from "lucide-react";
-import { useStore } from "zustand";
+import { createStore, useStore } from "zustand";
 import { useSlice } from "../../core/useSlice";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { VirtualizedMessageList } from "../../ui/list/VirtualizedMessageList";
 import type { ListActions } from "../../ui/list/VirtualizedMessageList";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
+import type { ChatKind } from "../chatKind";
 import { MessageItem } from "./MessageItem";
 import { timelineRows } from "./timelineRows";
 import type { TimelineRow } from "./timelineRows";
@@ -15,41 +16,48 @@ import "./MessageList.css";
 
 /** A message of one line, the commonest one. */
 const ESTIMATED_ROW_PX = 44;
+const NO_LINES: NonNullable<ChatKind["lines"]> = createStore(() => ({ lines: [] }));
 
 interface Props {
-  actionsRef: Ref<ListActions>;
+  actionsRef?: Ref<ListActions>;
 }
 
-/** The messages of the open channel. */
-export function GuildMessageList({ actionsRef }: Props) {
-  const { feed } = useGuildPage();
+/** The messages of the open place. */
+export function MessageList({ actionsRef }: Props) {
+  const { kind, feed } = useChat();
+  const hasLines = useStore(kind.lines ?? NO_LINES, ({ lines }) => lines.length > 0);
   const state = useStore(feed, ({ loading, messages }) =>
-    loading ? "loading" : messages.length > 0 ? "filled" : "empty",
+    loading ? "loading" : hasLines || messages.length > 0 ? "filled" : "empty",
   );
-  const channelId = useStore(feed, (open) => open.channelId);
+  const placeId = useStore(feed, (open) => open.placeId);
   return (
-    <section className="guild-messages" aria-label="Сообщения" tabIndex={-1}>
-      {state === "loading" && <LoadingIndicator label="Загрузка сообщений..." />}
+    <section className="message-list" aria-label="Сообщения" tabIndex={-1}>
+      {state === "loading" && <LoadingIndicator label={kind.looks.texts.loading} />}
       {state === "empty" && <p className="list-state">Сообщений пока нет.</p>}
-      {state === "filled" && <Timeline key={channelId} actionsRef={actionsRef} />}
+      {state === "filled" && <Timeline key={placeId} actionsRef={actionsRef} />}
       {state === "filled" && <JumpToLatest />}
     </section>
   );
 }
 
 function Timeline({ actionsRef }: Props) {
-  const { feed } = useGuildPage();
+  const { kind, feed } = useChat();
+  const { groupBreakMs, followPx } = kind.looks;
   const stickToBottom = useStore(feed, (state) => state.stickToBottom);
+  const { lines } = useStore(kind.lines ?? NO_LINES);
   // Typing and pressing come first while a long list is being arranged.
-  const { messages, loadingMore } = useDeferredValue(
-    useSlice(feed, (state) => ({ messages: state.messages, loadingMore: state.loadingMore })),
+  const shown = useDeferredValue(
+    useSlice(feed, ({ messages, hasMore, loadingMore }) => ({ messages, hasMore, loadingMore })),
   );
-  const rows = useMemo(() => timelineRows(messages, loadingMore), [messages, loadingMore]);
+  const rows = useMemo(() => {
+    const { loadingMore: isLoadingMore, ...held } = shown;
+    return timelineRows({ ...held, isLoadingMore, lines, groupBreakMs });
+  }, [shown, lines, groupBreakMs]);
   const { setScroller, handleScroll } = feed.getState();
   return (
     // The list scrolls, and is walked through, like any other text.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
-    <div className="guild-messages-scroller" onKeyDown={walkMessages}>
+    <div className="message-list-scroller" onKeyDown={walkMessages}>
       <VirtualizedMessageList
         items={rows}
         renderItem={renderVirtualItem}
@@ -58,12 +66,12 @@ function Timeline({ actionsRef }: Props) {
         actionsRef={actionsRef}
         estimatedItemSize={ESTIMATED_ROW_PX}
         stickToBottom={stickToBottom}
+        bottomThreshold={followPx}
         initialScrollToBottom
       />
     </div>
   );
 }
-
 function renderVirtualItem(row: TimelineRow): ReactNode {
   switch (row.type) {
     case "loading":
@@ -98,7 +106,7 @@ function walkMessages(event: KeyboardEvent<HTMLElement>): void {
 }
 
 function JumpToLatest() {
-  const { feed } = useGuildPage();
+  const { feed } = useChat();
   const isAtBottom = useStore(feed, (state) => state.isAtBottom);
   const unreadCount = useStore(feed, (state) => state.unreadCount);
   if (isAtBottom) return null;

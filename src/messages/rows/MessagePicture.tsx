@@ -1,5 +1,5 @@
 import { BlobImage } from "../../ui/BlobImage";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 
 interface Size {
   width: number;
@@ -12,7 +12,7 @@ const MAX_KEPT = 1000;
 
 /** A picture inside a message. */
 export function MessagePicture({ url, alt }: { url: string; alt: string }) {
-  const { feed } = useGuildPage();
+  const { feed } = useChat();
   return (
     <BlobImage
       url={url}

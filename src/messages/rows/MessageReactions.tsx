@@ -1,9 +1,9 @@
-import type { GuildMessage } from "../../core/records";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import type { Message } from "../../core/records";
+import { useChat } from "../chatContext";
 
 /** Pressing a reaction joins in, or takes the own one back. */
-export function MessageReactions({ message: { id, reactions } }: { message: GuildMessage }) {
-  const { composer } = useGuildPage();
+export function MessageReactions({ message: { id, reactions } }: { message: Message }) {
+  const { composer } = useChat();
   if (!reactions?.length) return null;
   return (
     <ul className="message-reactions">

@@ -1,14 +1,14 @@
-import type { GuildMessage } from "../../core/records";
+import type { Message } from "../../core/records";
 import { BlobImage } from "../../ui/BlobImage";
-import { useGuildPage } from "../../guild/page/guildPageContext";
+import { useChat } from "../chatContext";
 
 interface Props {
-  sticker: NonNullable<GuildMessage["sticker"]>;
+  sticker: NonNullable<Message["sticker"]>;
 }
 
 /** A sticker in a message leads to its pack, where it has one that others can have too. */
 export function MessageSticker({ sticker: { id, name, packSlug } }: Props) {
-  const { stickerPack } = useGuildPage();
+  const { stickerPack } = useChat();
   const picture = <BlobImage url={`/stickers/${id}/file`} alt={name ?? ""} />;
   return packSlug ? (
     <button

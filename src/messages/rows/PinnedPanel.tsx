@@ -1,20 +1,19 @@
 import { Pin } from "lucide-react";
 import { useStore } from "zustand";
-import { formatDisplayName } from "../../core/people/userTag";
+import { authorOf } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import { useGuildPage } from "../../guild/page/guildPageContext";
-import { withGuildTag } from "../../guild/channel/guildTag";
+import { useChat } from "../chatContext";
 import { pinnedPreview } from "./pinnedPreview";
 import "./PinnedPanel.css";
 
 const MAX_SHOWN = 6;
 
-/** What the channel wants everybody to find; a press leads to the message. */
+/** What people want everybody here to find; a press leads to the message. */
 export function PinnedPanel({ onOpen }: { onOpen: (messageId: Id) => void }) {
-  const { feed, guild } = useGuildPage();
+  const { kind, feed } = useChat();
   const pinned = useStore(feed, ({ pinnedMessages }) => pinnedMessages);
-  const record = useStore(guild, (state) => state.guild);
   if (pinned.length === 0) return null;
+  const { PlainName, filesOf } = kind.looks;
   return (
     <section className="pinned-panel" aria-label="Закрепленные">
       <h3>
@@ -26,8 +25,12 @@ export function PinnedPanel({ onOpen }: { onOpen: (messageId: Id) => void }) {
         {pinned.slice(0, MAX_SHOWN).map((message) => (
           <li key={message.id}>
             <button type="button" className="pinned-message" onClick={() => onOpen(message.id)}>
-              <b className="truncate">{formatDisplayName(withGuildTag(message.author, record))}</b>
-              <span className="truncate">{pinnedPreview(message)}</span>
+              <b className="truncate">
+                <PlainName user={authorOf(message)} />
+              </b>
+              <span className="truncate">
+                {pinnedPreview(message, filesOf(message).length > 0)}
+              </span>
             </button>
           </li>
         ))}

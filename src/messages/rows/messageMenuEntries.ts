@@ -1,41 +1,66 @@
-import { toId } from "../../core/recordFields";
-import type { GuildMessage, Id } from "../../core/records";
-import { getAttachmentName, isAudioFileName } from "../attachments";
-import type { GuildGates } from "../../guild/page/guildGates";
-import type { MessageMenu } from "../overlaysStore";
+import { Download, Pencil, Pin, PinOff, Reply, Trash2 } from "lucide-react";
+import type { MenuEntry } from "../../ui/menu/menuEntry";
+import type { Chat } from "../createChat";
+import type { OpenMessageMenu } from "../overlaysStore";
+import { DEFAULT_REACTION_EMOJIS } from "../picker/emojiCatalog";
+import { saveImageFile } from "../saveImageFile";
+import {
+  clampPlaybackRate,
+  formatPlaybackRate,
+  MAX_PLAYBACK_RATE,
+  MIN_PLAYBACK_RATE,
+  PLAYBACK_RATE_STEP,
+} from "../sound/playbackRate";
 
-interface MessageMenuEntries {
-  canSetSpeed: boolean;
-  canReply: boolean;
-  canSaveImage: boolean;
-  /** Pin, edit and delete. */
-  canChange: boolean;
-  canReact: boolean;
-}
+type Subject = Pick<OpenMessageMenu, "message" | "image">;
 
-type Facts = Pick<GuildGates, "canSendMessages" | "canManageMessages"> & { userId: Id | null };
-
-/** What the menu of a message offers the reader; null when there is nothing. */
+/** What the menu of a message offers the reader; nothing at all without a right to any of it. */
 export function messageMenuEntries(
-  { message, image }: Pick<MessageMenu, "message" | "image">,
-  { canSendMessages, canManageMessages, userId }: Facts,
-): MessageMenuEntries | null {
-  if (message.deletedAt) return null;
-  const entries = {
-    canSetSpeed: isAudioGuildMessage(message),
-    canReply: canSendMessages,
-    canSaveImage: image !== undefined,
-    canChange: canManageMessages || (canSendMessages && isOwnMessage(message, userId)),
-    canReact: canSendMessages,
-  };
-  return Object.values(entries).some(Boolean) ? entries : null;
-}
-
-function isOwnMessage({ author }: GuildMessage, userId: Id | null): boolean {
-  return userId !== null && toId(author?.id) === userId;
-}
-
-/** Whether the message's file is played in place; its speed can then be chosen. */
-function isAudioGuildMessage({ fileUrl }: Pick<GuildMessage, "fileUrl">): boolean {
-  return Boolean(fileUrl) && isAudioFileName(getAttachmentName(fileUrl));
+  { message, image }: Subject,
+  { kind, composer, overlays }: Pick<Chat, "kind" | "composer" | "overlays">,
+): MenuEntry[] {
+  if (message.deletedAt) return [];
+  const { menuOf, filesOf, moreEntries, askToDelete } = kind.looks;
+  const { canReply, canPin, canEdit, canDelete, canReact } = menuOf(message);
+  const { startReply, pin, startEditing, deleteMessage, react } = composer.getState();
+  const { playbackRates, setPlaybackRate } = overlays.getState();
+  const isPinned = Boolean(message.pinnedAt);
+  const hasSound = filesOf(message).some((file) => file.kind === "audio");
+  const entries: (MenuEntry | null | false | undefined)[] = [
+    hasSound && {
+      label: "Скорость воспроизведения",
+      value: playbackRates.get(message.id) ?? 1,
+      min: MIN_PLAYBACK_RATE,
+      max: MAX_PLAYBACK_RATE,
+      step: PLAYBACK_RATE_STEP,
+      format: formatPlaybackRate,
+      onChange: (rate) => setPlaybackRate(message.id, clampPlaybackRate(rate || 1)),
+    },
+    canReply && { label: "Ответить", icon: Reply, onPress: () => startReply(message) },
+    image && {
+      label: "Сохранить изображение",
+      icon: Download,
+      onPress: () => void saveImageFile(image.url, image.name),
+    },
+    canPin && {
+      label: isPinned ? "Открепить" : "Закрепить",
+      icon: isPinned ? PinOff : Pin,
+      onPress: () => pin(message.id, !isPinned),
+    },
+    canEdit && { label: "Редактировать", icon: Pencil, onPress: () => startEditing(message) },
+    canDelete && {
+      label: "Удалить",
+      icon: Trash2,
+      isDanger: true,
+      onPress: () => (askToDelete ? askToDelete(message) : deleteMessage(message.id)),
+    },
+    ...(moreEntries?.(message) ?? []),
+    canReact && {
+      row: DEFAULT_REACTION_EMOJIS.map((emoji) => ({
+        label: emoji,
+        onPress: () => react(message.id, emoji),
+      })),
+    },
+  ];
+  return entries.filter((entry) => Boolean(entry)) as MenuEntry[];
 }

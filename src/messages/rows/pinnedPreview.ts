@@ -1,11 +1,14 @@
-import type { GuildMessage } from "../../core/records";
+import type { Message } from "../../core/records";
 
-/** What a pinned message is about, in a line. */
-export function pinnedPreview(message: GuildMessage | null | undefined): string {
+/** What a pinned message is about, in a line; a post has a title. */
+export function pinnedPreview(
+  message: (Message & { title?: string | null }) | null | undefined,
+  hasFiles: boolean,
+): string {
   if (!message) return "Сообщение";
   if (message.title) return message.title;
   const content = message.content?.trim();
   if (content) return content;
-  if (message.fileUrl) return "Вложение";
+  if (hasFiles) return "Вложение";
   return message.sticker ? "Стикер" : "Сообщение";
 }

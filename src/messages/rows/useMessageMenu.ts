@@ -1,35 +1,34 @@
 import type { KeyboardEvent, MouseEvent } from "react";
-import { toId } from "../../core/recordFields";
-import type { GuildMessage } from "../../core/records";
-import { useAuth } from "../../core/session/AuthProvider";
-import { useGuildPage } from "../../guild/page/guildPageContext";
-import type { MessageMenu } from "../overlaysStore";
+import type { Message } from "../../core/records";
+import type { MenuPoint } from "../../ui/menu/menuPlace";
+import { menuPointOf } from "../../ui/menu/useMenu";
+import { useChat } from "../chatContext";
+import type { OpenMessageMenu } from "../overlaysStore";
 import { messageMenuEntries } from "./messageMenuEntries";
 
 /**
  * Opens a message's menu with the platform's gesture, or with Enter on the message itself; with the
  * picture that the gesture met, when there is one.
  */
-export function useMessageMenu(message: GuildMessage, image?: MessageMenu["image"]) {
-  const { gates, overlays } = useGuildPage();
-  const userId = useAuth((auth) => toId(auth.user?.id));
+export function useMessageMenu(message: Message, image?: OpenMessageMenu["image"]) {
+  const chat = useChat();
 
-  function open(x: number, y: number): boolean {
-    if (!messageMenuEntries({ message, image }, { ...gates.getState(), userId })) return false;
-    overlays.getState().openMessageMenu({ x, y, message, image });
+  function open(at: MenuPoint): boolean {
+    if (messageMenuEntries({ message, image }, chat).length === 0) return false;
+    chat.overlays.getState().openMessageMenu({ at, message, image });
     return true;
   }
 
   return {
     onContextMenu: (event: MouseEvent): void => {
-      if (!open(event.clientX, event.clientY)) return;
+      if (!open(menuPointOf(event))) return;
       event.preventDefault();
       event.stopPropagation();
     },
     onKeyDown: (event: KeyboardEvent): void => {
       if (event.key !== "Enter" || event.target !== event.currentTarget || image) return;
       const { left, top } = event.currentTarget.getBoundingClientRect();
-      if (open(left, top)) event.preventDefault();
+      if (open({ x: left, y: top })) event.preventDefault();
     },
   };
 }

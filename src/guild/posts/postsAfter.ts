@@ -1,0 +1,21 @@
+import { toId } from "../../core/recordFields";
+import type { GuildMessage, Message } from "../../core/records";
+import type { ListChange } from "../../messages/chatKind";
+import { messagesAfter } from "../../messages/feed/liveChanges";
+
+/** The posts of a post channel after a change: of the comments they hold the number. */
+export const postsAfter: ListChange = (posts, change) => {
+  const { event, message } = change;
+  const postId = toId(message.replyTo?.id);
+  if (postId === null) return messagesAfter(posts, change);
+  const added = event === "message" ? 1 : event === "message.delete" && message.deletedAt ? -1 : 0;
+  return added === 0
+    ? posts
+    : posts.map((post) => (post.id === postId ? withMoreComments(post, added) : post));
+};
+
+function withMoreComments(post: Message, added: number): Message {
+  const { commentCount, commentsCount } = post as GuildMessage;
+  const counted = { commentCount: Math.max(0, (commentCount ?? commentsCount ?? 0) + added) };
+  return { ...post, ...counted };
+}

@@ -1,0 +1,28 @@
+import { Paperclip, X } from "lucide-react";
+import { useStore } from "zustand";
+import { useChat } from "../chatContext";
+
+/** The files that go with the next message. */
+export function ComposerFiles() {
+  const { kind, composer } = useChat();
+  const files = useStore(composer, ({ pendingFiles }) => pendingFiles);
+  if (files.length === 0) return null;
+  return (
+    <div className="composer-files">
+      {files.map(({ key, name }) => (
+        <div key={key} className="composer-file">
+          <Paperclip aria-hidden size={14} strokeWidth={1.75} />
+          <span className="truncate">{name}</span>
+          <button
+            type="button"
+            className="btn-icon"
+            title={kind.files.removeTitle}
+            onClick={() => composer.getState().removeFile(key)}
+          >
+            <X aria-hidden size={14} strokeWidth={1.75} />
+          </button>
+        </div>
+      ))}
+    </div>
+  );
+}

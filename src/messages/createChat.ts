@@ -1,0 +1,65 @@
+import type { StoreApi } from "zustand";
+import type { Gateway } from "../core/gateway/listenTo";
+import type { AuthUser, Id } from "../core/records";
+import type { ChatKind } from "./chatKind";
+import { createComposer } from "./composer/composerStore";
+import type { ComposerState } from "./composer/composerStore";
+import { createFeed } from "./feed/feedStore";
+import type { FeedState } from "./feed/feedStore";
+import type { Outbox } from "./outbox";
+import { createOverlays } from "./overlaysStore";
+import type { OverlaysState } from "./overlaysStore";
+import { pickerRecentsOf } from "./picker/pickerRecents";
+import { createSendableStickers } from "./picker/sendableStickers";
+import type { SendableStickersState } from "./picker/sendableStickers";
+import { createStickerPackPreview } from "./picker/stickerPackPreview";
+import type { StickerPackPreviewState } from "./picker/stickerPackPreview";
+
+/** The stores behind a conversation. They live as long as its page, through every change of place. */
+export interface Chat {
+  readonly kind: ChatKind;
+  readonly feed: StoreApi<FeedState>;
+  readonly composer: StoreApi<ComposerState>;
+  readonly overlays: StoreApi<OverlaysState>;
+  /** What the user may send here; the owner tells where it comes from. */
+  readonly stickers: StoreApi<SendableStickersState>;
+  /** The pack of a sticker that somebody has sent. */
+  readonly stickerPack: StoreApi<StickerPackPreviewState>;
+  /** Null closes the open place. */
+  readonly open: (placeId: Id | null) => void;
+}
+
+interface Dependencies {
+  kind: ChatKind;
+  gateway: Gateway;
+  session: { getState(): { user: AuthUser | null } };
+  outbox: StoreApi<Outbox>;
+}
+
+export function createChat({ kind, gateway, session, outbox }: Dependencies): Chat {
+  const feed = createFeed({ kind, gateway, session });
+  const composer = createComposer({ kind, gateway, session, feed, outbox });
+  const overlays = createOverlays();
+  const stickers = createSendableStickers();
+  const stickerPack = createStickerPackPreview({
+    onChange: () => stickers.getState().load({ force: true }),
+  });
+  // The picker doesn't go on offering what the user can't send any more.
+  stickers.subscribe(() => {
+    const ids = stickers.getState().stickers.map(({ id }) => id);
+    if (ids.length > 0) pickerRecentsOf(session.getState().user?.id).getState().pruneStickers(ids);
+  });
+  return {
+    kind,
+    feed,
+    composer,
+    overlays,
+    stickers,
+    stickerPack,
+    open(placeId) {
+      feed.getState().open(placeId);
+      composer.getState().open(placeId);
+      overlays.getState().placeChanged();
+    },
+  };
+}
