@@ -22,20 +22,20 @@ export interface DmCallFacts {
   /** Who is in the call's voice room, the user included. */
   voiceUserIds: readonly Id[];
   connectionStage: ConnectionStage | null;
-  /** Both are shown in the call and go after some seconds. */
+  /** Both are shown in the call for some seconds. */
   callError: string | null;
   callWarning: string | null;
-  /** Why the microphone sends nothing, until it does. */
+  /** Why the microphone does not work. */
   micError: string | null;
   micRetrying: boolean;
   /** Everything received is silenced. */
   outputMuted: boolean;
-  /** The incoming call that the desktop shell shows in a window of its own. */
+  /** Set while the desktop shell shows the incoming call in its own window. */
   desktopCallPromptKey: Id | string | null;
   overlayVisible: boolean;
 }
 
-/** What still keeps the voices from being heard. */
+/** The step of connecting that is under way. */
 export type ConnectionStage =
   | "negotiating"
   | "rtc_connecting"
@@ -43,13 +43,13 @@ export type ConnectionStage =
   | "dtls_connecting"
   | "reconnecting";
 
-/** None of them fails towards its caller: what goes wrong is told in the call. */
+/** They never reject: errors are shown in the call (`callError`). */
 export interface DmCallOperations {
   /** Ends a call in another dialog, and answers when this dialog's call rings here already. */
   startOutgoingCall: (
     type: DmCallType,
     dialogId: Id,
-    /** The dialog of two whose running call moves into this group. */
+    /** The one-to-one dialog whose running call moves into this group. */
     options?: { upgradeFromDialogId?: Id | null },
   ) => Promise<void>;
   /**
@@ -59,7 +59,7 @@ export interface DmCallOperations {
   acceptIncomingCall: (offer?: DmCallOffer | null) => Promise<void>;
   rejectIncomingCall: () => void;
   endCall: () => void;
-  /** To the microphone alone, the camera or the screen; without a call it places one. */
+  /** Switches between microphone alone, camera and screen. Places a call when there is none. */
   switchMedia: (type: DmCallType) => Promise<void>;
   startScreenShare: () => Promise<void>;
   retryMic: () => Promise<void>;
@@ -76,7 +76,7 @@ export interface DmCallOperations {
 
 export type DmCallStore = StoreApi<DmCallContextValue>;
 
-/** At rest: nobody calls, and nobody can be called yet. */
+/** The state without a call. All operations are null: the client can't place calls yet. */
 export function createDmCall(): DmCallStore {
   return createStore<DmCallContextValue>(() => ({
     callState: DEFAULT_DM_CALL_STATE,

@@ -1,12 +1,12 @@
 import { setImmediate } from "node:timers/promises";
 import type { Clock } from "./clock";
 
-/** Lets everything happen that waits for nothing but its turn. */
+/** Lets all promises settle that wait for no timer. */
 export async function settled(turns = 5): Promise<void> {
   for (let turn = 0; turn < turns; turn += 1) await setImmediate();
 }
 
-/** For tests: time that passes when it is told to. */
+/** For tests: a clock that moves only when the test calls `pass`. */
 export function aClock() {
   let now = Date.parse("2026-05-01T12:00:00Z");
   const timers = new Set<{ at: number; job: () => void }>();
@@ -47,7 +47,7 @@ export function aClock() {
       while (runNext(end));
       now = end;
     },
-    /** As `pass`, and what each job sets going settles before the next one. */
+    /** As `pass`, but lets the promises of each job settle before the next job runs. */
     passSettling: async (milliseconds: number) => {
       const end = now + milliseconds;
       do await settled();

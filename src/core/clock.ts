@@ -1,7 +1,7 @@
-/** Time as a store sees it, so that a test can pass it by hand. */
+/** The time functions that stores use. Tests hand in a clock that they move themselves. */
 export interface Clock {
   readonly now: () => number;
-  /** Gives the way to call the job off, as `every` does. */
+  /** Returns a function that cancels the job. So does `every`. */
   readonly after: (delayMs: number, job: () => void) => () => void;
   readonly every: (periodMs: number, job: () => void) => () => void;
   readonly nextFrame: (job: () => void) => void;

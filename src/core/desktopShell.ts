@@ -130,7 +130,7 @@ export interface DesktopShell {
   setAdminAccess?(isAdmin: boolean): Promise<unknown>;
   setVoiceActive?(state: { source: "dm" | "server"; active: boolean }): Promise<unknown>;
 
-  /** While the prompt shows, the page neither rings nor asks; a failure gives both back to it. */
+  /** While the shell shows the prompt, the page itself shows none and does not ring. */
   showCallPrompt?(request: CallPromptRequest): Promise<unknown>;
   hideCallPrompt?(): Promise<unknown>;
   onCallAction?(callback: (action: CallPromptAction) => void): ShellSubscription;

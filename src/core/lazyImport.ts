@@ -1,7 +1,7 @@
 import { storedPreference } from "./storedPreference";
 import { errorText } from "./toText";
 
-/** After a recovery reload the page tries no second one for this long. */
+/** The shortest time between two recovery reloads, so that the page does not reload for ever. */
 const CHUNK_RELOAD_WINDOW_MS = 30_000;
 
 const CHUNK_ERROR_TEXTS = [
@@ -40,7 +40,7 @@ export async function lazyImportWithRecovery<T>(
 
 /** Reloads the page when the error is a failed load of a code part; tells whether it did. */
 export function recoverFromChunkLoadError(error: unknown, context = "dynamic-import"): boolean {
-  // Offline every part fails to load, and a reload would take away what still works.
+  // Offline, a reload would not help and would lose the page that still works.
   if (!isDynamicImportChunkError(error) || !navigator.onLine || !shouldReloadForChunkError()) {
     return false;
   }

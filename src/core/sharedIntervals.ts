@@ -57,7 +57,7 @@ export function subscribeSharedInterval(
 }
 
 function tick(key: string): void {
-  // Subscribers may come and go while the others are called: a new one waits for the next tick.
+  // Subscribers may be added or removed during the loop. New ones are first called at the next tick.
   const entry = intervalRegistry.get(key);
   for (const listener of Array.from(entry?.listeners ?? [])) {
     if (intervalRegistry.get(key) === entry && entry?.listeners.has(listener)) {

@@ -19,7 +19,7 @@ const SOUNDS: Record<SoundKind, { file: string; tones: ToneStep[] }> = {
   "toggle-off": { file: "/off.wav", tones: [{ frequency: 520, duration: 0.1, volume: 0.14 }] },
 };
 
-/** One player a kind: a sound restarts instead of overlapping itself, different kinds sound together. */
+/** One player for each kind of sound: the same sound restarts, different ones may overlap. */
 const players = new Map<SoundKind, HTMLAudioElement>();
 
 export function playNotificationSound(): void {

@@ -15,7 +15,7 @@ interface Declaration<T> {
   /** Gets the stored text, or null when there is none; must accept anything. */
   parse: (stored: string | null) => T;
   format?: (value: T) => string;
-  /** Per tab instead of for good. */
+  /** "session" keeps the value for the tab only. */
   storage?: "local" | "session";
 }
 

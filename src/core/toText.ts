@@ -1,4 +1,4 @@
-/** Any value as a text; nothing, and what can't be written out, is the empty one. */
+/** Any value as a text; "" for null, undefined and values that can't be converted. */
 export function toText(value: unknown): string {
   if (typeof value === "string") {
     return value;
@@ -10,7 +10,7 @@ export function toText(value: unknown): string {
   }
 }
 
-/** What a thrown value says: its message, else itself. */
+/** The message of a thrown value, or the value itself as a text. */
 export function errorText(error: unknown): string {
   const message = (error as { message?: unknown } | null | undefined)?.message;
   return typeof message === "string" ? message : toText(error);

@@ -15,7 +15,7 @@ const LEAD_SECONDS = 0.02;
 let audioContext: AudioContext | undefined;
 let unlockAttached = false;
 
-/** Plays tones made on the spot, one after another; silent where the platform makes no sound. */
+/** Plays generated tones one after another. Does nothing where the platform has no sound. */
 export function playSequence(steps: readonly ToneStep[]): void {
   const context = getAudioContext();
   if (!context) {

@@ -4,7 +4,7 @@ interface Source {
 
 /**
  * Runs `react` now, and again whenever one of the values that `read` takes from the stores changes. It may
- * return what ends its work: that runs before the next time, and at the end.
+ * return a function that undoes its work. That is called before the next run and at the end.
  */
 export function whenChanged(
   sources: readonly Source[],

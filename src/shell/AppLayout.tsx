@@ -21,7 +21,7 @@ import { WindowTitleBar } from "../ui/title-bar/WindowTitleBar";
 
 const routingLogger = createDevLogger("Routing/Utils");
 
-/** The frame around every signed-in page. It lives from page to page, and what it holds with it. */
+/** The frame around every signed-in page. It stays mounted when the page changes, and so do its providers. */
 export default function AppLayout({ children }: { children: ReactNode }) {
   return (
     <VoiceProvider>

@@ -47,7 +47,7 @@ export function AppRouter() {
   );
 }
 
-/** From the addresses that guilds used to have. */
+/** Redirects the former addresses of guilds. */
 function GuildRedirect() {
   const { id = "" } = useParams();
   return <Navigate to={generatePath("/guilds/:id", { id })} replace />;

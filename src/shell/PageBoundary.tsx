@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { PageFailure } from "./PageFailure";
 
 interface PageBoundaryProps {
-  /** Another path gives the next page its chance. */
+  /** When the path changes, the new page is drawn again. */
   path: string;
   children: ReactNode;
 }
@@ -13,7 +13,7 @@ interface PageBoundaryState {
   failed: boolean;
 }
 
-/** Keeps a page that breaks from taking the frame, and with it a running call, down. */
+/** Catches the errors of a page, so that the frame around it and a running call go on. */
 export class PageBoundary extends Component<PageBoundaryProps, PageBoundaryState> {
   override state: PageBoundaryState = { path: this.props.path, failed: false };
 

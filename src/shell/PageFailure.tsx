@@ -1,4 +1,4 @@
-/** Stands in for a page that did not load or broke; the frame around it goes on working. */
+/** Shown in place of a page that could not be loaded or failed. */
 export function PageFailure() {
   return (
     <div className="page-shell loading-page">

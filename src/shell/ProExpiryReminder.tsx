@@ -10,7 +10,7 @@ import { toProExpiryNotice } from "./proExpiryNotice";
 import type { ProExpiryNotice } from "./proExpiryNotice";
 import "./ProExpiryReminder.css";
 
-/** Tells a user once, while the frame lives, that the PRO of own guilds has ended. */
+/** Tells the user once after sign-in that the PRO of their guilds has ended. */
 export function ProExpiryReminder() {
   const userId = useAuth((auth) => toId(auth.user?.id));
   const { notice, close } = useProExpiryNotice(userId);
@@ -51,7 +51,7 @@ function useProExpiryNotice(userId: Id | null) {
   const pushSystemNotification = useNotifications((notices) => notices.pushSystemNotification);
   const [notice, setNotice] = useState<ProExpiryNotice | null>(null);
   const askedFor = useRef<Id | null>(null);
-  /** Whom a late reply may still speak to: nobody once the frame is gone. */
+  /** The user for whom a reply may still be shown; null once the frame is gone. */
   const present = useRef<Id | null>(null);
 
   const remind = useEffectEvent(async (id: Id) => {

@@ -28,7 +28,7 @@ export function Shell() {
       </RequireAuth>
     );
   }
-  // The guard shows the same loading page in the same place, so that it stays through both waits.
+  // RequireAuth shows the same loading page, so that it does not flicker between the two waits.
   return <RequireAuth>{failed ? <PageFailure /> : <LoadingPage />}</RequireAuth>;
 }
 

@@ -5,7 +5,7 @@ import type { ClientPart } from "../ui/clientPart";
 
 const homePage = clientPart("homepage-route", () => import("../home/HomePage"));
 
-/** Who stands inside the signed-in frame, by path. */
+/** The pages inside the signed-in frame, by path. */
 export const FRAME_PAGES: readonly { path: string; page: ClientPart }[] = [
   { path: "/homepage", page: homePage },
   { path: "/guilds", page: clientPart("groups-route", () => import("../directory/GroupsPage")) },
@@ -23,13 +23,13 @@ export const FRAME_PAGES: readonly { path: string; page: ClientPart }[] = [
 
 export const inviteJoinPage = clientPart("invite-route", () => import("../guild/InviteJoinPage"));
 
-/** The frame comes together with the page it opens on, so that the two appear at once. */
+/** Loads the frame together with the first page, so that both appear at the same time. */
 export const frame = clientPart<{ children: ReactNode }>("frame", async () => {
   const [layout] = await Promise.all([import("./AppLayout"), firstPage().load()]);
   return layout;
 });
 
-/** What is open now, or the home page, to which a sign-in leads. */
+/** The page of the current address, or the home page, which opens after a sign-in. */
 function firstPage(): ClientPart {
   const { pathname } = window.location;
   return FRAME_PAGES.find(({ path }) => matchPath(path, pathname))?.page ?? homePage;

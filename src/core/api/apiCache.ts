@@ -16,7 +16,7 @@ export interface FetchOptions {
 
 type Key = Id | "root";
 
-/** Replies of one kind, kept for moments so that a return to the same screen paints at once. */
+/** Keeps replies of one kind for some seconds, so that a screen opened again is drawn at once. */
 export interface ApiCache<T> {
   peek(key: Key | null | undefined): T | null;
   set(key: Key | null | undefined, data: T): void;
@@ -30,7 +30,7 @@ export function createApiCache<T>({ ttlMs = 0, maxSize = 50 }: ApiCacheOptions =
   /** Ordered by last use, the oldest first. */
   const entries = new Map<Key, { data: T; at: number }>();
   const inFlight = new Map<Key, Promise<T>>();
-  /** Requests whose answer may still be stored; invalidating takes them out. */
+  /** Requests whose answer may be stored. `invalidate` removes them, since their answer may be outdated. */
   const wanted = new Set<{ key: Key }>();
 
   function peek(key: Key | null | undefined): T | null {

@@ -5,8 +5,8 @@ import { getCookie } from "./cookies";
 import { refusalStatus, refusalText } from "./refusal";
 
 /**
- * The road to the REST API. Every request that changes something carries the CSRF token, and a
- * request refused for an expired session or token is sent once more after a refresh.
+ * Sends all requests to the REST API. A request that changes something carries the CSRF token, and one
+ * that is refused because the session or the token has expired is repeated once after a refresh.
  */
 export const apiClient: AxiosInstance = createClient();
 
@@ -17,12 +17,12 @@ apiClient.interceptors.request.use(csrfRequestInterceptor);
 apiClient.interceptors.response.use(undefined, refreshRetryInterceptor);
 
 interface RequestDescription extends InternalAxiosRequestConfig {
-  /** The request has been refused once and is being, or was, sent again. */
+  /** Set when the request is repeated: a second refusal is final. */
   _retry?: boolean;
 }
 
 const SAFE_METHODS = ["GET", "HEAD", "OPTIONS"];
-/** Their refusals speak about what was typed in, not about the session. */
+/** A refusal from these means a wrong input, not an expired session. */
 const AUTH_PATHS = ["/auth/login", "/auth/register", "/auth/refresh", "/auth/password"];
 
 function createClient(): AxiosInstance {
@@ -35,7 +35,7 @@ async function csrfRequestInterceptor(request: RequestDescription): Promise<Requ
   }
   let token = getCookie("csrf_token");
   if (!token && !pathContains(request, ["/auth/refresh", "/auth/password"])) {
-    // Without a session the refresh is refused; the service then judges the request as it is.
+    // Fails when nobody is signed in. The request is sent all the same, since not all need a session.
     await rawClient.post("/auth/refresh").catch(() => undefined);
     token = getCookie("csrf_token");
   }

@@ -1,6 +1,6 @@
 import { resolveApiBaseUrl } from "./baseAddresses";
 
-/** Whether an address leads to its file as it stands, without the service's own base in front. */
+/** Whether an address is complete, so that no base has to be put in front of it. */
 function isDirectUrl(address: string): boolean {
   return /^https?:\/\//i.test(address) || /^(data|blob):/.test(address);
 }

@@ -1,6 +1,6 @@
 /**
- * The raw text of a cookie. Two cookies of one name (from different paths or domains) can't be told
- * apart here, so neither is believed.
+ * The raw text of a cookie. When two cookies share the name (set for different paths or domains), nothing
+ * tells which one the service expects, and the result is undefined.
  */
 export function getCookie(name: string): string | undefined {
   const prefix = `${name}=`;

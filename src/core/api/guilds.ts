@@ -16,21 +16,21 @@ const MY_GUILDS_TTL_MS = 5000;
 let cachedMyGuilds: Guild[] | null = null;
 /** When the request that gave the list began. */
 let cachedMyGuildsAt = 0;
-/** Counts the emptyings: a request begun before one belongs to a session that is over. */
-let emptyings = 0;
+/** Grows at each sign-out: an answer to a request from before it must not be cached. */
+let signOuts = 0;
 
 onRequestCachesEmptied(() => {
   cachedMyGuilds = null;
   cachedMyGuildsAt = 0;
-  emptyings += 1;
+  signOuts += 1;
 });
 
 export async function getMyGuilds({ force = false }: { force?: boolean } = {}): Promise<Guild[]> {
   const now = Date.now();
   if (!force && cachedMyGuilds && now - cachedMyGuildsAt < MY_GUILDS_TTL_MS) return cachedMyGuilds;
-  const begunAfter = emptyings;
+  const signOutsBefore = signOuts;
   const { data } = await apiClient.get<Guild[]>("/guilds");
-  if (begunAfter === emptyings) {
+  if (signOutsBefore === signOuts) {
     cachedMyGuilds = data;
     cachedMyGuildsAt = now;
     persistTagColors(data);

@@ -1,7 +1,7 @@
 import type { GuildBan, Id } from "../records";
 import { apiClient } from "./apiClient";
 
-/** 25 years: a mute or a deafening has no other way to say "for ever". */
+/** 25 years. The service has no endless mute or deafening, so "for ever" is sent as this. */
 export const FOREVER_DURATION_MINUTES = 60 * 24 * 365 * 25;
 
 export interface Sanction {
@@ -47,7 +47,7 @@ export async function listBans(guildId: Id): Promise<GuildBan[]> {
   return (await apiClient.get<GuildBan[]>(`/guilds/${guildId}/members/bans`)).data;
 }
 
-/** The one path here that takes the user's own id: who is banned has no member record. */
+/** Takes the user's id, unlike the others: a banned user has no member record. */
 export async function unbanMember(guildId: Id, userId: Id): Promise<void> {
   await apiClient.post(`/guilds/${guildId}/members/bans/${userId}/unban`);
 }

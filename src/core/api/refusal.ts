@@ -6,8 +6,8 @@ export function refusalStatus(error: unknown): number | null {
 }
 
 /**
- * What the service itself says about a refused request, fit to be shown; null when it says nothing.
- * A page of a proxy in between is no word of the service.
+ * The message of the service about a refused request, for showing to the user; null when there is none.
+ * An HTML page comes from a proxy in front of the service and is not such a message.
  */
 export function refusalMessage(error: unknown): string | null {
   const text = refusalText(error).trim();

@@ -1,14 +1,14 @@
 import { createApiCache } from "./apiCache";
 import type { ApiCache, ApiCacheOptions } from "./apiCache";
 
-const emptyings: (() => void)[] = [];
+const emptyFunctions: (() => void)[] = [];
 
-/** For whatever a wrapper holds of the signed-in user's replies. */
+/** For request functions that keep replies in another way than `createSessionCache`. */
 export function onRequestCachesEmptied(empty: () => void): void {
-  emptyings.push(empty);
+  emptyFunctions.push(empty);
 }
 
-/** A cache that lives as long as the page but never outlives the session that filled it. */
+/** A cache that is emptied at sign-out. */
 export function createSessionCache<T>(options: ApiCacheOptions): ApiCache<T> {
   const cache = createApiCache<T>(options);
   onRequestCachesEmptied(() => cache.invalidate());
@@ -17,5 +17,5 @@ export function createSessionCache<T>(options: ApiCacheOptions): ApiCache<T> {
 
 /** At sign-out, so that the next user sees nothing of the last one's. */
 export function emptyRequestCaches(): void {
-  for (const empty of emptyings) empty();
+  for (const empty of emptyFunctions) empty();
 }

@@ -2,7 +2,7 @@ import type { ProfilerOnRenderCallback } from "react";
 import { createDevLogger } from "../log/devLog";
 import { storedPreference } from "../storedPreference";
 
-/** What a tab's first full window took; later ones are compared with it, across reloads. */
+/** The first full window of commits in a tab. Later ones are compared with it, also after a reload. */
 interface ProfilerBaseline {
   avgMs: number;
   sampleSize: number;

@@ -23,10 +23,10 @@ let installed = false;
 
 /**
  * Follows every capture of microphone, camera and screen in the dev log, so that one left running
- * can be traced to who started it. What a capture gives or throws stays as it was.
+ * can be traced to the code that started it. The results and errors of captures are not changed.
  */
 export function startMediaDiagnostics(): void {
-  // Missing on pages that the browser holds for insecure.
+  // Browsers leave it out on pages without HTTPS.
   const mediaDevices: MediaDevices | undefined = globalThis.navigator?.mediaDevices;
   if (installed || !mediaDevices) {
     return;
@@ -76,13 +76,13 @@ function patchMediaMethod(mediaDevices: MediaDevices, method: CaptureMethod): vo
       registerStream(stream, method, { requestId, constraints, stack });
       printSnapshot(`${method}:success`, { requestId });
     } catch {
-      // The capture counts; its trace in the log does not.
+      // A failure to log must not break the capture.
     }
     return stream;
   };
 }
 
-/** Who asked, in one line: without the heading and this function's own frame. */
+/** The callers in one line, without the stack's heading and this function's own frame. */
 function compactStack(): string {
   const lines = new Error("capture").stack?.split("\n") ?? [];
   return lines

@@ -4,8 +4,9 @@ import { storedPreference } from "../storedPreference";
 import type { StoredPreference } from "../storedPreference";
 
 /**
- * Calls, and people who come and go, leave no message in a dialog. The client keeps the last of them by
- * itself: the call writes how it ended, the open dialog who was added or left, and the dialog shows all.
+ * The service keeps no messages about calls in a dialog, nor about people who were added or left. The client
+ * stores the last of them itself: calls write how they ended, the open dialog writes who was added or left,
+ * and the dialog shows both between its messages.
  */
 export interface CallLogEntry {
   type: "ended" | "missed" | "participant-added" | "participant-left";
@@ -35,7 +36,7 @@ export interface CallLogEntry {
 export const CALL_LOG_EVENT = "dm-call-log";
 
 const CALL_LOG_LIMIT = 20;
-/** Several reports of one end of a call lie within this time. */
+/** Two entries about calls of one person within this time are the same call. */
 const REPEAT_MS = 10_000;
 
 export function emitCallLog(entry: CallLogEntry): void {
@@ -55,7 +56,7 @@ function parseEntries(stored: string): CallLogEntry[] {
     const list: unknown = JSON.parse(stored);
     return Array.isArray(list) ? list.filter((entry) => typeof entry === "object" && entry) : [];
   } catch {
-    // Damaged by hand: the next entry begins the log anew.
+    // Damaged: the next entry starts a new log.
     return [];
   }
 }
@@ -75,14 +76,14 @@ export function readCallLog(dialogId: Id): CallLogEntry[] {
   return entries.slice(-CALL_LOG_LIMIT);
 }
 
-/** Calls of one person that end within the same ten seconds are one and the same. */
+/** Gives the same key for calls of one person that ended within the same ten seconds. */
 function repeatKeysOf(entry: CallLogEntry): string[] {
   const time = callLogTimeOf(entry);
   if (!isCall(entry) || time === null) return [];
   return [`${entry.type}:${entry.fromUserId ?? "x"}:${Math.floor(time / REPEAT_MS)}`];
 }
 
-/** Whoever hears of an entry may store it: it is kept once. */
+/** May be called several times for one entry, which is stored once. */
 export function storeCallLog(entry: CallLogEntry): void {
   const dialogId = toId(entry.dialogId);
   if (dialogId === null) return;
@@ -120,7 +121,7 @@ export function callLogTimeOf({ endedAt, createdAt, startedAt }: CallLogEntry): 
   return time > 0 ? time : null;
 }
 
-/** An entry that came without an id is known by what it tells. */
+/** The id of an entry, made from its fields when it has none. */
 export function getCallLogId(entry: CallLogEntry): string {
   if (entry.id) return entry.id;
   const { dialogId, type, fromUserId, actorUserId, userId } = entry;

@@ -3,7 +3,7 @@ import { toId, userOf } from "../recordFields";
 import type { IdLike } from "../recordFields";
 import type { Dialog, Id, UserSummary } from "../records";
 
-/** Whom a dialog is with, and what it is called after them. */
+/** Who takes part in a dialog, whether it is a group, and its title. */
 
 type People = Pick<Dialog, "isGroup" | "participants">;
 type Titled = People & Pick<Dialog, "name">;
@@ -15,7 +15,7 @@ export function getDialogParticipants(
   return Array.isArray(dialog?.participants) ? dialog.participants.map(userOf) : [];
 }
 
-/** Some groups come without their mark: then the people tell. */
+/** Some records of groups lack `isGroup`. Then the participants decide. */
 export function isLikelyGroupDialog(
   dialog: People | null | undefined,
   currentUserId: IdLike,
@@ -67,7 +67,7 @@ export function splitDialogsByKind<D extends People>(
   };
 }
 
-/** By the id of the other person, the id of the dialog with them. */
+/** From the id of the other person to the id of the one-to-one dialog. */
 export function buildDirectDialogMap(
   dialogs: readonly (People & Pick<Dialog, "id">)[],
   currentUserId: IdLike,

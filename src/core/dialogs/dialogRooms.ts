@@ -10,12 +10,13 @@ import { dialogVoiceStateOf } from "./dialogVoiceState";
 import type { DialogVoiceState } from "./dialogVoiceState";
 
 /**
- * The dialogs whose events the gateway sends here. Several screens want the same room at a time (the
- * open dialog, the list of dialogs, a call), and one that leaves must not silence the others: so each
- * holds the room here, and listens to the gateway for `dm:<id>:...` by itself.
+ * The dialogs whose events the gateway sends to this client. Several parts need the same room at a time (the
+ * open dialog, the list of dialogs, a call). If each joined and left by itself, the first to leave would cut
+ * off the others. So each holds the room here, and the last one that lets go leaves it. The events
+ * `dm:<id>:...` themselves are heard on the gateway.
  */
 export interface DialogRooms {
-  /** Who is in the call of each held dialog, as the service last told. */
+  /** Who is in the call of each held dialog. The service tells it at the join and at each change. */
   voiceStates: ReadonlyMap<Id, DialogVoiceState>;
   /** Keeps the room joined until the result is called. */
   hold: (dialogId: Id) => () => void;
@@ -39,7 +40,7 @@ export function createDialogRooms({ gateway, session }: Dependencies): StoreApi<
   const rooms = new Map<Id, Room>();
 
   return createStore<DialogRooms>((set, get) => {
-    /** A cut connection would keep the event for later; each connection joins anew anyway. */
+    /** Sends nothing while disconnected: each new connection joins all rooms. */
     function join(dialogId: Id, room: Room): void {
       if (room.isJoined || !gateway.connected) return;
       room.isJoined = true;
@@ -73,12 +74,12 @@ export function createDialogRooms({ gateway, session }: Dependencies): StoreApi<
       forgetVoice(dialogId);
     }
 
-    /** Only members hear of a dialog's changes: after a removal, the first one means a return. */
+    /** Sent to the dialog's members only: after a removal it means that the user has been added again. */
     function onRefresh(event: { dialogId?: Id | null } | undefined): void {
       const dialogId = toId(event?.dialogId) ?? 0;
       const room = rooms.get(dialogId);
       if (!room?.isClosed) return;
-      // A join tried in between was refused without a word.
+      // The room may have been asked for in between: the service refuses without an answer.
       Object.assign(room, { isJoined: false, isClosed: false });
       join(dialogId, room);
     }
@@ -116,7 +117,7 @@ export function createDialogRooms({ gateway, session }: Dependencies): StoreApi<
           if (!isHeld) return;
           isHeld = false;
           room.holders -= 1;
-          // A view that is drawn anew lets go and takes hold in one turn, and stays in the room.
+          // A view that is drawn anew releases the room and holds it again at once, which is no reason to leave.
           queueMicrotask(() => {
             if (room.holders === 0 && rooms.get(dialogId) === room) leave(dialogId, room);
           });

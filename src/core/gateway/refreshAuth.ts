@@ -2,9 +2,9 @@ import { resolveApiBaseUrl } from "../api/baseAddresses";
 import { createDevLogger } from "../log/devLog";
 
 /**
- * The session refresh of the gateway connection. It shares nothing with the refreshes that single
- * requests make for themselves: the gateway asks for it from several places at once, so one request
- * serves them all, and a success counts for a while.
+ * The session refresh for the gateway connection. Several places ask for it at once, so they share one
+ * request, and after a success no further one is sent for half a minute. The refreshes that apiClient
+ * makes after a refused request are independent of this.
  */
 
 const REFRESH_WINDOW_MS = 30_000;
@@ -13,7 +13,7 @@ const authLogger = createDevLogger("AuthRefresh");
 
 let onUnauthorized: (() => void) | null = null;
 let refreshInFlight: Promise<true> | null = null;
-/** Wall-clock time, which goes on while the machine sleeps; null when nothing counts. */
+/** By the wall clock, which goes on while the machine sleeps; null when the next refresh must be sent. */
 let lastRefreshAt: number | null = null;
 
 /** The service answered, and refused. */
@@ -24,7 +24,7 @@ export class RefreshError extends Error {
   }
 }
 
-/** One slot: the session's way to hear that the service no longer knows it. */
+/** Sets the function that is called when the service no longer accepts the session. There is only one. */
 export function registerUnauthorizedHandler(callback: () => void): void {
   onUnauthorized = callback;
 }
@@ -43,10 +43,7 @@ export function refreshAuth(): Promise<true> {
   return refreshInFlight;
 }
 
-/**
- * After a sign-out: the outcome of a refresh under way is of no account for the next user, neither
- * its success nor its refusal.
- */
+/** For sign-out: the result of a refresh that is still under way must not affect the next user. */
 export function forgetRefresh(): void {
   refreshInFlight = null;
   lastRefreshAt = null;

@@ -2,8 +2,8 @@ import { resolveSocketBaseUrl } from "../api/baseAddresses";
 import { getCookie } from "../api/cookies";
 import { lazyImportWithRecovery } from "../lazyImport";
 import { createDevLogger } from "../log/devLog";
-import { lateSocket } from "./lateSocket";
-import type { LateSocket } from "./lateSocket";
+import { lazySocket } from "./lazySocket";
+import type { LazySocket } from "./lazySocket";
 import { RefreshError, forgetRefresh, refreshAuth, reportUnauthorized } from "./refreshAuth";
 
 const SOCKET_ADDRESS = resolveSocketBaseUrl();
@@ -14,7 +14,7 @@ const RETRY_MAX_MS = 5000;
 const socketLogger = createDevLogger("GatewaySocket");
 
 /** The one connection to the service's event gateway. Other modules add listeners and emit on it. */
-export const socket: LateSocket = lateSocket(async () => {
+export const socket: LazySocket = lazySocket(async () => {
   const { io } = await lazyImportWithRecovery(() => import("socket.io-client"), "gateway");
   return io(SOCKET_ADDRESS, {
     autoConnect: false,
@@ -33,7 +33,7 @@ export const socket: LateSocket = lateSocket(async () => {
 });
 
 let socketConnectStartedAt = 0;
-/** Counts disconnects, so that an attempt that waits for its refresh notices one. */
+/** Lets an attempt to connect notice that `disconnectSocket` was called while it waited for the refresh. */
 let disconnects = 0;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 let retries = 0;
@@ -54,14 +54,14 @@ export function disconnectSocket(): void {
   disconnects += 1;
   clearTimeout(retryTimer);
   forgetRefresh();
-  // What waits for a connection was said by the user who leaves, and must not go out for the next.
+  // Drops the events that wait for a connection: they must not be sent in the name of the next user.
   socket.disconnect();
 }
 
 async function connectAfterRefresh(): Promise<void> {
   const before = disconnects;
   const [refresh, load] = await Promise.allSettled([refreshAuth(), socket.load()]);
-  // Any other failure than a 401 says nothing about the session: the handshake will tell.
+  // Only a 401 means that the session is lost. After other failures the service decides at the handshake.
   const isSessionLost =
     refresh.status === "rejected" &&
     refresh.reason instanceof RefreshError &&
@@ -101,7 +101,7 @@ socket.on("connect_error", (error: Error) => {
 socket.on("auth.refreshRequired", () => {
   socketLogger.event("REQUESTED", "Socket requested auth refresh.");
   refreshAuth().catch(() => {
-    // A lost session has reached the unauthorized handler by now; the rest is logged.
+    // The unauthorized handler has been called for a lost session, and other failures are logged.
   });
 });
 socket.on("error", (payload: unknown) => {

@@ -49,7 +49,7 @@ async function resolveRuntimeInfo(): Promise<DesktopRuntimeInfo> {
 function relayShellEntries(): void {
   try {
     desktopShell()?.onDevLog?.((entry) => {
-      // The shell has these already: handing them back would go round in circles.
+      // The shell wrote these itself. Sent back, they would come here again, without end.
       writeDevLog(entry.level, entry.scope || "DesktopMain", entry.message, entry.meta, {
         forwardToDesktop: false,
       });

@@ -15,7 +15,7 @@ const DEDUPE_WINDOW_MS = 30_000;
 
 const reportedAt = new Map<string, number>();
 
-/** Reports what nobody caught, for the page's life; whether anything is sent is the user's choice. */
+/** Reports uncaught errors as long as the page lives. The user can switch the reports off. */
 export function initErrorReporting(): void {
   if (window.__vl_error_reporting) {
     return;
@@ -61,7 +61,7 @@ function report(type: "ui_error" | "unhandled_promise", error: unknown): void {
   void sendTelemetry(event);
 }
 
-/** Anything can be thrown; a report needs a text. */
+/** A text for any thrown value. */
 function normalizeError(error: unknown): { message: string; stack?: string } {
   if (!error) {
     return { message: "Unknown error" };

@@ -28,7 +28,7 @@ export function isTelemetryEnabled(): boolean {
   return telemetryOptIn.read();
 }
 
-/** Fire and forget: nobody waits for a report and no failure of it is worth a word. */
+/** Callers need not wait for it. It never fails, since a lost report does not matter to the user. */
 export async function sendTelemetry(event: TelemetryEvent): Promise<void> {
   if (!event || !isTelemetryEnabled()) {
     return;
@@ -38,7 +38,7 @@ export async function sendTelemetry(event: TelemetryEvent): Promise<void> {
     await fetch(TELEMETRY_URL, {
       method: "POST",
       credentials: "include",
-      // The report of a crash has to survive the page it tells of.
+      // The request must be completed even when the page is closed right after it.
       keepalive: true,
       headers: {
         "Content-Type": "application/json",

@@ -28,7 +28,7 @@ interface ExperienceEvent extends AccountEvent {
   experienceLevel?: number | null;
 }
 
-/** Money and Coins that came in, achievements and new levels. */
+/** Notices about received money and Coins, achievements and new levels. */
 export function followAccount(dependencies: NoticeDependencies): () => void {
   const { notices, session } = dependencies;
   const push = (notice: SystemNotificationPayload) =>
@@ -56,7 +56,7 @@ export function followAccount(dependencies: NoticeDependencies): () => void {
   function onCoins(event: BalanceEvent): void {
     const amount = Number(event.amount);
     const reason = event.reason?.trim();
-    // The reward of a level is announced with the level.
+    // These Coins come with a new level, which has a notice of its own.
     if (!(amount > 0) || reason === "progression-reward") return;
     push({
       title: "Начислены COINS",
@@ -110,7 +110,10 @@ export function followAccount(dependencies: NoticeDependencies): () => void {
   };
 }
 
-/** The level known before an event, although the session may take the same event first. */
+/**
+ * Remembers the level from before an event. The session hears the same event, perhaps earlier, and holds
+ * the new level by then.
+ */
 function followLevel({ session }: NoticeDependencies) {
   const levelInSession = (): number => session.getState().user?.experienceLevel || 0;
   let seen = levelInSession();
@@ -120,12 +123,12 @@ function followLevel({ session }: NoticeDependencies) {
     const level = levelInSession();
     if (level === seen) return;
     seen = level;
-    // All listeners of the event have run by then.
+    // Runs after all listeners of the event.
     queueMicrotask(() => (known = level));
   });
 
   return {
-    /** Takes the new level; true when it is above a known one. */
+    /** Stores the new level and tells whether it is higher than the one before. */
     rise(level: number): boolean {
       const before = known;
       known = level;

@@ -3,18 +3,18 @@ import type { DesktopWindowState } from "../desktopShell";
 import { subscribeSharedInterval } from "../sharedIntervals";
 
 const POLL_MS = 3000;
-/** A pushed report younger than this makes a poll needless. */
+/** No poll is needed when the shell itself has reported within this time. */
 const FRESH_MS = 2400;
 
 export interface AppActivity {
   /** Whether the user is looking at the client. */
   isAppActive: () => boolean;
-  /** Follows the shell's window; in a browser there is nothing to follow. Gives the way to end it. */
+  /** Follows the window of the desktop shell until the result is called. In a browser it does nothing. */
   track: (onReport: () => void) => () => void;
 }
 
 export function createAppActivity(): AppActivity {
-  // A shell's page may keep its focus in a window that is hidden or minimized.
+  // In the desktop shell the page may report focus although its window is hidden or minimized.
   let windowShown = true;
 
   function track(onReport: () => void): () => void {

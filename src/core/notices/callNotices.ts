@@ -14,7 +14,7 @@ export function followMissedCalls({ notices }: NoticeDependencies): () => void {
       actionPath: `/dm/${dialogId}`,
       collapseKey: `missed-call:${dialogId}`,
       category: "missed-call",
-      // The call shows one of its own.
+      // The call itself has shown a native notice.
       desktop: false,
     });
   }

@@ -11,7 +11,7 @@ import { raiseNotice } from "./raiseNotice";
 import type { Announcement, NoticeDependencies } from "./raiseNotice";
 import type { NotificationData } from "./notification";
 
-/** How long the second report of a message may take. */
+/** Two reports of one message within this time count as one. */
 const REPEAT_MS = 20_000;
 
 /** Sent to every reader of a channel, whether in its room or not. */
@@ -29,7 +29,7 @@ interface ChannelNotify extends MentionFields {
   createdAt?: Time | null;
 }
 
-/** What both reports of a message come down to. */
+/** A message, made from either kind of report. */
 interface ChannelNotice {
   createdAt?: Time | null;
   data: NotificationData["guild-message"];
@@ -38,8 +38,8 @@ interface ChannelNotice {
 }
 
 /**
- * New messages in the channels of the user's guilds. The service reports one twice, to the channel's
- * room and to its readers; the first report counts.
+ * Notices about new messages in the channels of the user's guilds. The service reports each message twice,
+ * to the channel's room and to all its readers. The first report raises the notice.
  */
 export function followChannelMessages(
   dependencies: NoticeDependencies,
@@ -146,7 +146,7 @@ export function followChannelMessages(
     });
   }
 
-  /** Rooms are followed by name, so that no message is missed between a join and the next reload. */
+  /** Hears the rooms of all channels by the form of the event's name: no list has to be kept up to date. */
   const onAnyEvent: CatchAllListener = (event, payload) => {
     const channelId = toId(/^channel:(\d+):message$/.exec(event)?.[1]);
     if (channelId !== null && typeof payload === "object" && payload !== null) {

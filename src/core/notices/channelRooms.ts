@@ -9,8 +9,8 @@ export interface ChannelRooms {
 }
 
 /**
- * The channels whose messages the gateway sends here. Joins and leaves go out only while it is
- * connected, since it would keep them and send them later, and each connection begins without rooms.
+ * The channels whose messages the gateway sends here. Each new connection begins without rooms, so all are
+ * joined again. Nothing is sent while disconnected: the gateway would keep it and send it in addition.
  */
 export function joinChannelRooms(gateway: Gateway): ChannelRooms {
   let wanted: ReadonlySet<Id> = new Set();

@@ -14,7 +14,7 @@ import {
 } from "../recordFields";
 import type { CursorPage, Dialog, DialogUnread, Id, Time, UserSummary } from "../records";
 import { playMessageSound } from "../sounds";
-import { raiseNotice, takeCounters } from "./raiseNotice";
+import { raiseNotice, storeCounters } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 import { unreadCounters } from "./noticesStore";
 import type { SystemNotificationPayload } from "./notification";
@@ -36,7 +36,7 @@ interface DialogsRefresh {
   reasons?: string[] | null;
 }
 
-/** New messages in dialogs, the muted ones among them, and groups that others added the user to. */
+/** Notices about new messages in dialogs and about groups to which others added the user. */
 export function followDialogs(dependencies: NoticeDependencies): () => void {
   const { notices } = dependencies;
   let knownDialogs: ReadonlySet<Id> = new Set();
@@ -54,7 +54,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
       const muted = dialogs.filter((dialog) => dialog.preference?.muted);
       notices.setState({ mutedDialogs: new Set(toIds(muted)) });
     } catch {
-      // What was known stays; the next change of the dialogs loads them again.
+      // Keeps what was known. The next change of the dialogs loads them again.
     }
   }
 
@@ -86,7 +86,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     const reasons = reasonsOf(event);
     const announcesGroup =
       reasons.includes("group-created") || reasons.includes("participants-added");
-    // Looked up before the reload below makes every dialog a known one.
+    // Must stand before the reload, which adds the new group to the known dialogs.
     if (dialogId !== null && announcesGroup && !knownDialogs.has(dialogId)) {
       void welcomeToGroup(dialogId);
     }
@@ -100,7 +100,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
       if (ended || !userId || !dialog?.isGroup || ownerIdOf(dialog) === userId) return;
       notices.getState().pushSystemNotification(aboutNewGroup(dialog, userId));
     } catch {
-      // The group stands in the dialog list; only its announcement is lost.
+      // Only the notice is lost: the group appears in the list of dialogs.
     }
   }
 
@@ -144,8 +144,8 @@ export async function loadDialogCounters(
     const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
     if (isOver()) return;
     const dialogCounters = unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)]));
-    takeCounters(dependencies, { dialogCounters });
+    storeCounters(dependencies, { dialogCounters });
   } catch {
-    // What has been counted here stays.
+    // Keeps the counts that the client has made itself.
   }
 }

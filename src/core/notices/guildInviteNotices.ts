@@ -11,12 +11,12 @@ import type { NotificationData } from "./notification";
 type InviteEvent = NotificationData["guild-invite"] & { createdAt?: Time | null };
 
 export interface GuildInviteNotices {
-  /** Makes entries for pending invitations that have none yet, silent ones unless a toast is asked for. */
+  /** Adds entries for pending invitations that have none yet, without a toast unless `showToast` is set. */
   syncGuildInvites: (options?: { showToast?: boolean }) => Promise<void>;
   end: () => void;
 }
 
-/** Invitations into guilds, each once a session, whichever way it comes first. */
+/** Notices about invitations into guilds. An invitation may come by event and by request, and is told once. */
 export function followGuildInvites(dependencies: NoticeDependencies): GuildInviteNotices {
   const known = new Set<Id>();
   let ended = false;
@@ -48,7 +48,7 @@ export function followGuildInvites(dependencies: NoticeDependencies): GuildInvit
         raise({ inviteId: inviteId ?? id, guild, fromUser, createdAt }, showToast);
       }
     } catch {
-      // The invitations stand on their own page; the next change of the guilds asks again.
+      // The next change of the guilds asks again, and the invitations are listed on their own page too.
     }
   }
 

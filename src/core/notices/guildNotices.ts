@@ -7,15 +7,15 @@ import { joinChannelRooms } from "./channelRooms";
 import type { GuildInviteNotices } from "./guildInviteNotices";
 import { describeGuilds, NO_GUILDS, requestGuilds, writtenChannelIds } from "./knownGuilds";
 import type { KnownGuilds } from "./knownGuilds";
-import { takeCounters } from "./raiseNotice";
+import { storeCounters } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 import { unreadCounters } from "./noticesStore";
 
-/** Changes come in bursts; one reload answers for all of them. */
+/** Changes come in bursts. The reload waits until none has come for this long. */
 const QUIET_MS = 400;
 /**
- * The report of a message that the service's counts hold already may come this long after them, and
- * would count it twice: they are then read once more.
+ * The event of a new message may arrive after unread counts that already include it, and the message would
+ * be counted twice. When the counts change within this time after a reload, they are read once more.
  */
 const OVERLAP_MS = 1000;
 
@@ -32,7 +32,7 @@ export interface GuildNotices {
   end: () => void;
 }
 
-/** What happens in the user's guilds: messages in their channels, new members, new invitations. */
+/** Notices about the user's guilds: messages in channels, new members and new invitations. */
 export function followGuilds(
   dependencies: NoticeDependencies,
   { syncGuildInvites }: Pick<GuildInviteNotices, "syncGuildInvites">,
@@ -42,7 +42,7 @@ export function followGuilds(
   let known = NO_GUILDS;
   let ended = false;
 
-  // Loads may overtake each other: an older one gives way to what a newer one has brought.
+  // Several loads may run at once. The result of an older one is dropped when a newer one has ended first.
   let begun = 0;
   let latest = 0;
   let overlap: ReturnType<typeof setTimeout> | undefined;
@@ -58,7 +58,7 @@ export function followGuilds(
       known = describeGuilds(replies, userId, known);
       rooms.follow(writtenChannelIds(known));
     } catch {
-      // What is known stays, so that no room falls silent; the next change of the guilds asks again.
+      // Keeps the known guilds and their rooms. The next change of the guilds asks again.
     }
     await readCounters(isOver);
     if (isOver()) return;
@@ -79,7 +79,7 @@ export function followGuilds(
         (row) => channels.size === 0 || channels.has(toId(row.channelId) ?? 0),
       );
       const channelCounters = unreadCounters(own.map((row) => [row.channelId, unreadCountOf(row)]));
-      takeCounters(dependencies, { channelCounters });
+      storeCounters(dependencies, { channelCounters });
     } catch {
       // The badges stay as they are.
     }
@@ -91,7 +91,7 @@ export function followGuilds(
 
   function onSync(event: GuildSync | undefined): void {
     const reasons = reasonsOf(event);
-    // People enter and leave voice rooms all the time, and nothing of that is read here.
+    // Sent whenever somebody enters or leaves a voice room, which changes nothing here.
     if (reasons.length > 0 && reasons.every((reason) => reason === "voice")) return;
     lastSync = event;
     hasNewInvite ||= reasons.includes("invite-created");
@@ -105,7 +105,7 @@ export function followGuilds(
     const before = known;
     lastSync = undefined;
     hasNewInvite = false;
-    // A channel just created is missing in the lists that the caches hold.
+    // The cached lists lack a channel that has just been created.
     await load({ force: true });
     if (ended) return;
     await syncGuildInvites({ showToast });

@@ -3,7 +3,7 @@ import { getGuildMembers, getMyGuilds } from "../api/guilds";
 import { guildImageOf, listOf, ownerIdOf, toId, toIds, userOf } from "../recordFields";
 import type { Channel, Guild, GuildMember, Id, Path, UserSummary } from "../records";
 
-/** What the notices know of a guild of the user's. */
+/** What the notices need to know about a guild of the user. */
 export interface KnownGuild {
   id: Id;
   name: string;
@@ -58,7 +58,7 @@ async function unlessFailed<T>(request: Promise<T[]>): Promise<T[] | null> {
   }
 }
 
-/** Where a reply is missing, what was known before goes on. */
+/** Where a request has failed, the data from before is kept. */
 export function describeGuilds(
   replies: readonly GuildReplies[],
   userId: Id,

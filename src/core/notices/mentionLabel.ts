@@ -1,7 +1,7 @@
 import { toIds } from "../recordFields";
 import type { Id, IdReference } from "../records";
 
-/** Whom a channel's message calls. */
+/** Whom a message mentions. */
 export interface MentionFields {
   mentionEveryone?: boolean | null;
   mentionHere?: boolean | null;
@@ -11,7 +11,7 @@ export interface MentionFields {
 
 export type MentionLabel = "@everyone" | "@here" | "@you" | "@role";
 
-/** How a message calls the user, the widest way first; null when it doesn't. */
+/** How a message mentions the user, or null. The widest mention wins. */
 export function mentionLabelOf(
   message: MentionFields,
   userId: Id | undefined,

@@ -3,11 +3,11 @@ import type { Path } from "../records";
 import { createDefaultAvatar, resolveNotificationIcon } from "./noticeIcon";
 
 const DESKTOP_SOUND_COOLDOWN_MS = 8000;
-const STAMP_LIFE_MS = 300_000;
+const SOUND_MEMORY_MS = 300_000;
 const LOGO = "/logo.png";
 
-/** When a notice of each key was last allowed to sound. */
-const soundStamps = new Map<string, number>();
+/** By key, when a notice last made a sound. */
+const soundedAt = new Map<string, number>();
 
 export interface NativeNotice {
   title: string;
@@ -31,7 +31,7 @@ export async function notifyDesktop(notice: NativeNotice): Promise<boolean> {
     await shell.showNotification({ title: title || "Velmora", body, icon, tag, sound, clickPath });
     return true;
   } catch {
-    // The caller has another way to be heard.
+    // The caller plays a sound instead.
     return false;
   }
 }
@@ -41,7 +41,7 @@ async function iconOf({ icon, fallbackName }: NativeNotice): Promise<string | nu
   return resolveNotificationIcon(icon || LOGO);
 }
 
-/** Whether the key may sound now; a yes starts its cooldown. */
+/** Whether a notice of this key may make a sound now. If so, the next one has to wait. */
 export function shouldPlayDesktopSound(
   key: string,
   cooldownMs: number = DESKTOP_SOUND_COOLDOWN_MS,
@@ -49,17 +49,17 @@ export function shouldPlayDesktopSound(
   const name = key.trim();
   if (!name) return true;
   const now = Date.now();
-  if (now - (soundStamps.get(name) ?? -Infinity) < cooldownMs) return false;
-  soundStamps.set(name, now);
-  for (const [other, at] of soundStamps) {
-    if (now - at > STAMP_LIFE_MS) soundStamps.delete(other);
+  if (now - (soundedAt.get(name) ?? -Infinity) < cooldownMs) return false;
+  soundedAt.set(name, now);
+  for (const [other, at] of soundedAt) {
+    if (now - at > SOUND_MEMORY_MS) soundedAt.delete(other);
   }
   return true;
 }
 
-/** For the next user every notice sounds again. */
+/** For sign-out: the notices of the next user have not made a sound yet. */
 export function forgetSounds(): void {
-  soundStamps.clear();
+  soundedAt.clear();
 }
 
 /** Opens what a clicked native notice is about, until the result is called. */
@@ -74,7 +74,7 @@ function open(path: unknown): void {
     window.open(path, "_blank", "noopener");
     return;
   }
-  // The centre lives above the router, which follows the browser's history.
+  // This runs outside the router and can't call it. The router follows the browser's history.
   window.history.pushState(null, "", path);
   window.dispatchEvent(new PopStateEvent("popstate"));
 }

@@ -1,7 +1,7 @@
 import { resolveMediaUrl } from "../people/mediaUrl";
 import type { Path } from "../records";
 
-/** Pictures travel inside a notice, because the shell has no session to fetch them with. */
+/** Notices carry their picture as data, because the desktop shell has no session to fetch it with. */
 const icons = new Map<string, string>();
 const initials = new Map<string, string>();
 
@@ -21,7 +21,7 @@ export async function resolveNotificationIcon(source: Path): Promise<string | nu
     icons.set(address, icon);
     return icon;
   } catch {
-    // The notice does without; the next one asks for the picture again.
+    // The notice is shown without a picture.
     return null;
   }
 }

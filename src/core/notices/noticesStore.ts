@@ -18,8 +18,8 @@ import type {
 } from "./notification";
 
 /**
- * The notification centre as every screen sees it. Nothing here sends a request: reading a dialog or
- * a channel on the service is the business of its page.
+ * The notification centre as the screens see it. It sends no requests: the page of a dialog or a channel
+ * tells the service that the user has read it.
  */
 export interface NotificationsContextValue {
   /** Newest first, at most 50. */
@@ -53,7 +53,7 @@ export interface NotificationsContextValue {
 /** A missing id reads as 0. */
 export type UnreadCounters = ReadonlyMap<Id, number>;
 
-/** The same with what the sources of notices need. */
+/** The same with what only the notification centre uses. */
 export interface NoticesState extends NotificationsContextValue {
   activeDialogId: Id | null;
   activeChannelId: Id | null;
@@ -63,7 +63,7 @@ export interface NoticesState extends NotificationsContextValue {
   addNotification: (entry: NewNotification, options: { showToast: boolean }) => void;
   countDialogMessage: (dialogId: Id) => void;
   countChannelMessage: (channelId: Id) => void;
-  /** Reads what the user has open. */
+  /** Marks the open dialog and channel as read. */
   markOpenRead: () => void;
   /** Drops toasts whose time is over. */
   expireToasts: () => void;
@@ -77,7 +77,7 @@ export function createNoticesStore(): NoticesStore {
   let storedModes = storedGuildNotificationModes(null);
 
   return createStore<NoticesState>((write, get) => {
-    /** Pages read things again and again: only a real change draws anything anew. */
+    /** Pages mark things as read again and again. Views are drawn anew only when something has changed. */
     function set(changes: Partial<NoticesState>): void {
       const state = get();
       const keys = Object.keys(changes) as (keyof NoticesState)[];
@@ -169,7 +169,7 @@ export function createNoticesStore(): NoticesStore {
         storedModes.write(guildNotificationModes);
       },
 
-      // The centre puts its own in; alone, the store has no way to the user but its lists.
+      // Replaced by the notification centre, which can also show native notices.
       pushSystemNotification: () => {},
 
       addNotification(entry, { showToast }) {
@@ -184,7 +184,7 @@ export function createNoticesStore(): NoticesStore {
 
       reset(userId) {
         storedModes = storedGuildNotificationModes(userId);
-        // The muted dialogs stay until the next user's are known.
+        // `mutedDialogs` is not reset: the list of the next user replaces it.
         set({
           notifications: [],
           toasts: [],
@@ -200,7 +200,7 @@ export function createNoticesStore(): NoticesStore {
   });
 }
 
-/** Counters as the service tells them; rows that count nothing are left out. */
+/** The service's unread counts as a map, without those that are 0. */
 export function unreadCounters(rows: [id: unknown, count: number][]): UnreadCounters {
   const counters = new Map<Id, number>();
   for (const [value, count] of rows) {

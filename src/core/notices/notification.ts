@@ -1,6 +1,6 @@
 import type { Id, IdReference, Path, PendingGuildInvite, Time, UserSummary } from "../records";
 
-/** What an entry tells, by its type. Fields of an event stand as the service sent them. */
+/** The data of an entry, by its type. Fields that come from an event are as the service sent them. */
 export interface NotificationData {
   dm: { dialogId: Id; fromUser?: UserSummary | null; preview?: string | null };
   friend: { requestId: Id; fromUser?: UserSummary | null };
@@ -82,7 +82,7 @@ export type NewNotification = {
   };
 }[NotificationType];
 
-/** A notice that any part of the client may raise; it says nothing about a missing field. */
+/** A notice that any part of the client may raise. All fields are optional. */
 export interface SystemNotificationPayload {
   title?: string;
   text?: string;

@@ -81,7 +81,7 @@ export function createNotificationCentre({
   return { notices, start };
 }
 
-/** All that fills the centre while a user is signed in. */
+/** Starts everything that raises notices while a user is signed in. */
 function startSources(dependencies: NoticeDependencies): () => void {
   let ended = false;
   const invites = followGuildInvites(dependencies);
@@ -101,7 +101,7 @@ function startSources(dependencies: NoticeDependencies): () => void {
     followMissedCalls(dependencies),
     invites.end,
     guilds.end,
-    // Nobody repeats what was sent during a cut, but the service knows what is unread.
+    // Events sent while the connection was cut are lost, so the unread counts are read anew.
     listenTo(dependencies.gateway, {
       disconnect: () => (wasCut = true),
       connect: () => wasCut && void load({ force: true }),

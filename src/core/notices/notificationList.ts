@@ -6,7 +6,7 @@ const TOAST_LIMIT = 4;
 const TOAST_DURATION_MS = 5200;
 const COUNT_LIMIT = 99;
 
-/** Puts an event in front: into the entry of its key when there is one, else as a new entry. */
+/** Adds an event at the top, merged with the earlier entry of the same key if there is one. */
 export function mergeNotification(
   list: readonly NotificationItem[],
   event: NewNotification,
@@ -29,7 +29,7 @@ export function mergeNotification(
   return [merged, ...others.slice(0, NOTIFICATION_LIMIT - 1)];
 }
 
-/** Shows an entry in front, anew when it is on screen already. */
+/** Shows an entry as the first toast. When it is on screen already, its time starts anew. */
 export function raiseToast(
   toasts: readonly NotificationToast[],
   entry: NotificationItem,
@@ -43,7 +43,7 @@ export function raiseToast(
   return [toast, ...toasts.filter((other) => other !== earlier)].slice(0, TOAST_LIMIT);
 }
 
-/** Gives the same list when there is nothing to mark, so that nothing is drawn again. */
+/** Returns the same list when nothing changes, so that no view is drawn again. */
 export function markEntriesRead(
   list: readonly NotificationItem[],
   matches: (entry: NotificationItem) => boolean,

@@ -7,7 +7,7 @@ import type { NativeNotice } from "./nativeNotices";
 import type { NewNotification } from "./notification";
 import type { NoticesState, NoticesStore } from "./noticesStore";
 
-/** What every source of notices works with. All of it tells the newest state whenever it is asked. */
+/** What the code that raises notices works with. */
 export interface NoticeDependencies {
   notices: NoticesStore;
   session: SessionSource;
@@ -16,23 +16,23 @@ export interface NoticeDependencies {
   isAppActive: () => boolean;
 }
 
-/** Do-not-disturb: entries and counters go on, everything that draws attention stops. */
+/** In do-not-disturb there are entries and counters, but no toasts, native notices or sounds. */
 export function isDoNotDisturb({ session }: NoticeDependencies): boolean {
   return session.getState().user?.status === "dnd";
 }
 
-/** How an entry announces itself outside the page. */
+/** The native notice of an entry. */
 export interface Announcement {
   title: string;
   body: string;
   icon?: Path | null;
   fallbackName?: string;
   clickPath: string;
-  /** Sounds in a browser, where there are no native notices. */
+  /** Called in a browser, where there are no native notices. */
   playFallbackSound: () => void;
 }
 
-/** Makes an entry and, unless it is silent or the user is in do-not-disturb, a toast and a native notice. */
+/** Adds an entry and, unless it is silent or the user is in do-not-disturb, a toast and a native notice. */
 export function raiseNotice(
   dependencies: NoticeDependencies,
   entry: NewNotification,
@@ -47,14 +47,14 @@ export function raiseNotice(
   }
 }
 
-/** Shows a native notice, or sounds in a browser. */
+/** Shows a native notice, or plays a sound in a browser. */
 export async function announce(notice: NativeNotice, playFallbackSound: () => void): Promise<void> {
   const shown = await notifyDesktop(notice);
   if (!shown && !desktopShell()?.isDesktop) playFallbackSound();
 }
 
-/** Unread counts of the service, which may not know yet that the user reads what is open. */
-export function takeCounters(
+/** Stores the service's unread counts. They may still include what the user has open and reads right now. */
+export function storeCounters(
   { notices, isAppActive }: NoticeDependencies,
   counters: Partial<Pick<NoticesState, "dialogCounters" | "channelCounters">>,
 ): void {

@@ -1,4 +1,4 @@
-/** The first that matches counts: an iPhone calls itself "like Mac OS X" too, and an Android "Linux". */
+/** The first match counts. The order matters: an iPhone also contains "Mac OS", and Android "Linux". */
 const SYSTEMS: readonly [RegExp, string][] = [
   [/windows/i, "Windows"],
   [/iphone|ipad|\bios\b/i, "iOS"],
@@ -6,7 +6,7 @@ const SYSTEMS: readonly [RegExp, string][] = [
   [/android/i, "Android"],
   [/linux/i, "Linux"],
 ];
-/** Nearly all browsers also name Chrome and Safari. */
+/** The first match counts. Nearly all browsers also contain "Chrome" or "Safari". */
 const BROWSERS: readonly [RegExp, string][] = [
   [/edg\//i, "Edge"],
   [/opera|opr\//i, "Opera"],
@@ -16,7 +16,7 @@ const BROWSERS: readonly [RegExp, string][] = [
 ];
 const DESKTOP_CLIENT = /velmoradesktop(?:\/(\S+))?/i;
 
-/** How a user knows their own device in the list of sessions. */
+/** The name of a device in the user's own list of sessions. */
 export function describeUserAgent(userAgent: string | null | undefined): string {
   if (!userAgent) return "Неизвестное устройство";
   const system = nameIn(SYSTEMS, userAgent);
@@ -25,7 +25,7 @@ export function describeUserAgent(userAgent: string | null | undefined): string 
   return joined(" · ", client, system) || userAgent;
 }
 
-/** The same for the service's staff: always a system and a browser. */
+/** The name of a device for the service's staff: always a system and a browser. */
 export function formatUserAgent(userAgent: string | null | undefined): string {
   if (!userAgent) return "Неизвестно";
   const system = nameIn(SYSTEMS, userAgent) ?? "Unknown OS";

@@ -2,11 +2,11 @@ import type { Experience } from "../records";
 
 export const EXPERIENCE_XP_PER_LEVEL = 1000;
 export const EXPERIENCE_MAX_LEVEL = 100;
-/** The end of the track; the last level begins one level's points before it. */
+/** The points at the end of the last level. It begins 1000 points earlier. */
 export const EXPERIENCE_MAX_POINTS = EXPERIENCE_XP_PER_LEVEL * EXPERIENCE_MAX_LEVEL;
 
 export interface ExperienceMeta extends Experience {
-  /** Along all levels; above 1 for those who go on collecting. */
+  /** Progress along all levels: 0 to 1, and above 1 with more points than the last level needs. */
   experienceTrackProgress: number;
   experienceMaxPoints: number;
   experienceMaxLevel: number;
@@ -31,7 +31,7 @@ export function getExperienceMeta(value: unknown): ExperienceMeta {
   };
 }
 
-/** A record without readable points counts as a beginner's. */
+/** Missing and unreadable points count as 0. */
 function normalizeExperiencePoints(value: unknown): number {
   const points = Math.floor(Number(value));
   return Number.isFinite(points) ? Math.max(0, points) : 0;

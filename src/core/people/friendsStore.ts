@@ -14,7 +14,7 @@ import { whileSignedIn } from "../session/whileSignedIn";
  * the list follows the friends' events.
  */
 export interface FriendsState {
-  /** In the service's order. What is known stays while it is loaded anew, and when that fails. */
+  /** In the service's order. The known list is kept during a reload and after a failed one. */
   friends: readonly UserSummary[];
   isLoaded: boolean;
   loading: boolean;
@@ -26,7 +26,7 @@ export interface FriendsState {
 }
 
 export interface FriendsFailure {
-  /** The service's own words; null when it has none, and the screen says it in its own. */
+  /** The service's message; null when there is none, and the screen shows a text of its own. */
   message: string | null;
 }
 
@@ -43,11 +43,11 @@ const NOTHING_KNOWN = {
 } satisfies Partial<FriendsState>;
 
 export function createFriends({ gateway, session }: Dependencies): StoreApi<FriendsState> {
-  /** One request at a time; a change that comes meanwhile has another follow. */
+  /** There is one request at a time. When the friends change during it, another one follows. */
   let running: Promise<void> | null = null;
   let isOutdated = false;
   let isWanted = false;
-  /** Counts users: an answer for one who has gone concerns nobody any more. */
+  /** Grows at each sign-out. An answer to a request from before is then dropped. */
   let visit = 0;
 
   return createStore<FriendsState>((set, get) => {
@@ -78,14 +78,14 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
       let wasCut = false;
       const endListening = listenTo(gateway, {
         "friends.sync"(event?: { reason?: string | null; reasons?: string[] | null }) {
-          // Friends who enter and leave voice rooms are the same friends.
+          // Sent when a friend enters or leaves a voice room, which does not change the list.
           const reasons = reasonsOf(event);
           if (reasons.length === 0 || reasons.some((reason) => reason !== "voice")) reload();
         },
         "friends.request.accepted": reload,
         "friends.friend.removed": reload,
         "friends.favorite.updated": reload,
-        // Nobody repeats what was sent during a cut.
+        // Events sent while the connection was cut are lost.
         disconnect: () => (wasCut = true),
         connect: () => wasCut && reload(),
       });

@@ -2,7 +2,7 @@ import type { UserStatus, UserSummary } from "../records";
 
 const DAY_MS = 86_400_000;
 
-/** When a user was last here, as exactly as the user allows to tell. */
+/** When a user was last online, as exactly as this user's privacy setting allows. */
 export function formatLastSeenLabel(
   lastSeenAt: string | null | undefined,
   visibility: string | null | undefined = "datetime",
@@ -17,7 +17,7 @@ export function formatLastSeenLabel(
     case "datetime":
       return time.toLocaleString("ru-RU");
     default:
-      // A choice that this client doesn't know yet tells as little as "hidden".
+      // Settings that this client doesn't know yet are treated as "hidden".
       return roughly((Date.now() - time.getTime()) / DAY_MS);
   }
 }

@@ -5,7 +5,7 @@ export type UserBadge =
   | { label: "PRO"; type: "pro" }
   | { label: "PREMIUM"; type: "premium" };
 
-/** The highest tier that counts now. */
+/** The badge of the highest tier that is active now. */
 export function getUserBadge(user: AccountTiers | null | undefined): UserBadge | null {
   if (!user) return null;
   if (user.isPartner) return { label: "PARTNER", type: "partner" };
@@ -18,7 +18,7 @@ export function getUserBadge(user: AccountTiers | null | undefined): UserBadge |
   return null;
 }
 
-/** An end date decides alone, so that a flag the service has not cleared yet does no harm. */
+/** When there is an end date, the flag is ignored: the service may clear it late. */
 function isTierActive(flag: boolean | null | undefined, until: Time | null | undefined): boolean {
   return until ? Date.parse(until) > Date.now() : Boolean(flag);
 }

@@ -14,7 +14,7 @@ type TaggedUser = Pick<
 >;
 type TagColors = Record<string, unknown>;
 
-/** The colours of the tags of the user's guilds, for users whose record names a tag without its colour. */
+/** The tag colours of the user's guilds. They are used for people whose record has a tag but no colour. */
 const tagColors = storedPreference<TagColors | null>({
   key: "guildTagColors",
   parse(stored) {

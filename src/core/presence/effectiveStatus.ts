@@ -8,7 +8,7 @@ export const STATUS_COLORS: Readonly<Record<UserStatus, string>> = {
   offline: "#6b7280",
 };
 
-/** What others see: who chose to appear offline is offline, and so is who isn't connected. */
+/** The status that others see: "offline" for everybody who is not connected, else the chosen one. */
 export function resolveStatus({
   declared,
   online,
@@ -27,13 +27,16 @@ export const STATUS_CACHE_LIMIT = 2000;
  */
 const statusCache = new Map<number, UserStatus>();
 
-/** The reader's view of everybody's presence, as the store gives it. */
+/** The part of the presence store that is read here. */
 export interface PresenceReading {
   isOnline: (id: unknown) => boolean;
   getStatus: (id: unknown) => UserStatus | undefined;
 }
 
-/** The live status counts, else the last known one; a record's own status becomes the last known. */
+/**
+ * The status that the gateway told, else `fallback` from the record at hand, else the last one known. It is
+ * remembered as the last one known.
+ */
 export function effectiveStatusOf(
   presence: PresenceReading,
   userId: unknown,

@@ -11,7 +11,7 @@ interface Concerned {
 type StatusEvent = Concerned & { status?: UserStatus | null };
 type ActivityEvent = Concerned & { activity?: PresenceActivity | null };
 
-/** Feeds the store from the gateway until the result is called. */
+/** Keeps the store up to date from the gateway's events until the result is called. */
 export function followPresence(gateway: Gateway, presence: PresenceStore): () => void {
   const { replaceOnline, setOnline, setStatus, setActivity } = presence.getState();
   const takeStatus = (event?: StatusEvent | null) => setStatus(event?.userId, event?.status);
@@ -31,7 +31,7 @@ export function followPresence(gateway: Gateway, presence: PresenceStore): () =>
   });
 }
 
-/** Keeps the signed-in user's own presence alive, as long as the gateway is up. */
+/** Tells the service regularly that the user is still here, while the gateway is connected. */
 export function startHeartbeat(gateway: Gateway): () => void {
   let timer: ReturnType<typeof setInterval> | undefined;
   const beat = () => {

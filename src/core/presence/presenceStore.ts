@@ -34,10 +34,10 @@ export function createPresenceStore(): PresenceStore {
   const activities = new Map<Id, PresenceActivity>();
 
   const listenersByUser = new Map<Id, Set<() => void>>();
-  /** Who has changed since the last publication; the first one orders the next. */
+  /** Who has changed since the views were last told. The first change schedules the next time. */
   let changed = new Set<Id>();
 
-  /** Functions of its own, by which the views tell it from the last one: the maps stay the same. */
+  /** New functions for each publication. The maps stay the same objects and would not show a change. */
   function readNow(): OnlineContextValue {
     return {
       onlineIds: online,

@@ -10,7 +10,7 @@ export const STATUS_OPTIONS: readonly { key: UserStatus; label: string }[] = [
 
 const OFFLINE = { key: "offline", label: "Оффлайн" } as const;
 
-/** Who talks is there, whatever the service has concluded from a still mouse. */
+/** In a call the user counts as online, even when the service has set "idle" because the mouse rests. */
 export function displayedStatus(status: string | null | undefined, isInCall: boolean) {
   const shown = isInCall && status === "idle" ? "online" : status;
   return STATUS_OPTIONS.find(({ key }) => key === shown) ?? OFFLINE;

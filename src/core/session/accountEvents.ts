@@ -61,7 +61,7 @@ export function explainBlock(reason?: string | null, until?: string | null): str
     .join(" ");
 }
 
-/** The numbers that the event names; none of them without the points. */
+/** The valid numbers of the event; nothing when the points are missing. */
 function experienceIn(event: ExperienceEvent | undefined): Partial<AuthUser> {
   const fields = [
     "experiencePoints",

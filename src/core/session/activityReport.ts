@@ -4,8 +4,8 @@ import { atMostEvery } from "./atMostEvery";
 const INPUTS = ["mousemove", "mousedown", "keydown", "touchstart", "scroll"];
 
 /**
- * Tells the service that somebody sits at the page. The socket keeps what is sent while it is down
- * and sends it later, when it may no longer be true; so a report goes out at once or not at all.
+ * Tells the service that the user is active. Nothing is sent while the gateway is disconnected: it would keep
+ * the report and send it later, when it may no longer be true.
  */
 export function createActivityReport(gateway: Gateway): () => () => void {
   const isDue = atMostEvery(15_000);

@@ -1,4 +1,4 @@
-/** Gives a question that answers yes, and then no until the time has passed. */
+/** Returns a function that gives true at most once in the given time, and false in between. */
 export function atMostEvery(milliseconds: number): () => boolean {
   let last = 0;
   return () => {

@@ -32,7 +32,7 @@ export function loadRecognizedGames(): () => void {
       }
     },
     () => {
-      // The list of the last time goes on serving.
+      // The stored list from the last time is used.
     },
   );
   return () => {

@@ -1,7 +1,7 @@
 import type { GameActivityConfig } from "../desktopShell";
 import { storedFlag, storedText } from "../storedPreference";
 
-/** Programs that stand in the foreground for hours and are no games, one a line. */
+/** Programs that are often in the foreground but are no games, one a line. */
 export const DEFAULT_GAME_ACTIVITY_BLOCKLIST = [
   "chrome.exe",
   "msedge.exe",
@@ -43,7 +43,7 @@ export function readGameActivityConfig(): GameActivityConfig {
   };
 }
 
-/** Writes the defaults once, unless somebody has chosen something already, be it that all is off. */
+/** Writes the defaults once, unless the user has changed any of the settings before. */
 export function writeFirstRunDefaults(): void {
   if (bootstrapped.read()) {
     return;

@@ -1,6 +1,6 @@
 import { storedPreference } from "../storedPreference";
 
-/** The guild tag that the signed-in user wears, kept for a service that has lost it. */
+/** A copy of the guild tag that the user has chosen, sent again when the service has lost it. */
 export const preferredTagChoice = storedPreference({
   key: "preferredTagLocal",
   parse: normalizeTag,

@@ -34,6 +34,6 @@ export function resolveActivitySteamUrl(
   const game = knownGames.find(({ exe, name }) =>
     [exe, name].some((known) => known && played.includes(known.trim().toLowerCase())),
   );
-  // Anybody may propose an address for a game.
+  // Users propose these addresses, so they may be anything.
   return game?.steamUrl && /^https?:\/\//i.test(game.steamUrl) ? game.steamUrl : null;
 }

@@ -52,13 +52,13 @@ export interface SessionServices {
   emptyRequestCaches: () => void;
 }
 
-/** The same with what the gateway's events and the provider need. */
+/** The same with what only the session's own files use. */
 export interface SessionState extends AuthContextValue {
   /** Loads the user for the first time; called again it does nothing. */
   begin: () => void;
-  /** Into the signed-in user; into nothing when there is none. */
+  /** Changes fields of the signed-in user; does nothing when nobody is signed in. */
   mergeUser: (changes: Partial<AuthUser>) => void;
-  /** Here only, for a session that the service has ended already. */
+  /** Signs out without a request, for a session that the service has already ended. */
   dropUser: () => void;
   /** Signs out and tells the sign-in page why. */
   leaveBlocked: (explanation: string) => Promise<void>;
@@ -68,7 +68,7 @@ export type SessionStore = StoreApi<SessionState>;
 
 export function createSession(services: SessionServices): SessionStore {
   const { account, disconnectSocket, emptyRequestCaches } = services;
-  /** Counts sign-ins and sign-outs: a reply that was asked for before one concerns nobody any more. */
+  /** Grows at each sign-in and sign-out. A reply to a request from before is then dropped. */
   let visit = 0;
   let begun = false;
 
@@ -212,7 +212,7 @@ export function createSession(services: SessionServices): SessionStore {
     const blockInfo = message?.toLowerCase().includes("блок") ? message : null;
     const status = refusalStatus(error);
     if (visit !== during) {
-      // The refresh behind this very request may have ended the visit, for the same reason.
+      // The refresh that this request led to may already have signed the user out, because of the same block.
       if (blockInfo && !currentUser()) {
         store.setState({ blockInfo });
       }
@@ -255,7 +255,7 @@ export function createSession(services: SessionServices): SessionStore {
     try {
       await account.logout();
     } catch {
-      // Without the service, the session ends here only.
+      // The user is signed out here even when the service can't be reached.
     }
     if (visit === during) {
       dropUser();
@@ -274,14 +274,14 @@ export function createSession(services: SessionServices): SessionStore {
     store.setState({ user: null, blockInfo: null, loading: false });
   }
 
-  /** After a failed load; an explanation that the sign-in page shows already stays. */
+  /** Signs out after a failed load. An explanation that the sign-in page already shows is kept. */
   function endVisit(blockInfo: string | null = null): void {
     const shown = store.getState().blockInfo;
     dropUser();
     store.setState({ blockInfo: blockInfo ?? shown });
   }
 
-  /** What this page holds of one account must never be shown to the next one or sent for it. */
+  /** Drops all data of the account, so that nothing of it is shown to the next user or sent for them. */
   function forgetAccount(): void {
     visit += 1;
     disconnectSocket();
@@ -312,7 +312,7 @@ function keepTag(tag: string | null): void {
   }
 }
 
-/** What changed while a record was on its way is newer than the record. */
+/** The fields that changed while a new record was loading. They are newer than the record. */
 function changesSince(before: AuthUser, now: AuthUser | null): Partial<AuthUser> {
   return Object.fromEntries(
     Object.entries(now ?? {}).filter(([key, value]) => value !== before[key as keyof AuthUser]),

@@ -6,7 +6,7 @@ import { createFocusRefresh } from "./focusRefresh";
 import { configureGameDetection, createGameReport, loadRecognizedGames } from "./gameActivity";
 import type { SessionStore } from "./sessionStore";
 
-/** Everything that the session does while somebody is signed in; the throttles outlive a sign-out. */
+/** What the session does while a user is signed in. Its time limits go on across a sign-out. */
 export function createSignedInWork(
   session: SessionStore,
   gateway: Gateway,

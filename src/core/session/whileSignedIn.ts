@@ -7,7 +7,7 @@ export interface SessionSource {
   subscribe: (listener: () => void) => () => void;
 }
 
-/** Runs `start` for each user who signs in, and what it returned as soon as this user is gone. */
+/** Calls `start` for each user who signs in, and the function that it returned when this user signs out. */
 export function whileSignedIn(
   session: SessionSource,
   start: (userId: Id) => () => void,

@@ -35,7 +35,7 @@ export function CallSettings({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** Not at every change of the record: fresh lists are a change too, and would ask for more of them. */
+/** Asks for the device lists once a call. They change the record, so asking at each change would never end. */
 function useFreshDevices(): void {
   const callUi = useCallUiStore();
   const callKey = useCallHud(callKeyOf);

@@ -52,7 +52,7 @@ function QualityFigures({ quality: { ping, stats } }: { quality: CallQuality }) 
   );
 }
 
-/** Goes on from reading to reading while the record changes, and begins anew with another call. */
+/** Measures regularly. Changes of the record do not restart it, another call does. */
 function useCallQuality(): CallQuality {
   const callUi = useCallUiStore();
   const callKey = useCallHud(callKeyOf);

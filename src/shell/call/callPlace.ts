@@ -5,7 +5,7 @@ import type { CallHud } from "../../voice/CallUiProvider";
 
 type CallRecord = Pick<CallHud, "title" | "subtitle" | "dialogId" | "guildId" | "channelId">;
 
-/** Before the room has published its record, the channel that is being joined tells what it can. */
+/** Title and subtitle of the call panel: from the call's record, or from the channel until there is one. */
 export function callHeading(
   hud: CallRecord | null,
   channel: Channel | null,
@@ -50,7 +50,7 @@ interface GuildVoice {
   voiceLeft: boolean;
 }
 
-/** What a phone says of the way back, where no call panel has room. */
+/** The button that leads back to the call on a phone, which has no call panel. */
 export function resolveReturnToCall(
   call: Pick<DmCallState, "status" | "dialogId">,
   { voiceChannel, voiceConnected, voiceLeft }: GuildVoice,

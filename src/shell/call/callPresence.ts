@@ -25,7 +25,7 @@ export function useIsCallPanelVisible(): boolean {
   return hasHud || isConnecting;
 }
 
-/** Who talks touches neither mouse nor keyboard, and would soon count as away. */
+/** Reports activity during a call: without mouse and keyboard the user would soon count as idle. */
 export function useCallActivityReports(): void {
   const isInCall = useIsInCall();
   const userId = useAuth((auth) => toId(auth.user?.id));

@@ -64,7 +64,7 @@ export function createCallQuality(): StoreApi<CallQuality> {
   });
 }
 
-/** By the round trip, the loss and the jitter, whichever is worst. */
+/** The worst of round trip, packet loss and jitter decides. */
 export function qualityLevel({ ping, stats }: Pick<CallQuality, "ping" | "stats">): QualityLevel {
   const rtt = stats?.rttMs ?? ping;
   const loss = stats?.packetLossPct ?? 0;
@@ -82,7 +82,7 @@ async function answerOf<T>(probe: (() => Promise<T | null>) | undefined): Promis
   try {
     return (await probe?.()) ?? null;
   } catch {
-    // A connection that can't be asked has no figures.
+    // Without an answer there are no figures.
     return null;
   }
 }

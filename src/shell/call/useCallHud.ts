@@ -9,7 +9,7 @@ export function useCallHud<T>(select: (hud: CallHud) => T): T | undefined {
   return useCallUi(({ hud }) => (hud ? select(hud) : undefined));
 }
 
-/** Steers the call through the record that is there at that moment. */
+/** Calls an operation of the record as it is at that moment. */
 export function useCallControl(): (control: (hud: CallHud) => unknown) => void {
   const callUi = useCallUiStore();
   return (control) => {
@@ -20,7 +20,7 @@ export function useCallControl(): (control: (hud: CallHud) => unknown) => void {
   };
 }
 
-/** Tells one call from the next, while everything else in the record may change. */
+/** A key that stays the same during one call, whatever else changes in its record. */
 export function callKeyOf({ owner, dialogId, channelId }: CallHud): string {
   return `${owner}:${dialogId ?? channelId ?? ""}`;
 }

@@ -18,7 +18,7 @@ export interface NoticeContent {
   text: NoticeLine;
 }
 
-/** Words, and a person's name at their end. */
+/** A text, with a person's name at its end if there is one. */
 export interface NoticeLine {
   words: string;
   user?: UserSummary | null;
@@ -93,7 +93,7 @@ function pictureOfGuild(image: Path | null | undefined, name: string | null | un
   };
 }
 
-/** The first characters of a text, without half an emoji at the cut. */
+/** The first characters of a text. An emoji at the cut is left out whole. */
 export function buildPreview(text: string | null | undefined): string {
   if (!text || text.length <= PREVIEW_LIMIT) return text ?? "";
   return `${text.slice(0, PREVIEW_LIMIT).replace(/[\uD800-\uDBFF]$/, "")}...`;

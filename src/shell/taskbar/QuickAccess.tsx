@@ -25,7 +25,7 @@ export function QuickAccess() {
   const [store] = useState(createQuickAccessStore);
   useEffect(() => store.getState().openFor(userId), [store, userId]);
 
-  // A call needs the room.
+  // The call panel takes the place of the pins.
   return useIsCallPanelVisible() ? null : <PinBar store={store} />;
 }
 
@@ -107,7 +107,7 @@ function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
 function useOpenPin(): (pin: QuickAccessItem) => Promise<void> {
   const navigate = useNavigate();
   const location = useLocation();
-  // A slow reply must not lead away from what was opened after it, here or elsewhere.
+  // Opening a dialog takes a request. Its late answer must not replace a page that was opened meanwhile.
   const wanted = useRef<QuickAccessItem | null>(null);
   useEffect(() => {
     wanted.current = null;
@@ -127,7 +127,7 @@ async function dialogPathOf(userId: Id): Promise<string> {
     const dialogId = await openDirectDialog(userId);
     return dialogId === null ? "/dm" : `/dm/${dialogId}`;
   } catch {
-    // The list of friends tells what has become of this one.
+    // The friend may have been removed: the list of friends shows it.
     return "/dm?view=friends";
   }
 }

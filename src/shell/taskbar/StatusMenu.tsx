@@ -11,7 +11,7 @@ export function StatusMenu({ onDone }: { onDone: () => void }) {
     try {
       await setStatus(status);
     } catch {
-      // The session has put the earlier status back, which the bar shows.
+      // The session has restored the earlier status, and the taskbar shows it.
     }
     onDone();
   };

@@ -27,7 +27,7 @@ export function Taskbar() {
   );
 }
 
-/** Draws nothing: here a change of the call redraws nobody else. */
+/** Draws nothing. It is a component of its own so that changes of the call do not redraw the taskbar. */
 function CallActivityReports() {
   useCallActivityReports();
   return null;

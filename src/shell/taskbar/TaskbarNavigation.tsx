@@ -16,7 +16,7 @@ export function TaskbarNavigation() {
   return (
     <nav className="taskbar-navigation" aria-label="Основная навигация">
       {sections.map(({ path, title, Icon }) => (
-        // Marks itself as current on every page of its section.
+        // NavLink sets aria-current on every page of the section.
         <NavLink key={path} to={path} className="taskbar-button" title={title} aria-label={title}>
           <Icon size={20} strokeWidth={1.75} aria-hidden />
         </NavLink>

@@ -52,7 +52,7 @@ function OwnAvatar() {
   );
 }
 
-/** Apart from the rest, since the whole record changes with every point and Coin. */
+/** A component of its own, because the user record changes with every point and Coin. */
 function OwnName() {
   return <UserName user={useAuth((auth) => auth.user)} className="taskbar-own-name" />;
 }

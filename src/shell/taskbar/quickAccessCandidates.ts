@@ -48,7 +48,7 @@ function toCandidates<T extends { id: Id }>(
   });
 }
 
-/** The pin as its friend or server looks now, as far as that is known; storage keeps the old look. */
+/** The pin with the present name and picture of its friend or server, if they are known. */
 export function freshPin(
   pin: QuickAccessItem,
   candidates: Readonly<Record<QuickAccessKind, QuickAccessCandidates>>,

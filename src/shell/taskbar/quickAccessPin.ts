@@ -66,7 +66,7 @@ function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    // Damaged by hand: the user starts with no pins.
+    // Damaged: the user starts without pins.
     return null;
   }
 }

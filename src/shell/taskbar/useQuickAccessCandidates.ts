@@ -6,7 +6,7 @@ import type { QuickAccessCandidates } from "./quickAccessCandidates";
 import type { QuickAccessKind } from "./quickAccessPin";
 import type { QuickAccessState } from "./quickAccessStore";
 
-/** The friends, whom the whole client shares, and the servers, which only the bar asks for. */
+/** What can be pinned: friends from the shared list, servers from the store of the pins. */
 export function useQuickAccessCandidates(
   store: StoreApi<QuickAccessState>,
 ): Readonly<Record<QuickAccessKind, QuickAccessCandidates>> {

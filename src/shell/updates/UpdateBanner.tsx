@@ -87,7 +87,7 @@ function actionsOf(
     case "error":
       return [{ label: "Повторить", run: handleAndroidDownload }, close];
     default:
-      // Under way: there is nothing to decide.
+      // The update is being downloaded or installed.
       return [];
   }
 }

@@ -34,7 +34,7 @@ interface Dependencies {
 
 /** Keeps the app inside the Android shell up to date. */
 export function createAndroidUpdates({ store, pushSystemNotification, onDownload }: Dependencies) {
-  /** From start to stop; what belongs to an earlier run comes too late. */
+  /** Set from start to stop. Results that belong to an earlier run are dropped. */
   let run: { checking: boolean; announcedKey: string } | null = null;
 
   const state = (): AndroidUpdateState | null => store.getState().android;

@@ -13,7 +13,7 @@ export interface KnownUpdates {
 interface BannerText {
   title: string;
   subtitle: string;
-  /** Hidden while this is the dismissed one; a new status or version has another. */
+  /** A closed banner stays hidden until the key changes, with a new status or version. */
   key: string;
 }
 

@@ -18,7 +18,7 @@ export function followDesktopUpdates(
   }
   const end = shell.onUpdateStatus(take);
   void askShell((bridge) => bridge.getUpdateStatus?.()).then((status) => {
-    // An answer that never came must not undo what has been reported meanwhile.
+    // Without an answer, the last reported status is kept.
     if (status !== undefined) {
       take(status);
     }

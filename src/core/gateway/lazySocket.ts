@@ -1,24 +1,24 @@
 import type { Socket } from "socket.io-client";
 import type { Gateway, GatewayListener } from "./listenTo";
 
-export interface LateSocket extends Gateway {
+export interface LazySocket extends Gateway {
   readonly id: string | undefined;
   /** Connected, or about to be. */
   readonly active: boolean;
-  /** Has to have ended before `connect`. */
+  /** Loads the code of the connection. `connect` works only after it. */
   load(): Promise<void>;
-  /** What is not answered in time is not sent any more either. Before `load` nothing is sent. */
+  /** As `emit`, but drops the event when it has not been answered within the time, or before `load`. */
   timeout(ms: number): { emit(event: string, ...payload: unknown[]): void };
   connect(): void;
-  /** Forgets what waits to be sent. */
+  /** Also drops the events that wait to be sent. */
   disconnect(): void;
 }
 
 /**
- * A connection whose code comes when it is first needed: it weighs more than all the screens before
- * sign-in, which do without it. Until then this remembers who listens and what is to be sent.
+ * A connection whose code is loaded on demand: it is larger than all the screens before sign-in, which
+ * don't need it. Until it is loaded, listeners and events are kept here and handed over afterwards.
  */
-export function lateSocket(create: () => Promise<Socket>): LateSocket {
+export function lazySocket(create: () => Promise<Socket>): LazySocket {
   let socket: Socket | null = null;
   let loading: Promise<void> | null = null;
   const listeners: ((created: Socket) => void)[] = [];
