@@ -1,19 +1,24 @@
 import { createStore } from "zustand/vanilla";
 import type { AuthUser, Id } from "../../src/core/records";
-import { createGuildVoiceRoom } from "../../src/voice/session/createVoiceRoom";
+import { messageOf } from "../../src/guild-voice/room/guildRoomState";
+import { createGuildVoiceRoom } from "../../src/guild-voice/room/guildVoiceRoom";
 import { keepVoiceRoom } from "../../src/guild-voice/room/keepVoiceRoom";
 import { pageDependencies } from "../../src/voice/session/pageDependencies";
 import { createCallUiStore } from "../../src/voice/callUiStore";
+import { forceDmCallClose } from "../../src/voice/forceDmCallClose";
 import { createVoiceStore } from "../../src/voice/voiceStore";
 
 /** Somebody's voice room, without the screens around it. */
 export function openRoom(userId: Id) {
   const voice = createVoiceStore();
-  const dependencies = pageDependencies({
-    voice,
-    callUi: createCallUiStore(),
-    session: createStore(() => ({ user: { id: userId } as AuthUser })),
-  });
+  const dependencies = {
+    ...pageDependencies({
+      voice,
+      callUi: createCallUiStore(),
+      session: createStore(() => ({ user: { id: userId } as AuthUser })),
+    }),
+    closeDmCall: forceDmCallClose,
+  };
   const keeper = keepVoiceRoom(voice, () => createGuildVoiceRoom(dependencies));
   keeper.follow();
 
@@ -50,9 +55,9 @@ export function openRoom(userId: Id) {
     now() {
       const state = keeper.current.getState()?.state.getState();
       return {
-        channelId: state?.channelId,
+        channelId: state?.roomId,
         connected: state?.connected,
-        error: state?.error,
+        error: state && messageOf(state),
         muted: state?.muted,
         heard: state?.remoteStreams.map((remote) => remote.userId),
         microphones: microphones.filter((track) => track.readyState === "live").length,

@@ -3,7 +3,7 @@ import type { StoreApi } from "zustand/vanilla";
 import { toId } from "../../core/recordFields";
 import type { GuildMember, Id, UserSummary } from "../../core/records";
 import { errorText, toText } from "../../core/toText";
-import type { GuildVoiceRoom } from "../../voice/session/voiceRoom";
+import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
 
 export interface RoomInvitesState {
   readonly inviteOpen: boolean;
@@ -53,9 +53,9 @@ export function roomInvites(room: GuildVoiceRoom): RoomInvites {
 
   room.onClose(
     room.signalling.listen({
-      "voice.invite.accept": endInvite,
-      "voice.invite.reject": endInvite,
-      "voice.invite.timeout": endInvite,
+      "invite.accept": endInvite,
+      "invite.reject": endInvite,
+      "invite.timeout": endInvite,
     }),
   );
   room.follow(
@@ -66,7 +66,7 @@ export function roomInvites(room: GuildVoiceRoom): RoomInvites {
     },
   );
   room.follow(
-    () => [room.state.getState().channelId],
+    () => [room.state.getState().roomId],
     () => keepPending(() => false),
   );
   room.follow(
@@ -82,16 +82,15 @@ export function roomInvites(room: GuildVoiceRoom): RoomInvites {
     close: () => invites.setState({ inviteOpen: false }),
     search: (inviteQuery) => invites.setState({ inviteQuery }),
     async sendInvite(targetId) {
-      const { channelId } = room.state.getState();
+      const { roomId } = room.state.getState();
       const userId = toId(targetId);
-      if (channelId === null || userId === null || invites.getState().inviteBusyId !== null) return;
+      if (roomId === null || userId === null || invites.getState().inviteBusyId !== null) return;
       invites.setState({ inviteError: null, inviteBusyId: userId });
       try {
-        const payload = { channelId, userId };
-        const reply = await room.signalling.emitVoiceAsync<InviteEvent>("voice.invite", payload);
+        const reply = await room.signalling.emitVoiceAsync<InviteEvent>("invite", { userId });
         const callId = toText(reply?.callId);
         // Of a channel that the room has left meanwhile nobody hears how it ends.
-        if (callId && room.state.getState().channelId === channelId) {
+        if (callId && room.state.getState().roomId === roomId) {
           addPendingInvite(callId, userId);
         }
       } catch (error) {

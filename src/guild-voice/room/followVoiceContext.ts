@@ -1,9 +1,7 @@
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import type { GuildVoiceRoom } from "../../voice/session/voiceRoom";
-import { sessionFacts, shouldAutoStartVoice, shouldRunVoiceAutoRetry } from "./sessionPredicates";
-
-const AUTO_RETRY_MS = 1500;
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { sessionFacts, shouldAutoStartVoice } from "./sessionPredicates";
 
 /**
  * Joins and leaves as the rest of the client wants it. A press on a channel changes the voice context
@@ -12,28 +10,23 @@ const AUTO_RETRY_MS = 1500;
  */
 export function followVoiceContext(room: GuildVoiceRoom): void {
   const { state, session, dependencies, follow } = room;
-  const { voice, callUi, clock } = dependencies;
+  const { voice, callUi } = dependencies;
   let handledJoinToken = voice.getState().joinToken;
   let isWaiting = false;
   let isClosed = false;
-
-  function changeChannel(channelId: Id | null): void {
-    if (state.getState().channelId !== null) room.cleanup(true);
-    state.setState({ channelId });
-  }
 
   function act(): void {
     isWaiting = false;
     if (isClosed) return;
     const { voiceChannel, joinToken, setVoiceLeft } = voice.getState();
     const channelId = channelIdOf(voiceChannel);
-    if (channelId !== state.getState().channelId) changeChannel(channelId);
+    if (channelId !== state.getState().roomId) room.changeRoom(channelId);
     if (channelId !== null && joinToken !== handledJoinToken) {
       handledJoinToken = joinToken;
-      const chosenByUser = !session.moving;
-      session.moving = false;
+      const chosenByUser = !state.getState().isMoving;
+      state.setState({ isMoving: false });
       setVoiceLeft(false);
-      room.cleanup(session.connectedChannelId !== null);
+      room.cleanup(session.connectedRoomId !== null);
       void room.startVoice({ chosenByUser });
     } else if (shouldAutoStartVoice(sessionFacts(room))) {
       void room.startVoice();
@@ -54,16 +47,6 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
     const { voiceChannel, joinToken, voiceLeft } = voice.getState();
     return [channelIdOf(voiceChannel), joinToken, voiceLeft, isInCall()];
   }, actSoon);
-  follow(
-    () => {
-      const { autoRetry, connected, channelId } = state.getState();
-      return [autoRetry, connected, channelId, voice.getState().voiceLeft, isInCall()];
-    },
-    () => {
-      if (!shouldRunVoiceAutoRetry(sessionFacts(room))) return;
-      return clock.after(AUTO_RETRY_MS, () => void room.startVoice());
-    },
-  );
   follow(
     () => [state.getState().connected, state.getState().users, voice.getState().voiceLeft],
     () => {

@@ -149,12 +149,12 @@ describe("the own mute", () => {
     expect(state()).toMatchObject({ connected: true, muted: true });
 
     room.room.leaveChannel({ manual: false });
-    room.room.session.moving = true;
+    room.room.state.setState({ isMoving: true });
     await room.join(6);
-    expect(state()).toMatchObject({ connected: true, channelId: 6, muted: true });
+    expect(state()).toMatchObject({ connected: true, roomId: 6, muted: true });
 
     await room.join(7);
-    expect(state()).toMatchObject({ connected: true, channelId: 7, muted: false });
+    expect(state()).toMatchObject({ connected: true, roomId: 7, muted: false });
   });
 
   test("that came from a missing right ends with the join that gives it", async () => {
@@ -300,7 +300,7 @@ describe("who changes his mind", () => {
     room.pick(3);
     await settled(40);
     await room.pass(3000);
-    expect(room.state()).toMatchObject({ connected: true, channelId: 3, error: null });
+    expect(room.state()).toMatchObject({ connected: true, roomId: 3, error: null });
     expect(room.service.rooms()).toEqual([3]);
     expect(room.runningCaptures()).toBe(1);
     expect(room.transports.filter(({ closed }) => !closed)).toHaveLength(2);
@@ -317,7 +317,7 @@ describe("leaving", () => {
     room.service.sentSince();
     room.room.leaveChannel();
     await room.pass(5000);
-    expect(room.state()).toMatchObject({ connected: false, users: [2], channelId: 5 });
+    expect(room.state()).toMatchObject({ connected: false, users: [2], roomId: 5 });
     expect(room.voice.getState()).toMatchObject({
       voiceLeft: true,
       voiceConnected: false,

@@ -1,10 +1,10 @@
-import type { RoomBase } from "../../voice/session/voiceRoom";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /**
  * Lets the member speak while he holds his key. Whoever changes the key, leaves the window or loses the
  * room may let go without anybody hearing of it: each of these ends his turn.
  */
-export function followPushToTalk({ state, follow }: RoomBase): void {
+export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
   function listen(pttKey: string): () => void {
     const listening = new AbortController();
     const { signal } = listening;

@@ -3,12 +3,13 @@ import { guildIdOf } from "../../core/recordFields";
 import type { CallHud } from "../../voice/callHud";
 import { formatPttKey } from "../../voice/settings/pttKey";
 import { resolveVoiceServerLabel } from "../../voice/session/voiceServerLabel";
-import type { QualityProbes } from "../../voice/session/connectionQuality";
-import type { GuildVoiceRoom, RoomBase } from "../../voice/session/voiceRoom";
-import { isEffectivelyMuted, isOutputMuted } from "../../voice/session/roomState";
+import { qualityProbes } from "../../voice/session/connectionQuality";
+import { isOutputMuted } from "../../voice/session/roomState";
+import { isEffectivelyMuted } from "./guildRoomState";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /** While connected, lets the rest of the client show and steer the room. */
-export function publishHud(room: GuildVoiceRoom, probes: QualityProbes): void {
+export function publishHud(room: GuildVoiceRoom): void {
   const { state, dependencies, controls, camera, output, recovery } = room;
   const { voice, callUi } = dependencies;
   const { setAudioInputId, setAudioOutputId, refreshAudioDevices } = voice.getState();
@@ -26,7 +27,7 @@ export function publishHud(room: GuildVoiceRoom, probes: QualityProbes): void {
     onRefreshDevices: () => void refreshAudioDevices(),
     onEnd: () => room.leaveChannel(),
     onReconnect: recovery.manualReconnect,
-    ...probes,
+    ...qualityProbes(room),
   };
 
   const shown = (): CallHud | null =>
@@ -40,7 +41,7 @@ export function publishHud(room: GuildVoiceRoom, probes: QualityProbes): void {
 }
 
 /** The desktop shell marks a client that is in a voice room. */
-export function tellShellOfVoice({ state, follow }: RoomBase) {
+export function tellShellOfVoice({ state, follow }: GuildVoiceRoom) {
   const tell = (active: boolean): void =>
     void askShell((shell) => shell.setVoiceActive?.({ source: "server", active }));
   follow(
@@ -57,7 +58,7 @@ function describe({ state, dependencies }: GuildVoiceRoom): CallHud {
   return {
     owner: "guild",
     guildId: guildIdOf(channel),
-    channelId: now.channelId,
+    channelId: now.roomId,
     voiceServerLabel: resolveVoiceServerLabel(server) ?? "-",
     title: "Голосовая связь подключена",
     subtitle: channel?.guild?.name || channel?.guildName || channel?.name || "Сервер",

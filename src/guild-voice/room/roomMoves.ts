@@ -2,7 +2,7 @@ import { guildIdOf, toId } from "../../core/recordFields";
 import { toText } from "../../core/toText";
 import { resolveVoiceMovePlan } from "../../voice/session/voiceSessionPlans";
 import type { VoiceMovePlan } from "../../voice/session/voiceSessionPlans";
-import type { GuildVoiceRoom } from "../../voice/session/voiceRoom";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 type ServiceEvent = Record<string, unknown>;
 
@@ -31,9 +31,7 @@ export function followMoves(room: GuildVoiceRoom): void {
     });
     setVoiceMode("full");
     requestFocus(targetChannelId);
-    session.moving = true;
-    session.notice = reasonMessage;
-    state.setState({ error: reasonMessage });
+    state.setState({ isMoving: true, notice: reasonMessage });
     requestJoin();
   }
 
@@ -42,22 +40,29 @@ export function followMoves(room: GuildVoiceRoom): void {
     const { voiceChannel } = voice.getState();
     return resolveVoiceMovePlan({
       payload: event,
-      currentChannelId: state.getState().channelId,
+      currentChannelId: state.getState().roomId,
       activeVoiceSessionId: session.voiceSessionId,
       fallbackGuildId: guildIdOf(voiceChannel),
       fallbackChannelName: voiceChannel?.name,
     });
   }
 
+  // The next session begins for another reason.
+  room.onClose(
+    state.subscribe(({ connected }, previous) => {
+      if (previous.connected && !connected) state.setState({ notice: null });
+    }),
+  );
+
   const hasLeft = (): boolean => voice.getState().voiceLeft || session.manualLeave;
 
   room.onClose(
     room.signalling.listen({
-      "voice.moved"(event?: ServiceEvent) {
+      moved(event?: ServiceEvent) {
         const plan = state.getState().connected && !hasLeft() ? planFor(event) : null;
         if (plan) moveTo(plan);
       },
-      "voice.kicked"(event?: ServiceEvent) {
+      kicked(event?: ServiceEvent) {
         // A move by a moderator comes as an event of its own.
         if (!room.isHere(event) || hasLeft() || event?.reasonCode === "member_moved") return;
         const plan = planFor(event);
@@ -65,7 +70,7 @@ export function followMoves(room: GuildVoiceRoom): void {
           moveTo(plan);
         } else {
           room.leaveChannel();
-          state.setState({ error: toText(event?.reason) || "Доступ к голосовому каналу закрыт." });
+          room.tellError("server", toText(event?.reason) || "Доступ к голосовому каналу закрыт.");
         }
       },
     }),

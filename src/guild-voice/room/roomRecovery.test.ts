@@ -177,7 +177,7 @@ describe("who is moved", () => {
     const notice = "Вас переместили в другой голосовой канал.";
     expect(state().error).toBe(notice);
     await settled();
-    expect(state()).toMatchObject({ connected: true, channelId: 6, muted: true, error: notice });
+    expect(state()).toMatchObject({ connected: true, roomId: 6, muted: true, error: notice });
     expect(service.rooms()).toEqual([6]);
     expect(voice.getState()).toMatchObject({
       voiceChannel: { id: 6, name: "Тихая", guildId: 7 },

@@ -81,8 +81,18 @@ test("a right to speak that comes later opens the microphone, unless the member 
   expect(room.producers.get("microphone")).not.toBeNull();
 });
 
+test("whom the user does not want to hear is silent until he wants it", async () => {
+  const { room, state } = aRoom();
+  const element = { volume: 1, play: async () => {} } as unknown as HTMLAudioElement;
+  room.output.registerAudioElement(2, element);
+  room.output.toggleUserMute(2);
+  expect([element.volume, state().userMutes]).toEqual([0, { 2: true }]);
+  room.output.toggleUserMute(2);
+  expect(element.volume).toBe(1);
+});
+
 test("members are known as the service tells them", async () => {
-  const { gateway, join, state, voice } = aRoom();
+  const { room, gateway, join, state, voice } = aRoom();
   await join(5);
   gateway.receive("voice.states", {
     channelId: 5,
@@ -95,4 +105,6 @@ test("members are known as the service tells them", async () => {
   gateway.receive("voice.users", { channelId: 5, userIds: [1, 2] });
   expect([...state().voiceStates]).toEqual([[2, { channelId: 5, userId: 2, stream: true }]]);
   expect(voice.getState().voiceUserIds).toEqual([1, 2]);
+  room.state.setState({ speakingIds: new Set([2]) });
+  expect(voice.getState().voiceSpeakingIds).toEqual(new Set([2]));
 });

@@ -1,14 +1,16 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import { guildIdOf, toId } from "../../core/recordFields";
-import type { GuildVoiceRoom, RoomBase } from "../../voice/session/voiceRoom";
+import { tellError } from "../../voice/session/roomState";
 import type { RoomState, VoicePermissions } from "../../voice/session/roomState";
+import type { GuildRoomStore } from "./guildRoomState";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import {
   sessionFacts,
   shouldApplyVoicePermissionsToActiveSession,
   shouldRefreshVoicePermissions,
 } from "./sessionPredicates";
 
-export const NO_CONNECT_RIGHT = "Нет прав для подключения к голосовому каналу.";
+const NO_CONNECT_RIGHT = "Нет прав для подключения к голосовому каналу.";
 
 interface Rights {
   channelId?: unknown;
@@ -17,9 +19,47 @@ interface Rights {
   deafened?: unknown;
 }
 
+/** What the right to speak does to the member's own mute. */
+export interface MemberRights {
+  /** Throws when he may not be in the channel at all. */
+  readonly onJoined: (reply: Rights) => void;
+  /** The member can't speak, and sees it on his microphone. */
+  readonly muteWithoutRight: () => void;
+}
+
+export function memberRights(state: GuildRoomStore): MemberRights {
+  /** `muted` comes from a missing right alone, and ends with the join that gives it. */
+  let isMutedWithoutRight = false;
+  // Whoever changes the mute by hand has decided for himself.
+  state.subscribe(({ muted }, previous) => {
+    if (muted !== previous.muted) isMutedWithoutRight = false;
+  });
+
+  function muteWithoutRight(): void {
+    const { muted, serverMuted } = state.getState();
+    state.setState({ muted: true });
+    tellError(state, "microphone", whyNotSpeak(serverMuted));
+    if (!muted) isMutedWithoutRight = true;
+  }
+
+  return {
+    muteWithoutRight,
+    onJoined(reply) {
+      const rights = readRights(reply);
+      state.setState(rights);
+      if (!rights.voicePermissions.connect) throw new Error(NO_CONNECT_RIGHT);
+      if (!rights.voicePermissions.speak) muteWithoutRight();
+      else if (isMutedWithoutRight) state.setState({ muted: false });
+    },
+  };
+}
+
 /** Keeps to what the service lets the member do, also when that changes. */
-export function followRights(room: GuildVoiceRoom): void {
-  const { state, session, dependencies, signalling, producers } = room;
+export function followRights(
+  room: GuildVoiceRoom,
+  { muteWithoutRight }: Pick<MemberRights, "muteWithoutRight">,
+): void {
+  const { state, dependencies, signalling, producers } = room;
 
   function applyVoicePermissionsUpdate(rights: Rights | null | undefined): void {
     if (!room.isHere(rights)) return;
@@ -28,7 +68,7 @@ export function followRights(room: GuildVoiceRoom): void {
     const { connect, speak, video, stream } = changes.voicePermissions;
     if (!connect) {
       room.leaveChannel();
-      state.setState({ error: NO_CONNECT_RIGHT });
+      room.tellError("server", NO_CONNECT_RIGHT);
       return;
     }
     if (!video) void producers.closeProducer("camera");
@@ -38,18 +78,18 @@ export function followRights(room: GuildVoiceRoom): void {
     }
     if (!shouldApplyVoicePermissionsToActiveSession(sessionFacts(room)) || changes.serverDeafened)
       return;
-    if (!speak) muteWithoutRight(room);
+    if (!speak) muteWithoutRight();
     else void room.microphone.start();
   }
 
   async function refreshVoicePermissions(): Promise<void> {
-    const { channelId } = state.getState();
+    const { roomId } = state.getState();
     const isCurrent = room.holdSession();
     if (!shouldRefreshVoicePermissions(sessionFacts(room))) return;
     try {
-      const rights = await signalling.emitVoiceAsync<Rights>("voice.refreshPermissions");
+      const rights = await signalling.emitVoiceAsync<Rights>("refreshPermissions");
       if (isCurrent() && rights?.voicePermissions) {
-        applyVoicePermissionsUpdate({ channelId, ...rights });
+        applyVoicePermissionsUpdate({ channelId: roomId, ...rights });
       }
     } catch {
       // The service tells of a change by itself, too.
@@ -61,7 +101,7 @@ export function followRights(room: GuildVoiceRoom): void {
     return toId(guildId) !== null && ownGuildId !== null && toId(guildId) !== ownGuildId;
   }
 
-  room.onClose(signalling.listen({ "voice.permissions": applyVoicePermissionsUpdate }));
+  room.onClose(signalling.listen({ permissions: applyVoicePermissionsUpdate }));
   room.onClose(
     listenTo(dependencies.gateway, {
       "guild.sync"(event?: { guildId?: unknown }) {
@@ -69,26 +109,13 @@ export function followRights(room: GuildVoiceRoom): void {
       },
     }),
   );
-  // Whoever changes the mute by hand has decided for himself.
-  room.onClose(
-    state.subscribe(({ muted }, previous) => {
-      if (muted !== previous.muted) session.mutedWithoutRight = false;
-    }),
-  );
-}
-
-/** The member can't speak, and sees it on his microphone. */
-export function muteWithoutRight({ state, session }: RoomBase): void {
-  const { muted, serverMuted } = state.getState();
-  state.setState({ muted: true, error: whyNotSpeak(serverMuted) });
-  if (!muted) session.mutedWithoutRight = true;
 }
 
 export function whyNotSpeak(serverMuted: boolean): string {
   return serverMuted ? "Вы замьючены и не можете говорить." : "Нет прав говорить в этом канале.";
 }
 
-export function readRights(
+function readRights(
   rights: Rights | null | undefined,
 ): Pick<RoomState, "voicePermissions" | "serverMuted" | "serverDeafened"> {
   return {

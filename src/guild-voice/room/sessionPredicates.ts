@@ -1,6 +1,6 @@
 import { toId } from "../../core/recordFields";
 import type { CallOwner } from "../../voice/callHud";
-import type { RoomBase } from "../../voice/session/voiceRoom";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /** Whatever the room does by itself asks here first. */
 interface SessionFacts {
@@ -11,17 +11,15 @@ interface SessionFacts {
   /** The member left, or was made to. */
   manualLeave?: boolean;
   joinInFlight?: boolean;
-  autoRetry?: boolean;
   /** Who holds the client's one live session. */
   activeSessionOwner?: CallOwner | null;
 }
 
-export function sessionFacts({ state, session, dependencies }: RoomBase): SessionFacts {
-  const { channelId, connected, autoRetry } = state.getState();
+export function sessionFacts({ state, session, dependencies }: GuildVoiceRoom): SessionFacts {
+  const { roomId, connected } = state.getState();
   return {
-    channelId,
+    channelId: roomId,
     connected,
-    autoRetry,
     voiceLeft: dependencies.voice.getState().voiceLeft,
     manualLeave: session.manualLeave,
     joinInFlight: session.joining !== null,
@@ -36,10 +34,6 @@ export function shouldAutoStartVoice(facts: SessionFacts): boolean {
     !facts.connected &&
     !facts.joinInFlight
   );
-}
-
-export function shouldRunVoiceAutoRetry(facts: SessionFacts): boolean {
-  return Boolean(facts.autoRetry) && mayJoinUnasked(facts) && !facts.connected;
 }
 
 export function shouldApplyVoicePermissionsToActiveSession(facts: SessionFacts): boolean {

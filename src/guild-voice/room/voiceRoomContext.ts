@@ -1,9 +1,9 @@
 import { createContext, useContext } from "react";
 import { useSlice } from "../../core/useSlice";
 import type { ScreenPicker } from "../../voice/pictures/screen-picker/screenPicker";
-import type { GuildVoiceRoom } from "../../voice/session/voiceRoom";
 import type { RoomInvites } from "../invites/roomInvites";
-import type { RoomState } from "../../voice/session/roomState";
+import type { GuildRoomState } from "./guildRoomState";
+import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import type { RoomView, RoomViewState } from "../view/roomView";
 
 /** The one voice room, for the views inside it. */
@@ -24,7 +24,7 @@ export function useVoiceRoom(): OpenRoom {
 }
 
 /** Select what is drawn and no more: the room's state changes with every word that is spoken. */
-export function useRoomState<T>(selector: (state: RoomState) => T): T {
+export function useRoomState<T>(selector: (state: GuildRoomState) => T): T {
   return useSlice(useVoiceRoom().room.state, selector);
 }
 

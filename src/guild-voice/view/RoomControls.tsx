@@ -1,6 +1,7 @@
 import { Mic, MicOff, MonitorUp, PhoneOff, Video, VideoOff, Volume2, VolumeX } from "lucide-react";
 import type { LucideIcon } from "lucide-react";
-import { isEffectivelyMuted, isOutputMuted } from "../../voice/session/roomState";
+import { isOutputMuted } from "../../voice/session/roomState";
+import { isEffectivelyMuted } from "../room/guildRoomState";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 
 /** The five buttons of the room, which also stand under a picture that fills the window. */

@@ -1,17 +1,18 @@
 import type { ReactNode } from "react";
 import { useVoice } from "../../voice/VoiceProvider";
+import { messageOf } from "../room/guildRoomState";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 
 /** What the user has to know before he wonders, the most urgent first. */
 export function RoomNotices() {
   const { room } = useVoiceRoom();
-  const error = useRoomState((state) => state.error);
+  const message = useRoomState(messageOf);
   const audioUnlockNeeded = useRoomState((state) => state.audioUnlockNeeded);
   const serverDeafened = useRoomState((state) => state.serverDeafened);
   const voiceLeft = useVoice((voice) => voice.voiceLeft);
   return (
     <div className="voice-notices" aria-live="polite">
-      {error && <p className="voice-notice error-text">{error}</p>}
+      {message && <p className="voice-notice error-text">{message}</p>}
       {audioUnlockNeeded && (
         <Notice
           title="Звук заблокирован"

@@ -1,7 +1,7 @@
 import { createScreenPicker } from "../../voice/pictures/screen-picker/screenPicker";
 import type { ScreenPicker } from "../../voice/pictures/screen-picker/screenPicker";
 import { ScreenPickerWindow } from "../../voice/pictures/screen-picker/ScreenPickerWindow";
-import type { GuildVoiceRoom } from "../../voice/session/voiceRoom";
+import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 
 /** An open picker hides while the member can't show anything, and comes back when he can again. */

@@ -3,7 +3,8 @@ import { useStore } from "zustand";
 import { AuthContext } from "../../core/session/AuthProvider";
 import { useCallUiStore } from "../../voice/CallUiProvider";
 import { useVoiceStore } from "../../voice/VoiceProvider";
-import { createGuildVoiceRoom } from "../../voice/session/createVoiceRoom";
+import { forceDmCallClose } from "../../voice/forceDmCallClose";
+import { createGuildVoiceRoom } from "../room/guildVoiceRoom";
 import { FullscreenView } from "./FullscreenView";
 import { InviteWindow } from "../invites/InviteWindow";
 import { keepVoiceRoom } from "../room/keepVoiceRoom";
@@ -41,7 +42,7 @@ export default function VoicePanel() {
             <RoomParticipants />
           </div>
           <RoomControls />
-          <MemberSounds />
+          <MemberSounds room={open.room} />
         </section>
         <FullscreenView />
         <InviteWindow />
@@ -53,7 +54,10 @@ export default function VoicePanel() {
 }
 
 function openRoom(stores: Pick<RoomDependencies, "voice" | "callUi" | "session">): OpenRoom {
-  const room = createGuildVoiceRoom(pageDependencies(stores));
+  const room = createGuildVoiceRoom({
+    ...pageDependencies(stores),
+    closeDmCall: forceDmCallClose,
+  });
   return {
     room,
     view: createRoomView(room),

@@ -5,8 +5,10 @@ import type { GuildMember, Id, UserSummary } from "../../core/records";
 import { normalizeScreenProducerMeta } from "../../voice/session/producerAppData";
 import { formatScreenBadge } from "../../voice/pictures/screenBadge";
 import type { RemoteProducer } from "../../voice/session/remoteMedia";
-import { isEffectivelyMuted, isOutputMuted } from "../../voice/session/roomState";
-import type { RoomState, VoiceMemberState } from "../../voice/session/roomState";
+import { isOutputMuted } from "../../voice/session/roomState";
+import type { VoiceMemberState } from "../../voice/session/roomState";
+import { isEffectivelyMuted } from "../room/guildRoomState";
+import type { GuildRoomState } from "../room/guildRoomState";
 
 /** One member as the room shows him. Who speaks is told apart: it changes with every word. */
 export interface ParticipantEntry {
@@ -28,7 +30,7 @@ export interface ParticipantEntry {
 }
 
 export interface RoomFacts {
-  readonly state: RoomState;
+  readonly state: GuildRoomState;
   readonly ownId: Id | null;
   /** The user has left, and the room shows who was there. */
   readonly hasLeft: boolean;
@@ -88,7 +90,7 @@ function entryOf(id: Id, facts: RoomFacts): ParticipantEntry {
   };
 }
 
-function isCalled(id: Id, { pendingInvites }: RoomState): boolean {
+function isCalled(id: Id, { pendingInvites }: GuildRoomState): boolean {
   return [...pendingInvites.values()].some(({ userId }) => userId === id);
 }
 
@@ -136,7 +138,7 @@ export interface StatusMarks {
 
 export function statusMarksOf(
   { id, isLocal, state: voiceState }: ParticipantEntry,
-  state: RoomState,
+  state: GuildRoomState,
 ): StatusMarks {
   if (isLocal) {
     return {

@@ -121,11 +121,11 @@ describe("the picture over the whole window", () => {
     const { view, show, entry, state, gateway, fullscreen } = await inRoom();
     await show(2, "screen");
     view.openFullscreen(entry(2));
-    expect(state().fullscreenScreenUserId).toBe(2);
+    expect([...state().screenLayouts]).toEqual([[2, "fullscreen"]]);
     gateway.receive("voice.users", { channelId: 5, userIds: [1] });
     expect(fullscreen()).toBe("Борис");
     view.closeFullscreen();
-    expect(state().fullscreenScreenUserId).toBeNull();
+    expect(state().screenLayouts.size).toBe(0);
   });
 });
 

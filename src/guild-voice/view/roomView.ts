@@ -6,7 +6,7 @@ import { menuPointOf } from "../../ui/menu/useMenu";
 import type { MenuGesture } from "../../ui/menu/useMenu";
 import type { MenuPoint } from "../../ui/menu/menuPlace";
 import { selectPrimaryStageEntry } from "../../voice/stage/stageSelection";
-import type { GuildVoiceRoom } from "../../voice/session/voiceRoom";
+import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
 import { keepUnchanged, membersById, participantEntries } from "./participants";
 import type { ParticipantEntry } from "./participants";
 
@@ -137,8 +137,11 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
     whenChanged(
       [view],
       () => [fullscreenScreenUserIdOf(view.getState())],
-      () =>
-        room.state.setState({ fullscreenScreenUserId: fullscreenScreenUserIdOf(view.getState()) }),
+      () => {
+        const userId = fullscreenScreenUserIdOf(view.getState());
+        const screenLayouts = new Map(userId === null ? [] : [[userId, "fullscreen"] as const]);
+        room.state.setState({ screenLayouts });
+      },
     ),
   );
 

@@ -9,7 +9,7 @@ import {
   createProcessedAudioTrack,
   disposeAudioProcessing,
 } from "./processing/processedAudioTrack";
-import type { CaptureSession } from "./microphoneOwner";
+import type { CaptureSession } from "./microphoneSession";
 import { captureWithFallback, type MicrophoneStream, stopStreamTracks } from "./microphoneStream";
 import type { NoiseEngine } from "./noiseEngine";
 import {

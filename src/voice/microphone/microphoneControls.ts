@@ -3,8 +3,6 @@ import { clampVoiceNoiseValue } from "../settings/noiseSuppressionProfile";
 import type { VoiceMicrophone } from "./voiceMicrophone";
 import { saveNoiseSuppressionOption, saveVoiceSetting } from "../settings/voiceSettings";
 import type { RoomBase } from "../session/voiceRoom";
-import { whyNotSpeak } from "../../guild-voice/room/roomRights";
-import { isEffectivelyMuted } from "../session/roomState";
 
 /** What the member sets on his microphone. Stored settings come back to the room by their announcement. */
 export interface MicrophoneControls {
@@ -16,7 +14,7 @@ export interface MicrophoneControls {
 }
 
 export function microphoneControls(
-  { state, dependencies }: RoomBase,
+  { kind, state, dependencies, tellError }: RoomBase,
   microphone: VoiceMicrophone,
 ): MicrophoneControls {
   /** Comes back when suppression is switched on again. */
@@ -27,10 +25,10 @@ export function microphoneControls(
       const now = state.getState();
       if (now.serverDeafened) return;
       if (!now.voicePermissions.speak) {
-        state.setState({ error: whyNotSpeak(now.serverMuted) });
+        tellError("microphone", kind.texts.whyNotSpeak(now.serverMuted));
         return;
       }
-      const wasSilent = isEffectivelyMuted(now);
+      const wasSilent = kind.isSilent();
       dependencies.playToggleSound(now.muted);
       state.setState({ muted: !now.muted });
       // An earlier start may have failed.

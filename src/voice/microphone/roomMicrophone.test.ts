@@ -1,13 +1,13 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { onVoiceSettings, readVoiceSettings, saveVoiceSetting } from "../settings/voiceSettings";
 import { settled } from "../../core/aClock.testing";
-import { aRoom } from "../../guild-voice/room/aRoom.testing";
+import { aVoiceRoom } from "../session/aVoiceRoom.testing";
 
 afterEach(() => localStorage.clear());
 
 /** In channel 5, with the settings of the page. */
 async function aMember() {
-  const room = aRoom({ onSettings: onVoiceSettings });
+  const room = aVoiceRoom({ onSettings: onVoiceSettings });
   await room.join(5);
   room.service.sentSince();
   const told = (): string[] =>
@@ -36,44 +36,10 @@ describe("the switch of the microphone", () => {
     const { voicePermissions } = state();
     room.state.setState({ voicePermissions: { ...voicePermissions, speak: false } });
     controls.toggleMic();
-    expect(state()).toMatchObject({ muted: false, error: "Нет прав говорить в этом канале." });
-    room.state.setState({ serverDeafened: true, error: null });
+    expect(state()).toMatchObject({ muted: false, error: "Нельзя говорить." });
+    room.state.setState({ serverDeafened: true, errors: [] });
     controls.toggleMic();
     expect([state().muted, state().error, log.length]).toEqual([false, null, before]);
-  });
-});
-
-describe("push-to-talk", () => {
-  const press = (type: string, code = "KeyV", target: EventTarget = document.body): boolean =>
-    target.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
-
-  test("opens the microphone while the key is held, but not for who writes", async () => {
-    const { controls, state, told } = await aMember();
-    controls.togglePushToTalk();
-    expect(told()).toEqual(["pause"]);
-    const field = document.body.appendChild(document.createElement("textarea"));
-    press("keydown", "KeyV", field);
-    press("keydown", "KeyB");
-    expect(told()).toEqual([]);
-    press("keydown");
-    expect([state().pttActive, told()]).toEqual([true, ["resume"]]);
-    press("keyup", "KeyV", field);
-    expect([state().pttActive, told()]).toEqual([false, ["pause"]]);
-  });
-
-  test.each([
-    ["the window loses the focus", () => window.dispatchEvent(new Event("blur"))],
-    ["another key is chosen", () => saveVoiceSetting("voicePttKey", "KeyB")],
-    ["it is switched off", () => saveVoiceSetting("voicePushToTalk", false)],
-    ["the session is over", ({ room }: Awaited<ReturnType<typeof aMember>>) => room.cleanup(false)],
-  ])("ends when %s", async (_what, happen) => {
-    const member = await aMember();
-    saveVoiceSetting("voicePushToTalk", true);
-    press("keydown");
-    expect(member.state().pttActive).toBe(true);
-    happen(member);
-    expect(member.state().pttActive).toBe(false);
-    press("keyup");
   });
 });
 
@@ -109,7 +75,7 @@ test("settings are announced once for each change, whoever makes it", async () =
 describe("a microphone that can't be had", () => {
   test.each([
     ["NotAllowedError", "Доступ к микрофону запрещен. Разрешите доступ в браузере."],
-    ["UnknownError", "Микрофон недоступен. Вы подключены в режиме прослушивания."],
+    ["UnknownError", "Нет микрофона."],
   ])("leaves the member listening, and says why: %s", async (name, error) => {
     const { refuse, join, state } = await aMember();
     refuse(name);

@@ -1,17 +1,21 @@
+import type { MediaRoom } from "../session/voiceRoom";
+import type { OwnProducer } from "../session/producers";
+import { describeMediaError } from "../session/mediaErrorMessage";
+import { captureSettingsOf } from "../settings/captureSettings";
+import type { MicrophoneSession } from "./microphoneSession";
 import { buildVoiceNoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
 import { createVoiceMicrophone } from "./voiceMicrophone";
 import type { VoiceMicrophone } from "./voiceMicrophone";
-import type { MediaRoom } from "../session/voiceRoom";
-import { microphoneSession } from "./microphoneOfRoom";
-import { isEffectivelyMuted } from "../session/roomState";
+
+const INPUT_LOST = "Выбранный микрофон недоступен. Используется системное устройство.";
 
 /** The microphone of the room: published, muted and captured anew as the room and the settings want it. */
 export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
-  const { state, dependencies, follow } = room;
+  const { kind, state, dependencies, follow } = room;
   const { voice } = dependencies;
-  const microphone = createVoiceMicrophone(microphoneSession(room));
+  const microphone = createVoiceMicrophone(sessionOf(room));
 
-  follow(() => [isEffectivelyMuted(state.getState())], microphone.applyMute);
+  follow(() => [kind.isSilent()], microphone.applyMute);
   follow(() => {
     const { remoteStreams, remoteScreenAudioStreams } = state.getState();
     return [remoteStreams, remoteScreenAudioStreams];
@@ -46,4 +50,65 @@ export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
   mediaDevices?.addEventListener("devicechange", recoverInput);
   room.onClose(() => mediaDevices?.removeEventListener("devicechange", recoverInput));
   return microphone;
+}
+
+/** What the microphone needs to know of the room, and what the room learns from it. */
+function sessionOf(room: MediaRoom): MicrophoneSession<OwnProducer> {
+  const { kind, state, session, dependencies, signalling, producers, remoteMedia } = room;
+  const { voice } = dependencies;
+
+  return {
+    audio: room.audio,
+    isMuted: kind.isSilent,
+    farEndTracks: () =>
+      [...remoteMedia.consumers.values()]
+        .filter(({ kind: media, paused, track }) => {
+          return media === "audio" && !paused && track.readyState !== "ended";
+        })
+        .map(({ track }) => track),
+    settings: () => captureSettingsOf(state.getState().settings, voice.getState().audioInputId),
+    holdSession: room.holdSession,
+    isConnected: () => state.getState().connected,
+    produce() {
+      const { sendTransport } = session;
+      return sendTransport && ((options) => sendTransport.produce(options));
+    },
+
+    slot: {
+      get: () => producers.get("microphone"),
+      put(producer) {
+        producers.put("microphone", producer);
+        const place = { [kind.key]: state.getState().roomId };
+        dependencies.diagnostics()?.printSnapshot(`${kind.owner}-startAudio:committed`, place);
+      },
+      // The others would see a member who seems to speak, and get his next microphone beside this one.
+      close: () => void producers.closeProducer("microphone"),
+    },
+    sendPaused: (producerId, isPaused) =>
+      signalling.emitVoiceAsync(isPaused ? "pauseProducer" : "resumeProducer", { producerId }),
+
+    onPublished(stream) {
+      const ownId = room.ownId();
+      if (ownId !== null) room.speaking.registerAnalyser(ownId, stream);
+      // Only now does the browser tell the names of the devices.
+      void voice.getState().refreshAudioDevices();
+    },
+    onNoiseRuntime: (noiseSuppressionRuntime) => state.setState({ noiseSuppressionRuntime }),
+    onFailure: (error, message = kind.texts.noMicrophone) =>
+      room.tellError("microphone", describeMediaError(error, message)),
+    onInputLost() {
+      voice.getState().setAudioInputId("");
+      room.tellError("microphone", INPUT_LOST);
+    },
+    onInputFine: () => room.tellError("microphone", null),
+    telemetry: {
+      source: `${kind.owner}_voice`,
+      subject: () => ({
+        ...kind.telemetry(),
+        voiceSessionId: session.voiceSessionId,
+        userId: room.ownId(),
+      }),
+      sent: new Map(),
+    },
+  };
 }

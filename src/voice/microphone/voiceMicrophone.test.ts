@@ -3,7 +3,7 @@ import type { VoiceCaptureSettings } from "../settings/captureSettings";
 import type { AudioProcessing } from "./processing/processedAudioTrack";
 import { createProcessedAudioTrack } from "./processing/processedAudioTrack";
 import type { NoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
-import type { MicrophoneProducer, MicrophoneSession } from "./microphoneOwner";
+import type { MicrophoneProducer, MicrophoneSession } from "./microphoneSession";
 import { createVoiceMicrophone } from "./voiceMicrophone";
 
 vi.mock("./processing/processedAudioTrack", () => ({

@@ -7,7 +7,7 @@ import { closeVoiceProducerSafely } from "../session/closeProducer";
 import { isChosenDeviceGone } from "../session/mediaErrorMessage";
 import { preloadProcessors } from "./processing/processorNodes";
 import { captureMicrophone, discardCapture, type MicrophoneCapture } from "./microphoneCapture";
-import type { MicrophoneProducer, MicrophoneSession } from "./microphoneOwner";
+import type { MicrophoneProducer, MicrophoneSession } from "./microphoneSession";
 import { getVoiceOpusCodecOptions } from "./opusOptions";
 import { tuneAudioProducerSender } from "../session/senderTuning";
 import { createSingleFlight } from "../session/singleFlight";

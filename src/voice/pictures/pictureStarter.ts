@@ -1,8 +1,8 @@
 import { describeMediaError } from "../session/mediaErrorMessage";
+import type { OwnProducer, PictureSlot } from "../session/producers";
+import type { MediaRoom } from "../session/voiceRoom";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import type { Produce } from "./videoPublishing";
-import type { RoomBase } from "../session/voiceRoom";
-import type { OwnProducer } from "../session/producers";
 
 interface PictureKind {
   readonly kind: "camera" | "screen";
@@ -25,7 +25,7 @@ export type StartPicture = (
 ) => Promise<PictureStart>;
 
 export function pictureStarter(
-  { state, session, holdSession }: RoomBase,
+  { state, session, holdSession, tellError }: MediaRoom,
   { kind, right, noRight, failed }: PictureKind,
 ): StartPicture {
   /** Said of an earlier start, and no longer true when a new one begins. */
@@ -33,7 +33,7 @@ export function pictureStarter(
 
   function tell(message: string): void {
     told = message;
-    state.setState({ error: message });
+    tellError("picture", message);
   }
 
   function refuse(message: string): PictureStart {
@@ -42,13 +42,15 @@ export function pictureStarter(
   }
 
   return async (show) => {
-    const { connected, error: shownMessage } = state.getState();
+    const { connected, errors } = state.getState();
     const { sendTransport } = session;
     const isCurrent = holdSession();
     const isAllowed = (): boolean => state.getState().voicePermissions[right];
     if (!connected || !sendTransport) return { isOn: false };
     if (!isAllowed()) return refuse(noRight);
-    if (told !== null && shownMessage === told) state.setState({ error: null });
+    if (errors.some(({ about, text }) => about === "picture" && text === told)) {
+      tellError("picture", null);
+    }
     try {
       const isOn = await show({
         produce: (options) => sendTransport.produce(options),
@@ -61,4 +63,31 @@ export function pictureStarter(
       return isCurrent() ? refuse(describeMediaError(error, failed, kind)) : { isOn: false };
     }
   };
+}
+
+/**
+ * A picture outlives its session: the next one publishes the same track, and nobody is asked for it again.
+ * What can't be shown there is given back.
+ */
+export function showAgain(
+  { state, producers, holdSession, follow }: MediaRoom,
+  slot: PictureSlot,
+  {
+    publish,
+    stop,
+  }: { publish: (track: MediaStreamTrack) => Promise<PictureStart>; stop: () => void },
+): void {
+  async function show(track: MediaStreamTrack): Promise<void> {
+    const isCurrent = holdSession();
+    const { isOn } = await publish(track);
+    if (!isOn && isCurrent()) stop();
+  }
+
+  follow(
+    () => [state.getState().connected],
+    () => {
+      const track = producers.keptTrack(slot);
+      if (state.getState().connected && track) void show(track);
+    },
+  );
 }

@@ -3,7 +3,7 @@ import type { PictureStart } from "./screen-picker/screenPicker";
 import { createSingleFlight } from "../session/singleFlight";
 import type { MediaRoom } from "../session/voiceRoom";
 import { voiceRtcLogger } from "../session/roomLog";
-import { pictureStarter } from "./pictureStarter";
+import { pictureStarter, showAgain } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
 
 /** The member's camera in the room. */
@@ -13,45 +13,59 @@ export interface RoomCamera {
   readonly startCamera: () => Promise<PictureStart>;
 }
 
-const CAMERA = {
-  kind: "camera",
-  right: "video",
-  noRight: "Нет прав на включение камеры в этом канале.",
-  failed: "Не удалось включить камеру.",
-} as const;
-
 const FALLBACKS = [
   "Voice camera optimized publish failed, switched to compatibility mode.",
   "Voice camera compatibility publish failed, switched to bare mode.",
 ];
 
 export function roomCamera(room: MediaRoom): RoomCamera {
-  const { state, producers } = room;
+  const { kind, state, producers } = room;
   /** Whoever presses again while the browser asks for the camera wants the same one. */
   const starting = createSingleFlight<PictureStart>();
+  const stopCamera = (): void => void producers.closeProducer("camera");
 
-  async function showCamera({ produce, isWanted }: Publishing): Promise<boolean> {
+  async function showCamera(publishing: Publishing): Promise<boolean> {
     const stream = await captureCamera(state.getState().settings.videoInputId);
     try {
       const track = stream.getVideoTracks()[0];
-      if (!track || !isWanted()) return false;
+      if (!track || !publishing.isWanted()) return false;
       // Only now: when the new camera can't be had, the old one stays.
-      void producers.closeProducer("camera");
-      const { producer, refusals } = await produceCameraTrack(track, produce);
-      if (refusals.length > 0) {
-        voiceRtcLogger.warn(FALLBACKS[refusals.length - 1]!, { error: refusals.at(-1) });
-      }
-      producers.put("camera", producer);
-      track.addEventListener("ended", () => void producers.closeProducer("camera"));
+      stopCamera();
+      if (!(await publish(track, publishing))) return false;
+      track.addEventListener("ended", stopCamera);
       return true;
     } finally {
       producers.stopUnpublished(stream);
     }
   }
 
-  const startPicture = pictureStarter(room, CAMERA);
+  async function publish(
+    track: MediaStreamTrack,
+    { produce, isWanted }: Publishing,
+  ): Promise<boolean> {
+    const { producer, refusals } = await produceCameraTrack(track, produce);
+    if (refusals.length > 0) {
+      voiceRtcLogger.warn(FALLBACKS[refusals.length - 1]!, { error: refusals.at(-1) });
+    }
+    producers.put("camera", producer);
+    // It may have been unplugged, switched off or forbidden while it was on its way.
+    const isOn = track.readyState !== "ended" && isWanted();
+    if (!isOn) stopCamera();
+    return isOn;
+  }
+
+  const startPicture = pictureStarter(room, {
+    kind: "camera",
+    right: "video",
+    noRight: kind.texts.noCameraRight,
+    failed: "Не удалось включить камеру.",
+  });
   const startCamera = (): Promise<PictureStart> => starting.run(() => startPicture(showCamera));
 
+  showAgain(room, "camera", {
+    publish: (track) => startPicture((publishing) => publish(track, publishing)),
+    stop: stopCamera,
+  });
   // In the next session nobody waits for a question that was left unanswered in this one.
   room.onClose(
     state.subscribe(({ connected }) => {
@@ -61,7 +75,7 @@ export function roomCamera(room: MediaRoom): RoomCamera {
 
   return {
     toggleCamera() {
-      if (producers.get("camera")) void producers.closeProducer("camera");
+      if (state.getState().cameraOn) stopCamera();
       else void startCamera();
     },
     startCamera,

@@ -1,6 +1,6 @@
-import { expect, test, vi } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
-import { aRoom } from "../../guild-voice/room/aRoom.testing";
+import { aVoiceRoom } from "../session/aVoiceRoom.testing";
 import { aStream, aTrack } from "../session/aMediaDevice.testing";
 import type { ScreenShareRequest } from "./screenShareCapture";
 
@@ -14,7 +14,7 @@ const REQUEST: ScreenShareRequest = {
 
 /** The member 1 in a room, with a camera and a screen that his browser gives when `answer` is called. */
 async function inRoom() {
-  const room = aRoom();
+  const room = aVoiceRoom();
   await room.join(5);
   room.service.sentSince();
   const tracks: MediaStreamTrack[] = [];
@@ -60,11 +60,10 @@ function endByItself(track: MediaStreamTrack): void {
 }
 
 test("camera and screen stand side by side, and the member sees what the others see", async () => {
-  const { camera, screenShare, answer, live, preview, tags, state, callUi } = await inRoom();
+  const { camera, screenShare, answer, live, preview, tags, state } = await inRoom();
   camera.toggleCamera();
   await answer();
   expect(state()).toMatchObject({ cameraOn: true, screenOn: false });
-  expect(callUi.getState().hud?.cameraOn).toBe(true);
   const [face] = live();
   expect(preview()).toEqual([face]);
 
@@ -86,6 +85,65 @@ test("camera and screen stand side by side, and the member sees what the others 
     [],
     ["closed", "closed", "closed"],
   ]);
+});
+
+describe("a session that is lost", () => {
+  async function showing() {
+    const member = await inRoom();
+    member.camera.toggleCamera();
+    await member.answer();
+    const started = member.screenShare.startScreenShare(REQUEST);
+    await member.answer();
+    await started;
+    const running = member.live();
+    expect([running.length, member.tags()]).toEqual([3, ["camera", "screen", "screen-audio"]]);
+    // Only the microphone is captured anew.
+    const getUserMedia = ({ audio }: { audio?: unknown }) =>
+      audio ? Promise.resolve(aStream(aTrack())) : Promise.reject(new Error("asked again"));
+    Object.assign(member.devices, { getUserMedia });
+    return { ...member, running };
+  }
+
+  test("is followed by one with the same pictures, and nobody is asked for them", async () => {
+    const { gateway, questions, running, live, preview, tags, state } = await showing();
+    const [, screen] = running;
+    gateway.disconnect();
+    expect(state()).toMatchObject({ connected: false, cameraOn: true, screenOn: true });
+    expect([live(), preview()]).toEqual([running, [screen]]);
+    gateway.connect();
+    await settled(20);
+    expect(state()).toMatchObject({ connected: true, cameraOn: true, screenOn: true });
+    expect([live(), preview(), questions.length]).toEqual([running, [screen], 0]);
+    expect(tags().toSorted()).toEqual(["audio", "camera", "screen", "screen-audio"]);
+
+    endByItself(screen!);
+    await settled();
+    expect([live(), tags()]).toEqual([running.slice(0, 1), ["closed", "closed"]]);
+  });
+
+  test("gives back what was switched off meanwhile, or can't be shown any more", async () => {
+    const { gateway, room, service, running, live, state } = await showing();
+    gateway.disconnect();
+    room.camera.toggleCamera();
+    expect(live()).toEqual(running.slice(1));
+    service.answers["voice.produce"] = () => ({ error: "Нет места" });
+    gateway.connect();
+    await settled(20);
+    expect(live()).toEqual([]);
+    expect(state()).toMatchObject({ cameraOn: false, screenOn: false });
+    expect(state().error).toBe("Не удалось начать демонстрацию экрана.");
+  });
+
+  test("ends them when it is given up", async () => {
+    const { gateway, service, pass, running, live } = await showing();
+    service.answers["voice.join"] = () => ({ error: "Голосовые серверы недоступны." });
+    gateway.disconnect();
+    gateway.connect();
+    await pass(5000);
+    expect(live()).toEqual(running);
+    await pass(60_000);
+    expect(live()).toEqual([]);
+  });
 });
 
 test("a camera takes the place of another one only when it can be had", async () => {
@@ -114,12 +172,12 @@ test.each([
   { what: "the member leaves", go: "leave" },
   { what: "the right is taken", go: "right" },
 ] as const)("what the user grants after $what is given back", async ({ go }) => {
-  const { room, gateway, camera, screenShare, answer, live, tags, state } = await inRoom();
+  const { room, camera, screenShare, answer, live, tags, state } = await inRoom();
   const starts = [camera.startCamera(), screenShare.startScreenShare(REQUEST)];
-  if (go === "leave") room.leaveChannel();
+  if (go === "leave") room.cleanup(true);
   else {
-    const voicePermissions = { video: false, stream: false };
-    gateway.receive("voice.permissions", { channelId: 5, voicePermissions });
+    const voicePermissions = { connect: true, speak: true, video: false, stream: false };
+    room.state.setState({ voicePermissions });
   }
   await answer();
   await answer();
@@ -190,9 +248,9 @@ test("the voice server hears once how large a screen is seen", async () => {
   announce("screen", "screen");
   await settled();
   expect(hints()).toEqual(["default"]);
-  room.state.setState({ fullscreenScreenUserId: 2 });
-  room.state.setState({ error: "Другое" });
+  room.state.setState({ screenLayouts: new Map([[2, "fullscreen"]]) });
+  room.state.setState({ muted: true });
   expect(hints()).toEqual(["fullscreen"]);
-  room.state.setState({ fullscreenScreenUserId: null });
+  room.state.setState({ screenLayouts: new Map() });
   expect(hints()).toEqual(["default"]);
 });

@@ -1,14 +1,19 @@
 import { errorText } from "../../core/toText";
 import { mediaErrorName } from "../session/mediaErrorMessage";
+import type { OwnProducer } from "../session/producers";
+import { voicePanelLogger, voiceRtcLogger } from "../session/roomLog";
+import type { MediaRoom } from "../session/voiceRoom";
+import { pictureStarter, showAgain } from "./pictureStarter";
+import type { Publishing } from "./pictureStarter";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import { ENABLE_SCREEN_SIMULCAST } from "./screenProducer";
-import { captureScreen } from "./screenShareCapture";
-import type { ScreenShareRequest } from "./screenShareCapture";
-import { publishScreenPicture, publishScreenSound } from "./screenSharePublishing";
-import type { MediaRoom } from "../session/voiceRoom";
-import { voicePanelLogger, voiceRtcLogger } from "../session/roomLog";
-import { pictureStarter } from "./pictureStarter";
-import type { Publishing } from "./pictureStarter";
+import { captureScreen, LOST_SCREEN_SOUND } from "./screenShareCapture";
+import type { ScreenCapture, ScreenShareRequest } from "./screenShareCapture";
+import {
+  produceScreenSound,
+  publishScreenPicture,
+  publishScreenSound,
+} from "./screenSharePublishing";
 
 /** The member's screen in the room, with its sound. */
 export interface RoomScreenShare {
@@ -16,58 +21,91 @@ export interface RoomScreenShare {
   readonly stopScreenShare: () => void;
 }
 
-const SCREEN = {
-  kind: "screen",
-  right: "stream",
-  noRight: "Нет прав на демонстрацию экрана в этом канале.",
-  failed: "Не удалось начать демонстрацию экрана.",
-} as const;
-
 const BARE = "Screen share compatibility publish failed, switched to bare mode.";
 const FALLBACKS = ENABLE_SCREEN_SIMULCAST
   ? ["Screen share optimized publish failed, switched to compatibility mode.", BARE]
   : [BARE];
 
 export function roomScreenShare(room: MediaRoom): RoomScreenShare {
-  const { producers } = room;
-  const startPicture = pictureStarter(room, SCREEN);
+  const { kind, producers } = room;
+  /** Behind the screen that is shown, or was shown last. */
+  let shown: ScreenCapture | null = null;
 
-  async function showScreen(
-    request: ScreenShareRequest,
-    { produce, isWanted, tell }: Publishing,
-  ): Promise<boolean> {
+  async function showScreen(request: ScreenShareRequest, publishing: Publishing): Promise<boolean> {
     const capture = await captureScreen(request);
     try {
-      if (!isWanted()) return false;
-      if (capture.notice) tell(capture.notice);
-      const picture = await publishScreenPicture(capture, produce);
-      if (!picture) return false;
-      const { producer, track, refusals } = picture;
-      if (refusals.length > 0) {
-        voiceRtcLogger.warn(FALLBACKS[refusals.length - 1]!, { error: refusals.at(-1) });
-      }
-      producers.put("screen", producer);
-      track.addEventListener("ended", stopScreenShare);
+      if (!publishing.isWanted()) return false;
+      if (capture.notice) publishing.tell(capture.notice);
+      if (!(await publishPicture(capture, publishing))) return false;
+      shown = capture;
+      producers.get("screen")?.track?.addEventListener("ended", stopScreenShare);
 
-      const sound = await publishScreenSound(capture, produce);
-      if (sound.producer) {
-        producers.put("screenAudio", sound.producer);
-        const endSound = (): void => void producers.closeProducer("screenAudio");
-        sound.producer.track?.addEventListener("ended", endSound);
-        // The picture may have ended while the sound was on its way.
-        if (producers.get("screen") !== producer) endSound();
-      }
-      if (sound.notice && isWanted()) tell(sound.notice);
+      const sound = await publishScreenSound(capture, publishing.produce);
+      if (sound.producer) showSound(sound.producer);
+      sound.producer?.track?.addEventListener("ended", stopSound);
+      if (sound.notice && publishing.isWanted()) publishing.tell(sound.notice);
       return true;
     } finally {
       producers.stopUnpublished(capture.stream);
     }
   }
 
+  async function publishPicture(
+    capture: ScreenCapture,
+    { produce, isWanted }: Publishing,
+  ): Promise<boolean> {
+    const picture = await publishScreenPicture(capture, produce);
+    if (!picture) return false;
+    const { producer, track, refusals } = picture;
+    if (refusals.length > 0) {
+      voiceRtcLogger.warn(FALLBACKS[refusals.length - 1]!, { error: refusals.at(-1) });
+    }
+    producers.put("screen", producer);
+    // It may have been stopped or forbidden while it was on its way.
+    const isOn = track.readyState !== "ended" && isWanted();
+    if (!isOn) stopScreenShare();
+    return isOn;
+  }
+
+  function showSound(producer: OwnProducer): void {
+    producers.put("screenAudio", producer);
+    // The picture may have ended while the sound was on its way.
+    if (!producers.get("screen")) stopSound();
+  }
+
+  /** In a new session, from the same tracks. */
+  async function showScreenAgain(publishing: Publishing): Promise<boolean> {
+    if (!shown || !(await publishPicture(shown, publishing))) return false;
+    const track = producers.keptTrack("screenAudio");
+    if (!track) return true;
+    try {
+      showSound(await produceScreenSound(track, publishing.produce));
+    } catch {
+      if (!publishing.isWanted()) return false;
+      stopSound();
+      publishing.tell(LOST_SCREEN_SOUND);
+    }
+    return true;
+  }
+
+  const stopSound = (): void => void producers.closeProducer("screenAudio");
+
   function stopScreenShare(): void {
     void producers.closeProducer("screen");
-    void producers.closeProducer("screenAudio");
+    stopSound();
   }
+
+  const startPicture = pictureStarter(room, {
+    kind: "screen",
+    right: "stream",
+    noRight: kind.texts.noScreenRight,
+    failed: "Не удалось начать демонстрацию экрана.",
+  });
+
+  showAgain(room, "screen", {
+    publish: () => startPicture(showScreenAgain),
+    stop: stopScreenShare,
+  });
 
   return {
     startScreenShare: (request) =>

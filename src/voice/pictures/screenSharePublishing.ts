@@ -62,12 +62,16 @@ export async function publishScreenSound<P>(
     return { producer: null, notice: LOST_SCREEN_SOUND };
   }
   try {
-    const producer = await produce({ track, appData: { mediaTag: "screen-audio" } });
-    return { producer, notice: null };
+    return { producer: await produceScreenSound(track, produce), notice: null };
   } catch {
     track.stop();
     return { producer: null, notice: LOST_SCREEN_SOUND };
   }
+}
+
+/** A refusal leaves the track running. */
+export function produceScreenSound<P>(track: MediaStreamTrack, produce: Produce<P>): Promise<P> {
+  return produce({ track, appData: { mediaTag: "screen-audio" }, stopTracks: false });
 }
 
 async function captureSoundAlone(sourceId: string | null): Promise<MediaStreamTrack | undefined> {

@@ -183,6 +183,7 @@ describe("a share", () => {
     expect(produce.mock.calls[1]![0]).toEqual({
       track: picture!.track,
       appData: { mediaTag: "screen", quality: "1080p", fps: 30 },
+      stopTracks: false,
     });
     expect(await publishScreenSound(capture, produce)).toEqual({ producer: null, notice: null });
   });

@@ -15,14 +15,14 @@ export async function produceVideoTrack<P>(
   configs: readonly VideoProducerConfig[],
 ): Promise<{ producer: P; refusals: unknown[] }> {
   const refusals: unknown[] = [];
+  // The next attempt needs the track, and so does the next session.
+  const bare = { ...published, stopTracks: false };
   for (const config of configs) {
     try {
-      // A refusal would end the track, which the next attempt needs.
-      const options = { ...published, ...config, stopTracks: false };
-      return { producer: await produce(options), refusals };
+      return { producer: await produce({ ...bare, ...config }), refusals };
     } catch (error) {
       refusals.push(error);
     }
   }
-  return { producer: await produce(published), refusals };
+  return { producer: await produce(bare), refusals };
 }

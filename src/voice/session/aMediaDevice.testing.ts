@@ -40,6 +40,7 @@ export function aMediaDevice() {
   class ATransport {
     closed = false;
     readonly handlers = new Map<string, Handler>();
+    readonly producers: AProducer[] = [];
     private readonly refusals = new Set<(error: Error) => void>();
     private isConnected = false;
     readonly options: types.TransportOptions;
@@ -53,9 +54,10 @@ export function aMediaDevice() {
     on(event: string, handler: Handler): void {
       this.handlers.set(event, handler);
     }
-    /** Whatever is still asked for is refused, as the real one does. */
+    /** Whatever is still asked for is refused, and what it sends ends, as with the real one. */
     close(): void {
       this.closed = true;
+      for (const producer of this.producers) producer.close();
       for (const refuse of this.refusals) refuse(new Error("AwaitQueue stopped"));
     }
     /** The room's handler answers by one of two callbacks. */
@@ -81,7 +83,9 @@ export function aMediaDevice() {
         await this.connect();
         const request = { kind: track.kind, rtpParameters: {}, appData };
         const { id } = await this.ask<{ id: string }>("produce", request);
-        return new AProducer(id, track);
+        const producer = new AProducer(id, track, stopTracks);
+        this.producers.push(producer);
+        return producer;
       } catch (error) {
         if (stopTracks) track.stop();
         throw error;
@@ -100,10 +104,14 @@ export function aMediaDevice() {
     constructor(
       readonly id: string,
       public track: MediaStreamTrack,
+      private readonly stopTracks: boolean,
     ) {}
     pause = () => void (this.paused = true);
     resume = () => void (this.paused = false);
-    close = () => this.track.stop();
+    close = () => {
+      this.closed = true;
+      if (this.stopTracks) this.track.stop();
+    };
     replaceTrack({ track }: { track: MediaStreamTrack }): Promise<void> {
       this.track.stop();
       this.track = track;

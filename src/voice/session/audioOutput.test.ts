@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { Id } from "../../core/records";
 import { readUserVolumes, saveVolume, USER_VOLUME_KEY } from "../settings/listeningPreferences";
 import { readVoiceSettings } from "../settings/voiceSettings";
 import { aStream } from "./aMediaDevice.testing";
 import { settled } from "../../core/aClock.testing";
-import { aRoom } from "../../guild-voice/room/aRoom.testing";
+import { aVoiceRoom } from "./aVoiceRoom.testing";
 
 beforeEach(() => localStorage.clear());
 
@@ -25,13 +26,15 @@ function anElement(refusal: string | null) {
 }
 
 function listening(refusal: string | null = null) {
-  const room = aRoom();
+  /** Whom the user does not want to hear. */
+  const unwanted = new Set<Id>();
+  const room = aVoiceRoom({}, { isUnwanted: (userId) => unwanted.has(userId) });
   const stream = aStream();
   const [voice, screen] = [anElement(refusal), anElement(refusal)];
   const { registerAudioElement } = room.room.output;
   registerAudioElement(2, voice as unknown as HTMLAudioElement, stream);
   registerAudioElement(2, screen as unknown as HTMLAudioElement, stream, "screen");
-  return { ...room, output: room.room.output, heard: voice, screen, stream };
+  return { ...room, unwanted, output: room.room.output, heard: voice, screen, stream };
 }
 
 test("every member sounds as loud as the user wants, on this device and the next", async () => {
@@ -45,9 +48,10 @@ test("every member sounds as loud as the user wants, on this device and the next
   expect(readVoiceSettings().outputVolume).toBe(0.5);
 
   output.updateScreenShareAudioVolume(2, -0.2);
-  output.toggleUserMute(2);
+  room.unwanted.add(2);
+  room.page.changeSettings();
   expect(volumes()).toEqual([0, 0]);
-  output.toggleUserMute(2);
+  room.unwanted.clear();
   output.updateScreenShareAudioVolume(2, "громко");
   expect(volumes()).toEqual([0.25, 0.5]);
 

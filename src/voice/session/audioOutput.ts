@@ -1,7 +1,6 @@
 import type { Id } from "../../core/records";
 import {
   clampVolume,
-  saveUserMute,
   saveVolume,
   SCREEN_SHARE_AUDIO_VOLUME_KEY,
   USER_VOLUME_KEY,
@@ -31,7 +30,6 @@ export interface AudioOutput {
   /** From 0 to 1. */
   readonly updateUserVolume: (userId: Id, value: unknown) => void;
   readonly updateScreenShareAudioVolume: (userId: Id, value: unknown) => void;
-  readonly toggleUserMute: (userId: Id) => void;
   /** The session is over. */
   readonly end: () => void;
 }
@@ -46,19 +44,22 @@ interface Playing {
 }
 
 export function audioOutput(room: TalkingRoom): AudioOutput {
-  const { state, dependencies, signalling, audio } = room;
+  const { kind, state, dependencies, signalling, audio } = room;
   const { voice, clock, page } = dependencies;
   const playing = new Map<string, Playing>();
   let hasFallenBack = false;
 
-  function applyVolume({ element, userId, role }: Playing): void {
+  function loudnessOf({ userId, role }: Playing): number {
     const now = state.getState();
     const volumes = role === "screen" ? now.screenShareAudioVolumes : now.userVolumes;
-    const isSilent = isOutputMuted(now) || now.userMutes[userId];
-    element.muted = now.serverDeafened;
-    element.volume = isSilent
+    return isOutputMuted(now) || kind.isUnwanted?.(userId)
       ? 0
       : clampVolume(now.settings.outputVolume * volumeOf(volumes, userId));
+  }
+
+  function applyVolume(entry: Playing): void {
+    entry.element.muted = state.getState().serverDeafened;
+    entry.element.volume = loudnessOf(entry);
   }
 
   async function applySinkId({ element }: Playing): Promise<void> {
@@ -130,10 +131,6 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
           value,
         ),
       })),
-    toggleUserMute: (userId) =>
-      state.setState(({ userMutes }) => ({
-        userMutes: saveUserMute(userMutes, userId, !userMutes[userId]),
-      })),
 
     end() {
       hasFallenBack = false;
@@ -144,17 +141,13 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
   function tellOutputMute(): void {
     const { connected, outputMuted } = state.getState();
     if (!connected) return;
-    signalling.emitVoiceAsync("voice.outputMute", { outputMuted }).catch(() => {
+    signalling.emitVoiceAsync("outputMute", { outputMuted }).catch(() => {
       // The others see one mark less.
     });
   }
 
   room.follow(
-    () => {
-      const now = state.getState();
-      const isMuted = [now.outputMuted, now.serverDeafened, now.userMutes];
-      return [now.settings.outputVolume, now.userVolumes, now.screenShareAudioVolumes, ...isMuted];
-    },
+    () => [state.getState().serverDeafened, ...[...playing.values()].map(loudnessOf)],
     () => each(applyVolume),
   );
   // An element that has got another track, or may be heard again, doesn't start by itself everywhere.

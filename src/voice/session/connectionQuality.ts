@@ -56,7 +56,7 @@ export function followQuality(
     const isPoor = isPoorVoiceQuality(stats);
     const { rttMs, jitterMs, packetLossPct } = stats;
     hints.latestQualityStats = { rttMs, jitterMs, packetLossPct };
-    signalling.emitVoiceEvent("voice.stats", measuredStats(stats));
+    signalling.emitVoiceEvent("stats", measuredStats(stats));
     if (isPoor) void hints.sendVoiceRebalanceHint("poor_quality");
     log.addSample(isPoor, stats);
   }

@@ -1,50 +1,52 @@
 import { toId } from "../../core/recordFields";
+import { toText } from "../../core/toText";
 import { whenChanged } from "../../core/whenChanged";
+import { microphoneControls } from "../microphone/microphoneControls";
+import { roomMicrophone } from "../microphone/roomMicrophone";
+import { roomCamera } from "../pictures/roomCamera";
+import { roomScreenShare } from "../pictures/roomScreenShare";
+import { followScreenLayouts } from "../pictures/screenLayoutHints";
 import { readVoiceSettings } from "../settings/voiceSettings";
 import { audioOutput } from "./audioOutput";
 import { followQuality, qualityProbes } from "./connectionQuality";
-import { followVoiceContext } from "../../guild-voice/room/followVoiceContext";
-import type { GuildVoiceRoom, RoomBase, RoomSession } from "./voiceRoom";
 import { startVoice } from "./joining";
-import { cleanup, leaveChannel } from "./leaving";
-import { microphoneControls } from "../microphone/microphoneControls";
+import { cleanup } from "./leaving";
 import { followNetwork } from "./networkPolicy";
 import { followMigrations } from "./nodeMigration";
 import { ownProducers } from "./producers";
-import { followPushToTalk } from "../../guild-voice/room/pushToTalk";
 import { rebalanceHints } from "./rebalanceHints";
 import { remoteMedia } from "./remoteMedia";
-import { roomCamera } from "../pictures/roomCamera";
-import { publishHud, tellShellOfVoice } from "../../guild-voice/room/roomHud";
-import { followMembers } from "./roomMembers";
-import { roomMicrophone } from "../microphone/roomMicrophone";
-import { followMoves } from "../../guild-voice/room/roomMoves";
-import { roomRecovery } from "./roomRecovery";
-import { followRights } from "../../guild-voice/room/roomRights";
-import { roomScreenShare } from "../pictures/roomScreenShare";
-import { createRoomState } from "./roomState";
 import type { RoomDependencies } from "./roomDependencies";
-import { followScreenLayouts } from "../pictures/screenLayoutHints";
+import type { RoomKind } from "./roomKind";
+import { followMembers } from "./roomMembers";
+import { roomRecovery } from "./roomRecovery";
+import { tellError } from "./roomState";
 import { signalling } from "./signalling";
 import { speakingDetection } from "./speaking";
+import type { RoomBase, RoomSession, VoiceRoom } from "./voiceRoom";
 import { voiceRouting } from "./voiceRouting";
 
-/** From now on the room follows the voice context, until it is closed. */
-export function createGuildVoiceRoom(dependencies: RoomDependencies): GuildVoiceRoom {
-  const state = createRoomState(dependencies.gatewayUrl);
+/** It is for no place yet: see `changeRoom`, then `startVoice`. */
+export function createVoiceRoom(dependencies: RoomDependencies, kind: RoomKind): VoiceRoom {
+  const { state } = kind;
   const session = newSession();
   const ends: (() => void)[] = [];
 
   const base: RoomBase = {
+    kind,
     state,
     session,
     dependencies,
     audio: dependencies.media.createAudio(),
     ownId: () => toId(dependencies.session.getState().user?.id),
     isHere(event) {
-      const { channelId } = state.getState();
-      return channelId !== null && toId(event?.channelId) === channelId;
+      const { [kind.key]: id, callId } = (event ?? {}) as Record<string, unknown>;
+      const { roomId } = state.getState();
+      const runningCall = kind.callId?.();
+      const isOtherCall = callId && runningCall && toText(callId) !== runningCall;
+      return roomId !== null && toId(id) === roomId && !isOtherCall;
     },
+    tellError: (about, text) => tellError(state, about, text),
     holdSession() {
       const { number } = session;
       return () => session.number === number;
@@ -66,7 +68,7 @@ export function createGuildVoiceRoom(dependencies: RoomDependencies): GuildVoice
   };
   const microphone = roomMicrophone(media);
 
-  const room: GuildVoiceRoom = {
+  const room: VoiceRoom = {
     ...media,
     microphone,
     controls: microphoneControls(media, microphone),
@@ -76,45 +78,35 @@ export function createGuildVoiceRoom(dependencies: RoomDependencies): GuildVoice
       return recovery;
     },
 
-    startVoice: (options) => startVoice(room, routing, options),
-    leaveChannel: (options) => leaveChannel(room, options),
+    changeRoom(roomId) {
+      if (state.getState().roomId !== null) room.cleanup(true);
+      state.setState({ roomId });
+    },
+    startVoice: () => startVoice(room, routing),
     cleanup: (emitLeave, options) => cleanup(room, routing, emitLeave, options),
     close() {
-      dependencies.callUi.getState().clearHud("guild");
-      room.cleanup(true);
-      state.setState({ channelId: null });
+      room.changeRoom(null);
       for (const end of ends.splice(0)) end();
     },
   };
   const recovery = roomRecovery(room);
 
   followMembers(room);
-  followRights(room);
   followScreenLayouts(room);
   followPage(room);
-  followPushToTalk(room);
-  followMoves(room);
   followMigrations(room);
-  followConnection(room);
-  followVoiceContext(room);
+  const hints = rebalanceHints(room);
+  followNetwork(room, hints);
+  followQuality(room, qualityProbes(room), hints);
   return room;
 }
 
-function followConnection(room: GuildVoiceRoom): void {
-  const hints = rebalanceHints(room);
-  const probes = qualityProbes(room);
-  followNetwork(room, hints);
-  followQuality(room, probes, hints);
-  publishHud(room, probes);
-  tellShellOfVoice(room);
-}
-
-function followPage(room: GuildVoiceRoom): void {
+function followPage(room: VoiceRoom): void {
   const { state, dependencies, signalling: talk, audio } = room;
   room.onClose(dependencies.onSettings(() => state.setState({ settings: readVoiceSettings() })));
   room.onClose(
     dependencies.page.onHide(() => {
-      if (state.getState().connected) talk.emitVoiceEvent("voice.leave");
+      if (state.getState().connected) talk.emitVoiceEvent("leave");
     }),
   );
   room.onClose(
@@ -135,15 +127,12 @@ function newSession(): RoomSession {
   return {
     number: 0,
     joining: null,
-    connectedChannelId: null,
+    connectedRoomId: null,
     voiceSessionId: null,
     lastMigrationSeq: 0,
     manualLeave: false,
     reconnectPending: false,
     forceRelay: false,
-    moving: false,
-    notice: null,
-    mutedWithoutRight: false,
     device: null,
     sendTransport: null,
     recvTransport: null,

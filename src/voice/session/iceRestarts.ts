@@ -10,11 +10,11 @@ export function iceRestarts(room: TalkingRoom): RestartIce {
   const attempts = new WeakMap<RoomTransport, { inFlight: boolean; lastAt: number }>();
 
   return async (transport) => {
-    const { channelId, connected } = state.getState();
+    const { roomId, connected } = state.getState();
     const attempt = attempts.get(transport) ?? { inFlight: false, lastAt: 0 };
     const isAllowed = shouldAttemptVoiceIceRestart({
       transportId: transport.id,
-      scopeId: channelId,
+      scopeId: roomId,
       sessionEligible: connected && !session.manualLeave,
       ...attempt,
       now: dependencies.clock.now(),
@@ -24,7 +24,7 @@ export function iceRestarts(room: TalkingRoom): RestartIce {
     attempt.inFlight = true;
     try {
       const reply = await signalling.emitVoiceAsync<{ iceParameters?: types.IceParameters }>(
-        "voice.restartIce",
+        "restartIce",
         { transportId: transport.id },
       );
       const iceParameters = reply?.iceParameters;

@@ -1,37 +1,42 @@
-import type { CleanupOptions, GuildVoiceRoom } from "./voiceRoom";
 import { DEFAULT_VOICE_PERMISSIONS } from "./roomState";
+import type { CleanupOptions, VoiceRoom } from "./voiceRoom";
 import type { VoiceRouting } from "./voiceRouting";
 
 export function cleanup(
-  room: GuildVoiceRoom,
+  room: VoiceRoom,
   routing: VoiceRouting,
   emitLeave: boolean,
-  { preserveUsers, preserveRelay, preserveSocket }: CleanupOptions = {},
+  { preserveUsers, preserveRelay, preserveSocket, preservePictures }: CleanupOptions = {},
 ): void {
-  const { state, session, dependencies, signalling } = room;
-  const channelId = session.connectedChannelId ?? state.getState().channelId;
+  const { kind, state, session, dependencies, signalling } = room;
+  const roomId = session.connectedRoomId ?? state.getState().roomId;
+  const place = { [kind.key]: roomId };
+  const diagnose = (moment: string): void =>
+    void dependencies.diagnostics()?.printSnapshot(`${kind.owner}-cleanup:${moment}`, place);
+  const start = { ...place, emitLeave, preserveSocket };
+  dependencies.diagnostics()?.mark(`${kind.owner}-cleanup:start`, start);
   session.number += 1;
-  dependencies.diagnostics()?.mark("guild-cleanup:start", { channelId, emitLeave, preserveSocket });
 
-  const isLeaving = emitLeave && channelId !== null;
+  const isLeaving = emitLeave && roomId !== null;
   if (isLeaving && preserveSocket) {
-    signalling.emitVoiceEvent("voice.leave", { channelId });
+    signalling.emitVoiceEvent("leave");
   } else if (isLeaving) {
-    routing.leave(channelId);
+    routing.leave(roomId);
   } else if (!preserveSocket) {
     routing.resetVoiceSocketRouting();
   }
 
-  session.connectedChannelId = null;
+  session.connectedRoomId = null;
   session.voiceSessionId = null;
   session.lastMigrationSeq = 0;
   session.joining = null;
   if (!preserveRelay) session.forceRelay = false;
   endMedia(room);
+  if (!preservePictures) room.producers.stopPictures();
   state.setState({
     connected: false,
     connecting: false,
-    error: null,
+    errors: [],
     autoRetry: false,
     ...(!preserveUsers && { users: [] }),
     voiceStates: new Map(),
@@ -40,20 +45,15 @@ export function cleanup(
     serverDeafened: false,
   });
 
-  dependencies.diagnostics()?.printSnapshot("guild-cleanup:after", { channelId });
-  if (emitLeave) {
-    dependencies.clock.after(2000, () =>
-      dependencies.diagnostics()?.printSnapshot("guild-cleanup:after-delay", { channelId }),
-    );
-  }
+  diagnose("after");
+  if (emitLeave) dependencies.clock.after(2000, () => diagnose("after-delay"));
 }
 
-/** Ends everything that is sent or received, and gives the devices back. */
-export function endMedia(room: GuildVoiceRoom): void {
+/** Ends everything that is sent or received. Only a camera and a screen run on, for the next session. */
+export function endMedia(room: VoiceRoom): void {
   const { session, producers } = room;
-  for (const slot of ["microphone", "camera", "screen", "screenAudio"] as const) {
-    producers.stopProducer(slot);
-  }
+  producers.stopProducer("microphone");
+  producers.keepPictures();
   room.microphone.end();
   room.remoteMedia.cleanupConsumers();
   session.sendTransport?.close();
@@ -65,19 +65,4 @@ export function endMedia(room: GuildVoiceRoom): void {
   room.speaking.end();
   room.output.end();
   room.audio.closeAudioContext();
-}
-
-export function leaveChannel(
-  room: GuildVoiceRoom,
-  { manual = true }: { manual?: boolean } = {},
-): void {
-  const { state, session, dependencies } = room;
-  session.manualLeave = manual;
-  session.reconnectPending = false;
-  session.notice = null;
-  dependencies.voice.getState().setVoiceLeft(true);
-  dependencies.callUi.getState().clearHud("guild");
-  room.cleanup(true, { preserveUsers: true });
-  const ownId = room.ownId();
-  state.setState(({ users }) => ({ users: users.filter((id) => id !== ownId) }));
 }

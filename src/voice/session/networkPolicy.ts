@@ -1,5 +1,5 @@
 import { shouldForceRelayForVoiceConnection } from "./voiceRecovery";
-import type { GuildVoiceRoom } from "./voiceRoom";
+import type { VoiceRoom } from "./voiceRoom";
 import type { RebalanceHints } from "./rebalanceHints";
 
 /** What some browsers tell of the network that the machine is on. */
@@ -11,7 +11,7 @@ interface NetworkInformation extends EventTarget {
 const HINT_EVERY_MS = 30_000;
 
 /** While connected, keeps up with the network under the session and with its distance to the servers. */
-export function followNetwork(room: GuildVoiceRoom, hints: RebalanceHints): void {
+export function followNetwork(room: VoiceRoom, hints: RebalanceHints): void {
   const { state, session, dependencies } = room;
 
   function watch(): () => void {

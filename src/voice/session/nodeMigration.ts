@@ -1,19 +1,20 @@
+import { endForNext } from "./roomRecovery";
+import type { VoiceRoom } from "./voiceRoom";
 import { resolveVoiceMigrationPlan } from "./voiceSessionPlans";
-import type { GuildVoiceRoom } from "./voiceRoom";
-import { KEEP_PLACE } from "./roomRecovery";
 
 /** Takes the session to another voice server when the service wants it there. */
-export function followMigrations(room: GuildVoiceRoom): void {
-  const { state, session, signalling } = room;
+export function followMigrations(room: VoiceRoom): void {
+  const { kind, state, session, signalling } = room;
   let isMigrating = false;
 
   async function migrate(payload: Record<string, unknown> | undefined): Promise<void> {
-    const { channelId, voiceSocketUrl } = state.getState();
+    const { roomId, voiceSocketUrl } = state.getState();
     const plan = resolveVoiceMigrationPlan({
       payload,
-      scopeKey: "channelId",
-      scopeId: channelId,
+      scopeKey: kind.key,
+      scopeId: roomId,
       activeVoiceSessionId: session.voiceSessionId,
+      activeCallId: kind.callId?.(),
       activeSocketUrl: voiceSocketUrl,
       lastSeq: session.lastMigrationSeq,
     });
@@ -21,25 +22,21 @@ export function followMigrations(room: GuildVoiceRoom): void {
     const isCurrent = room.holdSession();
     session.lastMigrationSeq = plan.nextSeq;
     isMigrating = true;
-    state.setState({ error: "Администратор переносит голосовой сервер..." });
+    room.tellError("server", "Администратор переносит голосовой сервер...");
     try {
       if (!(await signalling.connectVoiceSocketByWsUrl(plan.targetWsUrl))) return;
-      room.cleanup(false, KEEP_PLACE);
-      session.reconnectPending = false;
+      endForNext(room);
+      // Until it is up, it is looked after like one that was lost.
+      session.reconnectPending = true;
       await room.startVoice();
     } catch {
-      if (!isCurrent()) return;
-      room.recovery.triggerVoiceReconnect(
-        "Не удалось сменить голосовой сервер. Переподключаемся...",
-      );
+      if (isCurrent()) room.recovery.triggerVoiceReconnect(kind.texts.migrationFailed);
     } finally {
       isMigrating = false;
     }
   }
 
   room.onClose(
-    signalling.listen({
-      "voice.migrate": (event?: Record<string, unknown>) => void migrate(event),
-    }),
+    signalling.listen({ migrate: (event?: Record<string, unknown>) => void migrate(event) }),
   );
 }

@@ -3,7 +3,6 @@ import { resolveSocketBaseUrl } from "../../core/api/baseAddresses";
 import { connectSocket, socket } from "../../core/gateway/socket";
 import { lazyImportWithRecovery } from "../../core/lazyImport";
 import { playToggleOffSound, playToggleOnSound } from "../../core/sounds";
-import { forceDmCallClose } from "../forceDmCallClose";
 import { createVoiceAudioContext } from "./voiceAudioContext";
 import { resolveVoiceJoinHints } from "./voiceNodes";
 import { onVoiceSettings } from "../settings/voiceSettings";
@@ -27,7 +26,6 @@ export function pageDependencies(
     },
     onSettings: onVoiceSettings,
     playToggleSound: (isOn) => (isOn ? playToggleOnSound() : playToggleOffSound()),
-    closeDmCall: forceDmCallClose,
     diagnostics: () => window.__vlMediaDiag,
     clock: pageClock,
     page: {

@@ -2,7 +2,8 @@ import type { types } from "mediasoup-client";
 import { closeVoiceProducerSafely } from "./closeProducer";
 import type { TalkingRoom } from "./voiceRoom";
 
-export type ProducerSlot = "microphone" | "camera" | "screen" | "screenAudio";
+export type PictureSlot = "camera" | "screen" | "screenAudio";
+export type ProducerSlot = "microphone" | PictureSlot;
 export type OwnProducer = Pick<
   types.Producer,
   "id" | "track" | "close" | "closed" | "paused" | "pause" | "resume" | "replaceTrack" | "rtpSender"
@@ -18,27 +19,43 @@ export interface OwnProducers {
   readonly closeProducer: (slot: ProducerSlot) => Promise<void>;
   /** Of a capture, gives back what nobody receives. */
   readonly stopUnpublished: (capture: MediaStream) => void;
+
+  /** The session is over. What shows a picture runs on, and waits for the next one. */
+  readonly keepPictures: () => void;
+  /** What waits in the slot. */
+  readonly keptTrack: (slot: PictureSlot) => MediaStreamTrack | null;
+  readonly stopPictures: () => void;
+
   /** The member's own preview: one stream for the room's whole life, without sound. */
   readonly localVideoStream: MediaStream;
 }
 
+const PICTURES = ["camera", "screen", "screenAudio"] as const;
+
 export function ownProducers(room: TalkingRoom): OwnProducers {
   const slots = new Map<ProducerSlot, OwnProducer>();
+  const kept = new Map<ProducerSlot, MediaStreamTrack>();
   const localVideoStream = room.dependencies.media.createStream();
+
+  const trackIn = (slot: ProducerSlot): MediaStreamTrack | null =>
+    slots.get(slot)?.track ?? kept.get(slot) ?? null;
 
   function stopProducer(slot: ProducerSlot): void {
     const producer = slots.get(slot);
-    if (!producer) return;
+    const track = kept.get(slot);
+    if (!producer && !track) return;
     slots.delete(slot);
-    closeVoiceProducerSafely(producer);
+    kept.delete(slot);
+    if (producer) closeVoiceProducerSafely(producer);
+    track?.stop();
     showPictures();
   }
 
   /** The member sees of himself what the others see: his screen goes before his camera. */
   function showPictures(): void {
-    const [camera, screen] = [slots.get("camera"), slots.get("screen")];
-    updateLocalVideoStream((screen ?? camera)?.track);
-    const pictures = { cameraOn: camera !== undefined, screenOn: screen !== undefined };
+    const [camera, screen] = [trackIn("camera"), trackIn("screen")];
+    updateLocalVideoStream(screen ?? camera);
+    const pictures = { cameraOn: camera !== null, screenOn: screen !== null };
     const { cameraOn, screenOn } = room.state.getState();
     if (cameraOn !== pictures.cameraOn || screenOn !== pictures.screenOn) {
       room.state.setState(pictures);
@@ -46,7 +63,7 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
   }
 
   /** What it showed before runs on. */
-  function updateLocalVideoStream(track: MediaStreamTrack | null | undefined): void {
+  function updateLocalVideoStream(track: MediaStreamTrack | null): void {
     const shown = localVideoStream.getVideoTracks();
     for (const other of shown) if (other !== track) localVideoStream.removeTrack(other);
     if (track && !shown.includes(track)) localVideoStream.addTrack(track);
@@ -55,6 +72,8 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
   return {
     get: (slot) => slots.get(slot) ?? null,
     put(slot, producer) {
+      // Published again, it doesn't wait any more.
+      if (kept.get(slot) === producer.track) kept.delete(slot);
       if (slots.get(slot) !== producer) stopProducer(slot);
       slots.set(slot, producer);
       showPictures();
@@ -63,17 +82,29 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
     async closeProducer(slot) {
       const producerId = slots.get(slot)?.id;
       stopProducer(slot);
-      if (producerId === undefined || room.state.getState().channelId === null) return;
+      if (producerId === undefined || room.state.getState().roomId === null) return;
       try {
-        await room.signalling.emitVoiceAsync("voice.closeProducer", { producerId });
+        await room.signalling.emitVoiceAsync("closeProducer", { producerId });
       } catch {
         // It sends nothing any more, whatever the service still believes.
       }
     },
     stopUnpublished(capture) {
-      const published = [...slots.values()].map(({ track }) => track);
+      const published = [...slots.keys(), ...kept.keys()].map(trackIn);
       for (const track of capture.getTracks()) if (!published.includes(track)) track.stop();
     },
+
+    keepPictures() {
+      for (const slot of PICTURES) {
+        const producer = slots.get(slot);
+        if (!producer?.track) continue;
+        slots.delete(slot);
+        kept.set(slot, producer.track);
+        producer.close();
+      }
+    },
+    keptTrack: (slot) => kept.get(slot) ?? null,
+    stopPictures: () => PICTURES.forEach(stopProducer),
     localVideoStream,
   };
 }

@@ -27,7 +27,7 @@ export function rebalanceHints(room: TalkingRoom): RebalanceHints {
       const preferredNodeIds = await signalling.resolveVoicePreferredNodeIds();
       if (!state.getState().connected) return;
       lastHintAt = now;
-      signalling.emitVoiceEvent("voice.rebalanceHint", {
+      signalling.emitVoiceEvent("rebalanceHint", {
         ...(preferredNodeIds.length > 0 && {
           preferredNodeIds: preferredNodeIds.slice(0, MAX_NODES),
         }),

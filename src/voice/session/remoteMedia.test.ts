@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { settled } from "../../core/aClock.testing";
-import { aRoom } from "../../guild-voice/room/aRoom.testing";
+import { aVoiceRoom } from "./aVoiceRoom.testing";
 
-type Room = ReturnType<typeof aRoom>;
+type Room = ReturnType<typeof aVoiceRoom>;
 
 const announce = (room: Room, producerId: string, mediaTag?: string, userId = 2): void => {
   const kind = /audio/.test(producerId) ? "audio" : "video";
@@ -26,7 +26,7 @@ function heard(room: Room, list: "remoteStreams" | "remoteScreenAudioStreams" | 
 }
 
 async function joined(): Promise<Room> {
-  const room = aRoom();
+  const room = aVoiceRoom();
   await room.join(5);
   room.service.sentSince();
   return room;
@@ -108,14 +108,14 @@ test("a producer that ends while it is asked for, or with the session, leaves no
   expect(room.state().remotePictures).toEqual([]);
 
   announce(room, "camera");
-  room.room.leaveChannel();
+  room.room.cleanup(true);
   await settled();
   expect(room.state().remotePictures).toEqual([]);
   expect(room.room.remoteMedia.consumers.size).toBe(0);
 });
 
 test("one who joins misses nobody who came or went while he waited for his microphone", async () => {
-  const room = aRoom();
+  const room = aVoiceRoom();
   const join = room.service.answers["voice.join"]!;
   const producers = [
     { producerId: "audio-2", userId: 2, kind: "audio" },

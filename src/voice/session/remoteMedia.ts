@@ -40,11 +40,11 @@ export interface RemoteMedia {
 }
 
 const MAX_RETRIES = 6;
-/** The service or the media client says so while a transport or the place in the room is still coming. */
-const NOT_YET = ["Cannot consume", "Transport not found", "Not in channel"];
 
 export function remoteMedia(room: TalkingRoom): RemoteMedia {
-  const { state, session, dependencies, signalling } = room;
+  const { kind, state, session, dependencies, signalling } = room;
+  /** The service or the media client says so while a transport or the place in the room is still coming. */
+  const notYet = ["Cannot consume", "Transport not found", kind.absent];
   const producers = new Map<string, RemoteProducer>();
   const consumers = new Map<string, RemoteConsumer>();
   const underWay = new Map<string, Promise<RemoteConsumer | null>>();
@@ -86,7 +86,7 @@ export function remoteMedia(room: TalkingRoom): RemoteMedia {
     }
     let consumer: RemoteConsumer;
     try {
-      const options = await signalling.emitVoiceAsync<types.ConsumerOptions>("voice.consume", {
+      const options = await signalling.emitVoiceAsync<types.ConsumerOptions>("consume", {
         transportId: recvTransport.id,
         producerId,
         rtpCapabilities: device.rtpCapabilities,
@@ -96,7 +96,7 @@ export function remoteMedia(room: TalkingRoom): RemoteMedia {
       const { id, kind, rtpParameters } = options;
       consumer = await recvTransport.consume({ id, producerId, kind, rtpParameters });
     } catch (error) {
-      const isEarly = NOT_YET.some((text) => errorText(error).includes(text));
+      const isEarly = notYet.some((text) => errorText(error).includes(text));
       if (isEarly && isWanted()) retryLater(producerId);
       return null;
     }
@@ -107,7 +107,7 @@ export function remoteMedia(room: TalkingRoom): RemoteMedia {
     consumers.set(consumer.id, consumer);
     retries.delete(producerId);
     publish();
-    signalling.emitVoiceAsync("voice.resumeConsumer", { consumerId: consumer.id }).catch(() => {
+    signalling.emitVoiceAsync("resumeConsumer", { consumerId: consumer.id }).catch(() => {
       // Nothing to be done: the member stays silent until he publishes anew.
     });
     return consumer;
@@ -121,9 +121,12 @@ export function remoteMedia(room: TalkingRoom): RemoteMedia {
 
   function retryLater(producerId: string): void {
     const count = retries.get(producerId) ?? 0;
-    if (count >= MAX_RETRIES) return;
+    if (count >= MAX_RETRIES) {
+      kind.onGivenUp?.();
+      return;
+    }
     retries.set(producerId, count + 1);
-    dependencies.clock.after(600 + count * 500, () => {
+    dependencies.clock.after(kind.retryMs(count), () => {
       if (producers.has(producerId)) void consumeProducer(producerId);
     });
   }
@@ -135,12 +138,12 @@ export function remoteMedia(room: TalkingRoom): RemoteMedia {
 
   room.onClose(
     signalling.listen({
-      "voice.newProducer"(info?: VoiceProducerInfo & { channelId?: unknown }) {
+      newProducer(info?: VoiceProducerInfo) {
         if (!room.isHere(info) || !info?.producerId) return;
         addProducer(info);
         void consumeProducer(info.producerId);
       },
-      "voice.producerClosed"(event?: { producerId?: string | null }) {
+      producerClosed(event?: { producerId?: string | null }) {
         const producerId = event?.producerId;
         if (!producerId) return;
         producers.delete(producerId);
@@ -151,7 +154,7 @@ export function remoteMedia(room: TalkingRoom): RemoteMedia {
         held.forEach(closeConsumer);
         if (held.length > 0) publish();
       },
-      "voice.consumerClosed"(event?: { consumerId?: string | null }) {
+      consumerClosed(event?: { consumerId?: string | null }) {
         const consumer = consumers.get(event?.consumerId ?? "");
         if (!consumer) return;
         closeConsumer(consumer);

@@ -2,7 +2,6 @@ import type { types } from "mediasoup-client";
 import type { Clock } from "../../core/clock";
 import type { MediaDiagnostics } from "../../core/diagnostics/mediaDiagnostics";
 import type { SessionSource } from "../../core/session/whileSignedIn";
-import type { Id } from "../../core/records";
 import type { CallUiStore } from "../callUiStore";
 import type { VoiceAudioContext } from "./voiceAudioContext";
 import type { VoiceJoinHints } from "./voiceNodes";
@@ -48,8 +47,6 @@ export interface RoomDependencies {
   readonly onSettings: (job: () => void) => () => void;
   /** The short sound of a switch. */
   readonly playToggleSound: (isOn: boolean) => void;
-  /** Ends a call that runs in a dialog. */
-  readonly closeDmCall: (channelId: Id) => void;
   /** Missing until something in the page follows its media. */
   readonly diagnostics: () => MediaDiagnostics | undefined;
   readonly clock: Clock;

@@ -3,22 +3,17 @@ import type { Id, IdReference } from "../../core/records";
 import type { TalkingRoom } from "./voiceRoom";
 import type { VoiceMemberState } from "./roomState";
 
-interface RoomEvent {
-  channelId?: unknown;
-}
-
 /** Who is in the room and how, as the service tells it. */
 export function followMembers(room: TalkingRoom): void {
-  const { state, session, dependencies, isHere } = room;
+  const { state, session, isHere } = room;
 
   room.onClose(
     room.signalling.listen({
-      "voice.users"(event?: RoomEvent & { userIds?: unknown; users?: unknown }) {
+      users(event?: { userIds?: unknown; users?: unknown }) {
         if (!isHere(event)) return;
-        const hasLeft = dependencies.voice.getState().voiceLeft || session.manualLeave;
         // The service may still count whoever has just left.
         const users = normalizeUserIds(event?.userIds ?? event?.users).filter(
-          (id) => !hasLeft || id !== room.ownId(),
+          (id) => !session.manualLeave || id !== room.ownId(),
         );
         const { voiceStates } = state.getState();
         const remaining = [...voiceStates].filter(([id]) => users.includes(id));
@@ -27,14 +22,14 @@ export function followMembers(room: TalkingRoom): void {
           voiceStates: remaining.length === voiceStates.size ? voiceStates : new Map(remaining),
         });
       },
-      "voice.state"(event?: RoomEvent & VoiceMemberState) {
+      state(event?: VoiceMemberState) {
         if (!isHere(event)) return;
         const { voiceStates } = state.getState();
-        state.setState({ voiceStates: new Map([...voiceStates, ...byUser([event])]) });
+        state.setState({ voiceStates: new Map([...voiceStates, ...statesByUser([event])]) });
       },
-      "voice.states"(event?: RoomEvent & { states?: unknown }) {
+      states(event?: { states?: unknown }) {
         if (!isHere(event) || !Array.isArray(event?.states)) return;
-        state.setState({ voiceStates: new Map(byUser(event.states)) });
+        state.setState({ voiceStates: statesByUser(event.states) });
       },
     }),
   );
@@ -50,9 +45,11 @@ export function normalizeUserIds(list: unknown): Id[] {
   );
 }
 
-function byUser(states: readonly unknown[]): [Id, VoiceMemberState][] {
-  return (states as (VoiceMemberState | null | undefined)[]).flatMap((state) => {
-    const userId = toId(state?.userId);
-    return state && userId !== null ? [[userId, state] as [Id, VoiceMemberState]] : [];
-  });
+export function statesByUser(states: readonly unknown[]): ReadonlyMap<Id, VoiceMemberState> {
+  return new Map(
+    (states as (VoiceMemberState | null | undefined)[]).flatMap((state) => {
+      const userId = toId(state?.userId);
+      return state && userId !== null ? [[userId, state] as const] : [];
+    }),
+  );
 }

@@ -1,24 +1,32 @@
 import { listenTo } from "../../core/gateway/listenTo";
+import { iceRestarts } from "./iceRestarts";
 import {
   resolveVoiceTransportRecoveryPlan,
   shouldRunVoiceTransportRecovery,
   shouldTriggerVoiceReconnect,
 } from "./voiceRecovery";
-import type { GuildVoiceRoom, RoomRecovery } from "./voiceRoom";
-import { iceRestarts } from "./iceRestarts";
-import { sessionFacts, shouldAutoStartVoice } from "../../guild-voice/room/sessionPredicates";
+import type { RoomRecovery, VoiceRoom } from "./voiceRoom";
 
-/** The session ends, but not the stay: the next one takes its place, over the same socket. */
-export const KEEP_PLACE = { preserveUsers: true, preserveRelay: true, preserveSocket: true };
-
+/** From a failed join or a lost session to the join that follows by itself. */
+const AUTO_RETRY_MS = 1500;
 /** After a lost session whose first successor fails as well; each wait is this much longer than the last. */
 const NEXT_ATTEMPT_MS = 3000;
 /** Nobody wants to find himself in a conversation that he has long given up. */
 const MAX_ATTEMPTS = 5;
 
+/** The session ends, but not the stay: the next one takes its place, over the same socket. */
+export function endForNext(room: VoiceRoom): void {
+  room.cleanup(room.kind.leavesToRejoin, {
+    preserveUsers: true,
+    preserveRelay: true,
+    preserveSocket: true,
+    preservePictures: true,
+  });
+}
+
 /** Keeps the session alive: first on its transports, then by a new one. */
-export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
-  const { state, session, dependencies } = room;
+export function roomRecovery(room: VoiceRoom): RoomRecovery {
+  const { kind, state, session, dependencies } = room;
   const restartIceOf = iceRestarts(room);
   /** In a row, by transport id. */
   const failures = new Map<string, number>();
@@ -26,16 +34,20 @@ export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
   let lostJoin: Promise<void> | null = null;
   let failedAttempts = 0;
 
+  const mayRejoin = (): boolean => !session.manualLeave && kind.mayRejoin();
+
   function triggerVoiceReconnect(message: string): void {
     const isDue = shouldTriggerVoiceReconnect({
-      scopeId: state.getState().channelId,
+      scopeId: state.getState().roomId,
       sessionEligible: !session.manualLeave,
       reconnectPending: session.reconnectPending,
     });
     if (!isDue) return;
     session.reconnectPending = true;
-    room.cleanup(false, KEEP_PLACE);
-    state.setState({ error: message, autoRetry: true });
+    endForNext(room);
+    state.setState({ autoRetry: true });
+    room.tellError("server", message);
+    kind.note?.({ type: "reconnecting" });
   }
 
   function restartIce(): void {
@@ -45,9 +57,9 @@ export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
   }
 
   function startAgain(): void {
-    if (lostJoin !== null && lostJoin === session.joining) room.cleanup(false, KEEP_PLACE);
+    if (lostJoin !== null && lostJoin === session.joining) endForNext(room);
     lostJoin = null;
-    if (shouldAutoStartVoice(sessionFacts(room))) void room.startVoice();
+    if (session.joining === null && mayRejoin()) void room.startVoice();
   }
 
   function tryOnAfterFailure(): (() => void) | undefined {
@@ -56,13 +68,24 @@ export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
     else if (!connecting && failedAttempts < MAX_ATTEMPTS) {
       failedAttempts += 1;
       return dependencies.clock.after(failedAttempts * NEXT_ATTEMPT_MS, startAgain);
-    }
+    } else if (!connecting) room.producers.stopPictures();
     return undefined;
   }
 
   room.follow(() => [state.getState().connecting], tryOnAfterFailure);
+  room.follow(
+    () => {
+      const { autoRetry, connected, roomId } = state.getState();
+      return [autoRetry, connected, roomId, mayRejoin()];
+    },
+    () => {
+      const { autoRetry, connected } = state.getState();
+      if (!autoRetry || connected || !mayRejoin()) return;
+      return dependencies.clock.after(AUTO_RETRY_MS, () => void room.startVoice());
+    },
+  );
   room.onClose(
-    room.signalling.listen({
+    room.signalling.followConnection({
       connect: startAgain,
       disconnect() {
         lostJoin = session.joining;
@@ -92,7 +115,7 @@ export function roomRecovery(room: GuildVoiceRoom): RoomRecovery {
     restartIce,
     manualReconnect() {
       const isPossible = shouldRunVoiceTransportRecovery({
-        scopeId: state.getState().channelId,
+        scopeId: state.getState().roomId,
         sessionEligible: !session.manualLeave,
       });
       if (!isPossible) return;

@@ -1,19 +1,14 @@
-import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type { Id } from "../../core/records";
-import {
-  readScreenShareAudioVolumes,
-  readUserMutes,
-  readUserVolumes,
-} from "../settings/listeningPreferences";
-import type { MuteMap, VolumeMap } from "../settings/listeningPreferences";
+import { readScreenShareAudioVolumes, readUserVolumes } from "../settings/listeningPreferences";
+import type { VolumeMap } from "../settings/listeningPreferences";
 import { buildVoiceNoiseSuppressionRuntimeState } from "../microphone/noiseSuppressionRuntime";
 import type { NoiseSuppressionRuntimeState } from "../microphone/noiseSuppressionRuntime";
 import type { VoiceNode } from "./voiceNodes";
 import { readVoiceSettings } from "../settings/voiceSettings";
 import type { VoiceSettings } from "../settings/voiceSettings";
 
-/** What the member may do in the channel. */
+/** What the member may do in the room. */
 export interface VoicePermissions {
   readonly connect: boolean;
   readonly speak: boolean;
@@ -36,13 +31,14 @@ export interface MemberStream {
   readonly stream: MediaStream;
 }
 
-/** Somebody who is being called into the room. */
-export interface PendingVoiceInvite {
-  readonly callId: string;
-  readonly userId: Id;
-  /** In milliseconds since the epoch. */
-  readonly createdAt: number;
+/** A trouble that the user has to know of. */
+export interface RoomError {
+  readonly about: "server" | "microphone" | "picture";
+  readonly text: string;
 }
+
+/** How large a shared screen is seen; the voice server sends no more than that. */
+export type ScreenLayout = "thumbnail" | "default" | "focus" | "fullscreen";
 
 export const DEFAULT_VOICE_PERMISSIONS: VoicePermissions = {
   connect: true,
@@ -53,20 +49,21 @@ export const DEFAULT_VOICE_PERMISSIONS: VoicePermissions = {
 
 /** All that can be seen of the room. Maps, sets and lists are replaced, never changed. */
 export interface RoomState {
-  /** The channel that the room is for; null when its record names none. */
-  readonly channelId: Id | null;
+  /** The channel or the dialog that the room is for; null while it is for none. */
+  readonly roomId: Id | null;
   /** A session is up. */
   readonly connected: boolean;
   /** A join is running. */
   readonly connecting: boolean;
-  /** The room's one message line; the latest message wins, and every join and teardown empties it. */
-  readonly error: string | null;
+  /** One for each subject, the latest last. Every join and teardown empties the list. */
+  readonly errors: readonly RoomError[];
   /** A failed join or a lost session waits for its automatic join. */
   readonly autoRetry: boolean;
 
   /** Who is in the room, in the service's order, the member included. */
   readonly users: readonly Id[];
   readonly voiceStates: ReadonlyMap<Id, VoiceMemberState>;
+  /** Everything is allowed until somebody says otherwise. */
   readonly voicePermissions: VoicePermissions;
   /** Muted and deafened by the service. */
   readonly serverMuted: boolean;
@@ -74,8 +71,6 @@ export interface RoomState {
 
   /** The member's own mute. */
   readonly muted: boolean;
-  /** The push-to-talk key is held. */
-  readonly pttActive: boolean;
   /** The member's own output mute. */
   readonly outputMuted: boolean;
   /** As stored; follows every change, whichever screen makes it. */
@@ -89,9 +84,10 @@ export interface RoomState {
   /** Whose picture is a screen. */
   readonly remoteScreenVideoUserIds: readonly Id[];
 
-  /** Whose screen fills the window now; never the member's own. */
-  readonly fullscreenScreenUserId: Id | null;
+  /** How the screens of the others are seen; "default" where nothing is said. */
+  readonly screenLayouts: ReadonlyMap<Id, ScreenLayout>;
 
+  /** They run, also while a lost session waits for the next one. */
   readonly cameraOn: boolean;
   readonly screenOn: boolean;
   readonly speakingIds: ReadonlySet<Id>;
@@ -99,11 +95,6 @@ export interface RoomState {
   readonly audioUnlockNeeded: boolean;
   readonly userVolumes: VolumeMap;
   readonly screenShareAudioVolumes: VolumeMap;
-  /** Whom the user does not want to hear. */
-  readonly userMutes: MuteMap;
-
-  /** By call id, in the order of the calls. */
-  readonly pendingInvites: ReadonlyMap<string, PendingVoiceInvite>;
 
   /** How the microphone is treated, or was when it was last captured. */
   readonly noiseSuppressionRuntime: NoiseSuppressionRuntimeState;
@@ -115,12 +106,13 @@ export interface RoomState {
 
 export type RoomStore = StoreApi<RoomState>;
 
-export function createRoomState(voiceSocketUrl: string): RoomStore {
-  return createStore<RoomState>(() => ({
-    channelId: null,
+/** Of a room that is for nobody yet. */
+export function newRoomState(voiceSocketUrl: string): RoomState {
+  return {
+    roomId: null,
     connected: false,
     connecting: false,
-    error: null,
+    errors: [],
     autoRetry: false,
     users: [],
     voiceStates: new Map(),
@@ -128,35 +120,37 @@ export function createRoomState(voiceSocketUrl: string): RoomStore {
     serverMuted: false,
     serverDeafened: false,
     muted: false,
-    pttActive: false,
     outputMuted: false,
     settings: readVoiceSettings(),
     remoteStreams: [],
     remoteScreenAudioStreams: [],
     remotePictures: [],
     remoteScreenVideoUserIds: [],
-    fullscreenScreenUserId: null,
+    screenLayouts: new Map(),
     cameraOn: false,
     screenOn: false,
     speakingIds: new Set(),
     audioUnlockNeeded: false,
     userVolumes: readUserVolumes(),
     screenShareAudioVolumes: readScreenShareAudioVolumes(),
-    userMutes: readUserMutes(),
-    pendingInvites: new Map(),
     noiseSuppressionRuntime: buildVoiceNoiseSuppressionRuntimeState(),
     voiceSocketUrl,
     voiceNodeCatalog: [],
-  }));
+  };
 }
 
-/** Whether the microphone sends nothing, for whatever reason. */
-export function isEffectivelyMuted(state: RoomState): boolean {
-  const { pushToTalk, micGain } = state.settings;
-  return state.muted || (pushToTalk && !state.pttActive) || micGain <= 0.01 || state.serverDeafened;
+/** Says what is wrong with a subject now, in place of what was said of it before; null when all is well. */
+export function tellError(state: RoomStore, about: RoomError["about"], text: string | null): void {
+  const { errors } = state.getState();
+  const others = errors.filter((error) => error.about !== about);
+  if (text !== null) state.setState({ errors: [...others, { about, text }] });
+  else if (others.length < errors.length) state.setState({ errors: others });
 }
 
 /** Whether the member hears nothing, for whatever reason. */
-export function isOutputMuted({ outputMuted, serverDeafened }: RoomState): boolean {
+export function isOutputMuted({
+  outputMuted,
+  serverDeafened,
+}: Pick<RoomState, "outputMuted" | "serverDeafened">): boolean {
   return outputMuted || serverDeafened;
 }

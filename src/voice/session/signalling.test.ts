@@ -1,15 +1,15 @@
 import { expect, test } from "vitest";
 import { settled } from "../../core/aClock.testing";
-import { aRoom } from "../../guild-voice/room/aRoom.testing";
+import { aVoiceRoom } from "./aVoiceRoom.testing";
 
 test("requests fail in the service's words, or when the answer is late", async () => {
-  const { room, service, join, pass } = aRoom();
+  const { room, service, join, pass } = aVoiceRoom();
   await join(5);
   const { emitVoiceAsync } = room.signalling;
   service.answers["voice.invite"] = () => ({ error: "Участник занят." });
-  await expect(emitVoiceAsync("voice.invite")).rejects.toThrow("Участник занят.");
+  await expect(emitVoiceAsync("invite")).rejects.toThrow("Участник занят.");
   service.answers["voice.invite"] = () => undefined;
-  await expect(emitVoiceAsync("voice.invite")).resolves.toBeUndefined();
+  await expect(emitVoiceAsync("invite")).resolves.toBeUndefined();
 
   let answer = (_reply: unknown): void => {};
   service.answers["voice.invite"] = () => new Promise((resolve) => (answer = resolve));
@@ -19,7 +19,7 @@ test("requests fail in the service's words, or when the answer is late", async (
     [Number.NaN, 10_000],
   ] as const) {
     let failure: unknown = null;
-    emitVoiceAsync("voice.invite", {}, { timeoutMs }).catch((error: unknown) => (failure = error));
+    emitVoiceAsync("invite", {}, { timeoutMs }).catch((error: unknown) => (failure = error));
     await pass(limit - 1);
     expect(failure).toBeNull();
     await pass(1);
@@ -30,14 +30,14 @@ test("requests fail in the service's words, or when the answer is late", async (
 });
 
 test("what is said without a connection is not said later to another session", async () => {
-  const { room, service, gateway, join, pass } = aRoom();
+  const { room, service, gateway, join, pass } = aVoiceRoom();
   await join(5);
   gateway.disconnect();
   service.sentSince();
   const { emitVoiceAsync, emitVoiceEvent } = room.signalling;
-  emitVoiceEvent("voice.stats", { rttMs: 20 });
-  emitVoiceAsync("voice.invite", { userId: 2 }, { timeoutMs: 1000 }).catch(() => {});
-  emitVoiceAsync("voice.produce").catch(() => {});
+  emitVoiceEvent("stats", { rttMs: 20 });
+  emitVoiceAsync("invite", { userId: 2 }, { timeoutMs: 1000 }).catch(() => {});
+  emitVoiceAsync("produce").catch(() => {});
   await pass(1000);
   gateway.connect();
   expect(service.sentSince().map(({ event }) => event)).toEqual(["voice.produce"]);

@@ -1,13 +1,16 @@
 import type { GatewayListener } from "../../core/gateway/listenTo";
 import { toText } from "../../core/toText";
 import type { RoomBase } from "./voiceRoom";
-import { request } from "./voiceRequest";
+import { request, tell } from "./voiceRequest";
 import type { VoiceRouting } from "./voiceRouting";
 
-/** The room's talk with the service, on whatever socket serves it at the moment. */
+/**
+ * The room's talk with the service, on whatever socket serves it at the moment. Events are named
+ * without the prefix of the room's kind.
+ */
 export interface Signalling {
   /**
-   * Asks and waits for the answer. The channel's id goes with every request. Fails with the service's
+   * Asks and waits for the answer. The room's id goes with every request. Fails with the service's
    * own words, or when no answer comes in time.
    */
   readonly emitVoiceAsync: <T = unknown>(
@@ -15,10 +18,15 @@ export interface Signalling {
     payload?: Record<string, unknown>,
     options?: { timeoutMs?: number },
   ) => Promise<T | undefined>;
-  /** Tells without waiting, with the channel's id. Lost when there is no connection. */
+  /** Tells without waiting, with the room's id. Lost when there is no connection. */
   readonly emitVoiceEvent: (event: string, payload?: Record<string, unknown>) => void;
   /** Listeners that stay on the active socket, whichever it is; the result removes them. */
   readonly listen: (listeners: Record<string, GatewayListener>) => () => void;
+  /** The same for the connection itself, as it comes and goes. */
+  readonly followConnection: (listeners: {
+    connect: () => void;
+    disconnect: () => void;
+  }) => () => void;
   /**
    * Moves the room to a voice server. Gives false, with all as it was, when another session has begun
    * or this one has ended meanwhile; fails, with all as it was, when the server can't be reached.
@@ -29,18 +37,18 @@ export interface Signalling {
 }
 
 export function signalling(room: RoomBase, routing: VoiceRouting): Signalling {
-  const { clock, rankNodes } = room.dependencies;
+  const { kind, dependencies } = room;
   let preferredNodeIds: readonly string[] = [];
   let ranking: Promise<readonly string[]> | null = null;
 
-  function withChannel(payload: Record<string, unknown> = {}): Record<string, unknown> {
-    const channelId = room.session.connectedChannelId ?? room.state.getState().channelId;
-    return { channelId, ...payload };
+  function here(event: string, payload?: Record<string, unknown>) {
+    const roomId = room.session.connectedRoomId ?? room.state.getState().roomId;
+    return { socket: routing.active().socket, roomId, event, payload };
   }
 
   async function rank(): Promise<readonly string[]> {
     try {
-      const hints = await rankNodes();
+      const hints = await dependencies.rankNodes();
       if (hints.nodes.length > 0) room.state.setState({ voiceNodeCatalog: hints.nodes });
       const ids = hints.preferredNodeIds.map((id) => toText(id).trim().toLowerCase());
       const named = ids.filter((id) => id !== "");
@@ -53,20 +61,19 @@ export function signalling(room: RoomBase, routing: VoiceRouting): Signalling {
   }
 
   return {
-    async emitVoiceAsync<T>(
+    emitVoiceAsync: async <T>(
       event: string,
       payload?: Record<string, unknown>,
       { timeoutMs }: { timeoutMs?: number } = {},
-    ) {
-      const { socket } = routing.active();
-      return (await request(socket, clock, event, withChannel(payload), timeoutMs)) as T;
+    ) => (await request(room, here(event, payload), timeoutMs)) as T,
+    emitVoiceEvent: (event, payload) => tell(room, here(event, payload)),
+    listen(listeners) {
+      const entries = Object.entries(listeners);
+      return routing.listen(
+        Object.fromEntries(entries.map(([name, job]) => [`${kind.prefix}.${name}`, job])),
+      );
     },
-    emitVoiceEvent(event, payload) {
-      const { socket } = routing.active();
-      // The client of the socket would keep it and tell it to a later session.
-      if (socket.connected) socket.emit(event, withChannel(payload));
-    },
-    listen: routing.listen,
+    followConnection: (listeners) => routing.listen(listeners),
     connectVoiceSocketByWsUrl: routing.connectVoiceSocketByWsUrl,
     // Every press on another channel asks for it.
     resolveVoicePreferredNodeIds: () => (ranking ??= rank()),

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { aStream, aTrack } from "./aMediaDevice.testing";
 import { settled } from "../../core/aClock.testing";
-import { aRoom } from "../../guild-voice/room/aRoom.testing";
+import { aVoiceRoom } from "./aVoiceRoom.testing";
 import { createLoudness } from "./loudness";
 
 /** As many loud samples as it takes. */
@@ -57,7 +57,7 @@ describe("a member's own loudness", () => {
 });
 
 test("who speaks is known while he is in the room", async () => {
-  const { room, state, voice, sound, gateway, join, pass } = aRoom();
+  const { room, state, sound, gateway, join, pass } = aVoiceRoom();
   await join(5);
   const own = aTrack();
   room.speaking.registerAnalyser(1, aStream(own));
@@ -75,7 +75,6 @@ test("who speaks is known while he is in the room", async () => {
   sound.levels.set(theirs, 0.5);
   await pass(200);
   expect([...state().speakingIds]).toEqual([2]);
-  expect(voice.getState().voiceSpeakingIds).toEqual(new Set([2]));
   const before = state().speakingIds;
   await pass(200);
   expect(state().speakingIds, "nothing to draw anew").toBe(before);
@@ -88,7 +87,7 @@ test("who speaks is known while he is in the room", async () => {
   sound.levels.set(own, 0.5);
   await pass(200);
   expect([...state().speakingIds]).toEqual([1]);
-  room.leaveChannel();
+  room.cleanup(true);
   expect(state().speakingIds.size).toBe(0);
   expect(sound.connected.size).toBe(0);
   await pass(1000);

@@ -1,6 +1,5 @@
 import type { Id } from "../../core/records";
 import type { RoomBase } from "./voiceRoom";
-import { createLoudness } from "./loudness";
 import type { Loudness } from "./loudness";
 
 /** Hears who speaks, and keeps `speakingIds`. */
@@ -21,7 +20,7 @@ interface Analysed {
 }
 
 export function speakingDetection(room: RoomBase): SpeakingDetection {
-  const { state, dependencies, audio } = room;
+  const { kind, state, dependencies, audio } = room;
   const analysed = new Map<Id, Analysed>();
   /** Outlives a new analyser: what is noise around a member stays the same. */
   const loudness = new Map<Id, Loudness>();
@@ -52,7 +51,7 @@ export function speakingDetection(room: RoomBase): SpeakingDetection {
     const speaking = new Set<Id>();
     for (const [userId, { analyser }] of analysed) {
       analyser.getByteTimeDomainData(samples);
-      const heard = loudness.get(userId) ?? createLoudness();
+      const heard = loudness.get(userId) ?? kind.createLoudness();
       loudness.set(userId, heard);
       if (heard.isSpeaking(samples, now)) speaking.add(userId);
     }

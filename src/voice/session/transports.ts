@@ -1,15 +1,16 @@
 import type { types } from "mediasoup-client";
 import { toText } from "../../core/toText";
-import type { GuildVoiceRoom, RoomTransport } from "./voiceRoom";
 import { logVoiceDiag, stopwatch } from "./roomLog";
+import type { TransportDirection } from "./roomKind";
+import type { RoomTransport, VoiceRoom } from "./voiceRoom";
 
 /** Prepares what media needs. False when the session has moved on: then nothing of it is left. */
 export async function loadDeviceAndTransports(
-  room: GuildVoiceRoom,
+  room: VoiceRoom,
   routerRtpCapabilities: unknown,
 ): Promise<boolean> {
-  const { session, dependencies, signalling } = room;
-  const { channelId } = room.state.getState();
+  const { kind, session, dependencies, signalling } = room;
+  const { roomId } = room.state.getState();
   const isCurrent = room.holdSession();
   const elapsed = stopwatch();
 
@@ -19,54 +20,51 @@ export async function loadDeviceAndTransports(
   const device = new DeviceClass();
   await device.load({ routerRtpCapabilities: routerRtpCapabilities as types.RtpCapabilities });
   if (!isCurrent()) return false;
-  logVoiceDiag("device:loaded", { channelId, ms: elapsed() });
+  logVoiceDiag("device:loaded", { roomId, ms: elapsed() });
 
-  const recvOptions = await askForTransport("recv");
-  if (!isCurrent()) return false;
-  const sendOptions = await askForTransport("send");
-  if (!isCurrent()) return false;
-  logVoiceDiag("transport:created", { channelId, ms: elapsed() });
+  const options = new Map<TransportDirection, types.TransportOptions>();
+  for (const direction of kind.transports) {
+    options.set(direction, await askForTransport(direction));
+    if (!isCurrent()) return false;
+  }
+  logVoiceDiag("transport:created", { roomId, ms: elapsed() });
 
   session.device = device;
-  session.recvTransport = wired(device.createRecvTransport(withIcePolicy(recvOptions)));
-  session.sendTransport = wired(device.createSendTransport(withIcePolicy(sendOptions)));
+  session.recvTransport = wired("recv", device.createRecvTransport(optionsFor("recv")));
+  session.sendTransport = wired("send", device.createSendTransport(optionsFor("send")));
   return true;
 
-  async function askForTransport(direction: "recv" | "send"): Promise<types.TransportOptions> {
-    const options = await signalling.emitVoiceAsync<types.TransportOptions>(
-      "voice.createTransport",
-      { direction },
-    );
-    return options!;
+  async function askForTransport(direction: TransportDirection): Promise<types.TransportOptions> {
+    const request = { direction };
+    return (await signalling.emitVoiceAsync<types.TransportOptions>("createTransport", request))!;
   }
 
   /** Through a relay only where there is one: without, the transport could never connect. */
-  function withIcePolicy(options: types.TransportOptions): types.TransportOptions {
-    return session.forceRelay && options.iceServers?.length
-      ? { ...options, iceTransportPolicy: "relay" }
-      : options;
+  function optionsFor(direction: TransportDirection): types.TransportOptions {
+    const given = options.get(direction)!;
+    return session.forceRelay && given.iceServers?.length
+      ? { ...given, iceTransportPolicy: "relay" }
+      : given;
   }
 
-  function wired(transport: RoomTransport): RoomTransport {
+  function wired(direction: TransportDirection, transport: RoomTransport): RoomTransport {
     const transportId = transport.id;
     transport.on("connect", ({ dtlsParameters }, onConnected, onRefused) => {
       const request = { transportId, dtlsParameters };
-      signalling
-        .emitVoiceAsync("voice.connectTransport", request)
-        .then(onConnected)
-        .catch(onRefused);
+      signalling.emitVoiceAsync("connectTransport", request).then(onConnected).catch(onRefused);
     });
     transport.on("produce", ({ kind, rtpParameters, appData }, onProduced, onRefused) => {
       produce({ transportId, kind, rtpParameters, appData }).then(onProduced).catch(onRefused);
     });
-    transport.on("connectionstatechange", (connectionState) =>
-      room.recovery.handleTransportState(transport, connectionState),
-    );
+    transport.on("connectionstatechange", (state) => {
+      kind.note?.({ type: "transport", direction, state });
+      room.recovery.handleTransportState(transport, state);
+    });
     return transport;
   }
 
   async function produce(request: Record<string, unknown>): Promise<{ id: string }> {
-    const produced = await signalling.emitVoiceAsync<{ id?: unknown }>("voice.produce", request);
+    const produced = await signalling.emitVoiceAsync<{ id?: unknown }>("produce", request);
     const id = toText(produced?.id);
     if (!id) throw new Error("Failed to produce");
     return { id };

@@ -1,23 +1,33 @@
 import { toText } from "../../core/toText";
-import type { Clock } from "../../core/clock";
+import type { Id } from "../../core/records";
+import type { RoomBase } from "./voiceRoom";
 import type { VoiceSocket } from "./voiceRouting";
 
 const EMIT_TIMEOUT_MS = 10_000;
 /** Who is on his way out waits for nobody. */
 const LEAVE_TIMEOUT_MS = 1500;
 
+/** What is said about a room on one connection, whichever connection the room itself uses by now. */
+export interface RoomMessage {
+  readonly socket: VoiceSocket;
+  readonly roomId: Id | null;
+  /** Without the prefix of the room's kind. */
+  readonly event: string;
+  readonly payload?: Record<string, unknown>;
+}
+
 /** Fails with the service's own words, or when no answer comes in time: then nothing is sent later. */
 export function request(
-  socket: VoiceSocket,
-  clock: Clock,
-  event: string,
-  payload: Record<string, unknown>,
+  { kind, dependencies: { clock } }: RoomBase,
+  { socket, roomId, event, payload }: RoomMessage,
   timeoutMs = EMIT_TIMEOUT_MS,
 ): Promise<unknown> {
   const limit = timeoutMs > 0 && Number.isFinite(timeoutMs) ? timeoutMs : EMIT_TIMEOUT_MS;
+  const name = `${kind.prefix}.${event}`;
   return new Promise((resolve, reject) => {
-    const stopWaiting = clock.after(limit, () => reject(new Error(`Timeout waiting for ${event}`)));
-    socket.timeout(limit).emit(event, payload, (failure, reply) => {
+    const stopWaiting = clock.after(limit, () => reject(new Error(`Timeout waiting for ${name}`)));
+    const named = { [kind.key]: roomId, ...payload };
+    socket.timeout(limit).emit(name, named, (failure, reply) => {
       // The connection was lost or the limit reached: both end with the limit.
       if (failure) return;
       stopWaiting();
@@ -29,10 +39,11 @@ export function request(
 }
 
 /** Never fails: refused or not heard, the member is gone all the same. */
-export async function requestLeave(
-  socket: VoiceSocket,
-  clock: Clock,
-  channelId: unknown,
-): Promise<void> {
-  await request(socket, clock, "voice.leave", { channelId }, LEAVE_TIMEOUT_MS).catch(() => {});
+export async function requestLeave(room: RoomBase, socket: VoiceSocket, roomId: Id): Promise<void> {
+  await request(room, { socket, roomId, event: "leave" }, LEAVE_TIMEOUT_MS).catch(() => {});
+}
+
+/** Tells without waiting. Lost when there is no connection: a later session would be told of it. */
+export function tell({ kind }: RoomBase, { socket, roomId, event, payload }: RoomMessage): void {
+  if (socket.connected) socket.emit(`${kind.prefix}.${event}`, { [kind.key]: roomId, ...payload });
 }

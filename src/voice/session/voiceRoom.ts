@@ -8,7 +8,8 @@ import type { OwnProducers } from "./producers";
 import type { RemoteMedia } from "./remoteMedia";
 import type { RoomCamera } from "../pictures/roomCamera";
 import type { RoomScreenShare } from "../pictures/roomScreenShare";
-import type { RoomStore } from "./roomState";
+import type { RoomKind } from "./roomKind";
+import type { RoomError, RoomStore } from "./roomState";
 import type { Device, RoomDependencies } from "./roomDependencies";
 import type { Signalling } from "./signalling";
 import type { SpeakingDetection } from "./speaking";
@@ -32,8 +33,8 @@ export interface RoomSession {
   number: number;
   /** The join that runs now. */
   joining: Promise<void> | null;
-  /** The channel that the session was joined on. */
-  connectedChannelId: Id | null;
+  /** The room that the session was joined in. */
+  connectedRoomId: Id | null;
   voiceSessionId: string | null;
   /** The highest number of a migration that was carried out. */
   lastMigrationSeq: number;
@@ -43,12 +44,6 @@ export interface RoomSession {
   reconnectPending: boolean;
   /** The next transports go through a relay, where the service offers one. */
   forceRelay: boolean;
-  /** The next join request comes from a move, and not from the user. */
-  moving: boolean;
-  /** Why the member is where he is: the join that follows a move shows it instead of an empty line. */
-  notice: string | null;
-  /** `muted` comes from a missing right alone, and ends with the join that gives it. */
-  mutedWithoutRight: boolean;
   device: Device | null;
   sendTransport: RoomTransport | null;
   recvTransport: RoomTransport | null;
@@ -67,14 +62,18 @@ export interface RoomRecovery {
   readonly end: () => void;
 }
 
+/** What a session leaves to the one that follows it. */
 export interface CleanupOptions {
   preserveUsers?: boolean;
   preserveRelay?: boolean;
   preserveSocket?: boolean;
+  /** The running camera and screen, which are published again. */
+  preservePictures?: boolean;
 }
 
 /** What each part of the room works with. */
 export interface RoomBase {
+  readonly kind: RoomKind;
   readonly state: RoomStore;
   readonly session: RoomSession;
   readonly dependencies: RoomDependencies;
@@ -82,8 +81,10 @@ export interface RoomBase {
   readonly audio: VoiceAudioContext;
   /** The signed-in user. */
   readonly ownId: () => Id | null;
-  /** Whether an event is about the room's channel. */
-  readonly isHere: (event: { channelId?: unknown } | null | undefined) => boolean;
+  /** Whether an event is about this room, and about the call that runs in it. */
+  readonly isHere: (event: object | null | undefined) => boolean;
+  /** The text stands for what is said of the subject from now on; null when all is well. */
+  readonly tellError: (about: RoomError["about"], text: string | null) => void;
   /** Asked after every step that waits: whether the session is still the one of this call. */
   readonly holdSession: () => () => boolean;
   /**
@@ -108,22 +109,19 @@ export interface MediaRoom extends TalkingRoom {
   readonly output: AudioOutput;
 }
 
-/** The one guild voice room of the client, from the choice of a channel until it is given up. */
-export interface GuildVoiceRoom extends MediaRoom {
+/** People who hear and see each other, in a guild's voice channel or in a call. */
+export interface VoiceRoom extends MediaRoom {
   readonly microphone: VoiceMicrophone;
   readonly controls: MicrophoneControls;
   readonly camera: RoomCamera;
   readonly screenShare: RoomScreenShare;
   readonly recovery: RoomRecovery;
 
-  /** Joins unless a session is up; a join under way is everybody's. Never fails: see `error`. */
-  readonly startVoice: (options?: { chosenByUser?: boolean }) => Promise<void>;
-  /**
-   * Leaves the channel; the room stays open and shows that. Unless it was the member's own doing, the
-   * room may join by itself afterwards.
-   */
-  readonly leaveChannel: (options?: { manual?: boolean }) => void;
-  /** Ends the session. It empties `error`: a message that tells why is set afterwards. */
+  /** The room is for another channel or dialog from now on, or for none. What runs in it ends. */
+  readonly changeRoom: (roomId: Id | null) => void;
+  /** Joins unless a session is up; a join under way is everybody's. Never fails: see `errors`. */
+  readonly startVoice: () => Promise<void>;
+  /** Ends the session. It empties `errors`: what tells why is said afterwards. */
   readonly cleanup: (emitLeave: boolean, options?: CleanupOptions) => void;
   /** The room is given up for good. */
   readonly close: () => void;

@@ -26,14 +26,14 @@ export interface VoiceRoute {
   readonly socket: VoiceSocket;
   readonly url: string;
   /** The last join that was asked for here. */
-  lastJoin: { readonly channelId: Id; isAnswered: boolean } | null;
+  lastJoin: { readonly roomId: Id; isAnswered: boolean } | null;
   /** Goes as soon as its leave is answered. */
   isLeaving: boolean;
 }
 
 /**
  * Which socket serves the room. Every session begins on the gateway's; the service sends it on to the
- * voice server that runs the channel.
+ * voice server that runs the room.
  */
 export interface VoiceRouting {
   readonly active: () => VoiceRoute;
@@ -46,8 +46,8 @@ export interface VoiceRouting {
   readonly connectVoiceSocketByWsUrl: (wsUrl: string) => Promise<boolean>;
   /** Back to the gateway, at once. */
   readonly resetVoiceSocketRouting: () => void;
-  /** Leaves the channel, and goes back to the gateway as soon as that is answered. */
-  readonly leave: (channelId: Id) => void;
+  /** Leaves the room, and goes back to the gateway as soon as that is answered. */
+  readonly leave: (roomId: Id) => void;
   /** Before a join: a session does not go on where another one is just being left. */
   readonly quitLeavingSocket: () => void;
   /**
@@ -58,7 +58,7 @@ export interface VoiceRouting {
 }
 
 export function voiceRouting(room: RoomBase): VoiceRouting {
-  const { gateway, gatewayUrl, connectGateway, createNodeSocket, clock } = room.dependencies;
+  const { gateway, gatewayUrl, connectGateway, createNodeSocket } = room.dependencies;
   const home = routeOf(gateway, gatewayUrl);
   /** The socket to a voice server; it may exist while the gateway's is the active one. */
   let node: VoiceRoute | null = null;
@@ -113,13 +113,13 @@ export function voiceRouting(room: RoomBase): VoiceRouting {
     if (!gone || gone.isLeaving) return;
     // A socket that is just cut off keeps the member's place for a while, so that he can come back.
     const { lastJoin } = gone;
-    if (lastJoin && !lastJoin.isAnswered) hangUpAfter(gone, lastJoin.channelId);
+    if (lastJoin && !lastJoin.isAnswered) hangUpAfter(gone, lastJoin.roomId);
     else gone.socket.disconnect();
   }
 
-  function hangUpAfter(route: VoiceRoute, channelId: Id, on = route.socket): void {
+  function hangUpAfter(route: VoiceRoute, roomId: Id, on = route.socket): void {
     route.isLeaving = true;
-    const parting = requestLeave(on, clock, channelId).then(() => {
+    const parting = requestLeave(room, on, roomId).then(() => {
       partings.delete(parting);
       if (node === route) quit();
       route.socket.disconnect();
@@ -143,7 +143,7 @@ export function voiceRouting(room: RoomBase): VoiceRouting {
       try {
         await ensureSocketConnected(active.socket);
       } catch {
-        // The voice server is gone: the gateway knows which one runs the channel now.
+        // The voice server is gone: the gateway knows which one runs the room now.
         return isCurrent() && ensureDefaultVoiceSocket();
       }
       return isCurrent();
@@ -155,9 +155,9 @@ export function voiceRouting(room: RoomBase): VoiceRouting {
         : connectNode(url);
     },
     resetVoiceSocketRouting: quit,
-    leave(channelId) {
-      if (node) hangUpAfter(node, channelId, active.socket);
-      else void requestLeave(home.socket, clock, channelId);
+    leave(roomId) {
+      if (node) hangUpAfter(node, roomId, active.socket);
+      else void requestLeave(room, home.socket, roomId);
     },
     quitLeavingSocket() {
       if (node?.isLeaving) quit();

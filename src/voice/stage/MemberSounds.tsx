@@ -1,32 +1,31 @@
 import { useEffect, useRef } from "react";
-import type { Id } from "../../core/records";
-import type { AudioRole } from "../session/audioOutput";
-import { useRoomState, useVoiceRoom } from "../../guild-voice/room/voiceRoomContext";
+import { useSlice } from "../../core/useSlice";
+import type { AudioOutput, AudioRole } from "../session/audioOutput";
+import type { MemberStream } from "../session/roomState";
+import type { VoiceRoom } from "../session/voiceRoom";
 
 /** Everything that is heard of the room. */
-export function MemberSounds() {
-  const voices = useRoomState(({ remoteStreams }) => remoteStreams);
-  const screens = useRoomState(({ remoteScreenAudioStreams }) => remoteScreenAudioStreams);
+export function MemberSounds({ room }: { room: Pick<VoiceRoom, "state" | "output"> }) {
+  const voices = useSlice(room.state, ({ remoteStreams }) => remoteStreams);
+  const screens = useSlice(room.state, (now) => now.remoteScreenAudioStreams);
   return (
     <div hidden>
       {voices.map((voice) => (
-        <MemberSound key={voice.userId} {...voice} source="voice" />
+        <MemberSound key={voice.userId} {...voice} source="voice" output={room.output} />
       ))}
       {screens.map((screen) => (
-        <MemberSound key={screen.userId} {...screen} source="screen" />
+        <MemberSound key={screen.userId} {...screen} source="screen" output={room.output} />
       ))}
     </div>
   );
 }
 
-interface Props {
-  userId: Id;
-  stream: MediaStream;
+interface Props extends MemberStream {
   source: AudioRole;
+  output: AudioOutput;
 }
 
-function MemberSound({ userId, stream, source }: Props) {
-  const { output } = useVoiceRoom().room;
+function MemberSound({ userId, stream, source, output }: Props) {
   const element = useRef<HTMLAudioElement>(null);
   useEffect(() => {
     output.registerAudioElement(userId, element.current, stream, source);

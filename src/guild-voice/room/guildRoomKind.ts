@@ -1,0 +1,57 @@
+import { guildIdOf, toId } from "../../core/recordFields";
+import type { Id } from "../../core/records";
+import type { CallUiStore } from "../../voice/callUiStore";
+import { createLoudness } from "../../voice/session/loudness";
+import type { RoomKind } from "../../voice/session/roomKind";
+import type { VoiceStore } from "../../voice/voiceStore";
+import { isEffectivelyMuted } from "./guildRoomState";
+import type { GuildRoomStore } from "./guildRoomState";
+import { whyNotSpeak } from "./roomRights";
+import type { MemberRights } from "./roomRights";
+
+interface Dependencies {
+  readonly voice: VoiceStore;
+  readonly callUi: CallUiStore;
+  /** Ends a call that runs in a dialog. */
+  readonly closeDmCall: (channelId: Id) => void;
+}
+
+/** What a guild's voice room does in its own way. */
+export function guildRoomKind(
+  { voice, callUi, closeDmCall }: Dependencies,
+  state: GuildRoomStore,
+  rights: MemberRights,
+): RoomKind {
+  return {
+    owner: "guild",
+    prefix: "voice",
+    key: "channelId",
+    state,
+    absent: "Not in channel",
+    retryMs: (count) => 600 + count * 500,
+    transports: ["recv", "send"],
+    leavesToRejoin: false,
+    makeRoom: closeDmCall,
+    welcome: rights.onJoined,
+    // Never over a call, and never after the member has left. The room's own record comes and goes.
+    mayRejoin: () =>
+      !voice.getState().voiceLeft && (callUi.getState().hud?.owner ?? "guild") === "guild",
+    isSilent: () => isEffectivelyMuted(state.getState()),
+    isUnwanted: (userId) => state.getState().userMutes[userId] === true,
+    createLoudness,
+    telemetry() {
+      const { voiceChannel } = voice.getState();
+      const channelId = toId(voiceChannel?.id);
+      return { guildId: guildIdOf(voiceChannel), channelId, scopeId: channelId };
+    },
+    texts: {
+      joinFailed: "Не удалось подключиться к голосовому каналу.",
+      noReply: "Не удалось войти в канал",
+      noMicrophone: "Микрофон недоступен. Вы подключены в режиме прослушивания.",
+      migrationFailed: "Не удалось сменить голосовой сервер. Переподключаемся...",
+      whyNotSpeak,
+      noCameraRight: "Нет прав на включение камеры в этом канале.",
+      noScreenRight: "Нет прав на демонстрацию экрана в этом канале.",
+    },
+  };
+}

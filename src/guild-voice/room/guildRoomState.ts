@@ -1,0 +1,53 @@
+import { createStore } from "zustand/vanilla";
+import type { StoreApi } from "zustand/vanilla";
+import type { Id } from "../../core/records";
+import { newRoomState } from "../../voice/session/roomState";
+import type { RoomState } from "../../voice/session/roomState";
+import { readUserMutes } from "../../voice/settings/listeningPreferences";
+import type { MuteMap } from "../../voice/settings/listeningPreferences";
+
+/** Somebody who is being called into the room. */
+export interface PendingVoiceInvite {
+  readonly callId: string;
+  readonly userId: Id;
+  /** In milliseconds since the epoch. */
+  readonly createdAt: number;
+}
+
+/** All that can be seen of a guild's voice room. */
+export interface GuildRoomState extends RoomState {
+  /** Why the member is where he is, until he goes or his session ends. */
+  readonly notice: string | null;
+  /** The next join request comes from a move, and not from the user. */
+  readonly isMoving: boolean;
+  /** The push-to-talk key is held. */
+  readonly pttActive: boolean;
+  /** Whom the user does not want to hear. */
+  readonly userMutes: MuteMap;
+  /** By call id, in the order of the calls. */
+  readonly pendingInvites: ReadonlyMap<string, PendingVoiceInvite>;
+}
+
+export type GuildRoomStore = StoreApi<GuildRoomState>;
+
+export function createGuildRoomState(voiceSocketUrl: string): GuildRoomStore {
+  return createStore<GuildRoomState>(() => ({
+    ...newRoomState(voiceSocketUrl),
+    notice: null,
+    isMoving: false,
+    pttActive: false,
+    userMutes: readUserMutes(),
+    pendingInvites: new Map(),
+  }));
+}
+
+/** Whether the microphone sends nothing, for whatever reason. */
+export function isEffectivelyMuted(state: GuildRoomState): boolean {
+  const { pushToTalk, micGain } = state.settings;
+  return state.muted || (pushToTalk && !state.pttActive) || micGain <= 0.01 || state.serverDeafened;
+}
+
+/** The room's one message line: the latest trouble, else the notice. */
+export function messageOf({ errors, notice }: GuildRoomState): string | null {
+  return errors.at(-1)?.text ?? notice;
+}
