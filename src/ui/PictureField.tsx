@@ -1,0 +1,155 @@
+import { Camera, ImagePlus } from "lucide-react";
+import { useRef, useState } from "react";
+import type { DragEvent, ReactNode } from "react";
+import { resolveMediaUrl } from "../core/people/mediaUrl";
+import type { Path } from "../core/records";
+import "./PictureField.css";
+
+interface Props {
+  shape: "round" | "wide";
+  /** What is seen now: a stored path or the address of a file not sent yet. */
+  value: Path | null | undefined;
+  /** Says what the picture is. */
+  alt: string;
+  /** Names the area that opens the file chooser, when the picture's name doesn't do. */
+  label?: string;
+  /** Stands in for a missing round picture. */
+  initials?: string;
+  /** Sizes and types that are taken. */
+  hint?: ReactNode;
+  error?: string | null;
+  disabled?: boolean;
+  /** A file is on its way. */
+  busy?: boolean;
+  /** Whether the file will do is decided by whoever gets it. */
+  onFile: (file: File) => void;
+  onRemove?: () => void;
+}
+
+/** A picture that a press, the keyboard or a dropped file replaces. */
+export function PictureField(props: Props) {
+  const { shape, value, alt, label, hint, error, disabled = false, busy = false } = props;
+  const isOff = disabled || busy;
+  const chooserRef = useRef<HTMLInputElement>(null);
+  const { isOver, dropArea } = useFileDrop(isOff, props.onFile);
+  const address = resolveMediaUrl(value);
+  const [failedAddress, setFailedAddress] = useState("");
+  const isSeen = address !== "" && address !== failedAddress;
+  const choose = (): void => chooserRef.current?.click();
+
+  return (
+    <div
+      className={`picture-field is-${shape} ${isOver ? "is-over" : ""} ${isSeen ? "" : "is-empty"}`}
+      aria-busy={busy}
+      {...dropArea}
+    >
+      <div className="picture-field-frame">
+        <button
+          type="button"
+          className="picture-field-surface"
+          aria-label={label ?? alt}
+          disabled={isOff}
+          onClick={choose}
+        >
+          {isSeen ? (
+            <img src={address} alt={alt} onError={() => setFailedAddress(address)} />
+          ) : (
+            shape === "round" && <span>{props.initials}</span>
+          )}
+          {shape === "round" && !isOff && (
+            <span className="picture-field-overlay">
+              <Camera aria-hidden size={18} strokeWidth={1.75} />
+              Изменить
+            </span>
+          )}
+        </button>
+        {shape === "wide" && (
+          <WideActions isSeen={isSeen} isOff={isOff} choose={choose} onRemove={props.onRemove} />
+        )}
+      </div>
+      <div className="picture-field-words">
+        {shape === "round" && (
+          <button type="button" className="btn-ghost btn-small" disabled={isOff} onClick={choose}>
+            <Camera aria-hidden size={18} strokeWidth={1.75} />
+            Изменить
+          </button>
+        )}
+        {hint && <p className="caption">{hint}</p>}
+        {error && (
+          <p className="error-text" role="alert">
+            {error}
+          </p>
+        )}
+      </div>
+      <input
+        ref={chooserRef}
+        type="file"
+        accept="image/*"
+        hidden
+        disabled={isOff}
+        onChange={({ target }) => {
+          const [file] = target.files ?? [];
+          // So that the same file can be chosen again.
+          target.value = "";
+          if (file) props.onFile(file);
+        }}
+      />
+    </div>
+  );
+}
+
+interface WideActionsProps {
+  isSeen: boolean;
+  isOff: boolean;
+  choose: () => void;
+  onRemove?: () => void;
+}
+
+function WideActions({ isSeen, isOff, choose, onRemove }: WideActionsProps) {
+  if (!isSeen) {
+    return (
+      <div className="picture-field-invitation">
+        <ImagePlus aria-hidden size={24} strokeWidth={1.75} />
+        <span>Перетащите изображение или</span>
+        <button type="button" className="btn-ghost btn-small" disabled={isOff} onClick={choose}>
+          Загрузить
+        </button>
+      </div>
+    );
+  }
+  return isOff ? null : (
+    <div className="picture-field-actions">
+      <button type="button" className="btn-ghost btn-small" onClick={choose}>
+        Изменить
+      </button>
+      {onRemove && (
+        <button type="button" className="btn-ghost btn-small" onClick={onRemove}>
+          Удалить
+        </button>
+      )}
+    </div>
+  );
+}
+
+/** Takes the first of the files that are let go over an element. */
+function useFileDrop(isOff: boolean, onFile: (file: File) => void) {
+  const [isOver, setOver] = useState(false);
+  const dropArea = {
+    onDragOver(event: DragEvent) {
+      // Also when it is switched off: otherwise the browser would leave the page for the file.
+      event.preventDefault();
+      event.dataTransfer.dropEffect = isOff ? "none" : "copy";
+      setOver(!isOff);
+    },
+    onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
+      if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
+    },
+    onDrop(event: DragEvent) {
+      event.preventDefault();
+      setOver(false);
+      const [file] = event.dataTransfer.files;
+      if (file && !isOff) onFile(file);
+    },
+  };
+  return { isOver, dropArea };
+}

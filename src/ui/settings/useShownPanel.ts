@@ -1,0 +1,35 @@
+import { useLayoutEffect, useRef } from "react";
+
+/**
+ * Every panel begins at its top. Where the navigation stands above it, the panel also comes into view:
+ * else a press on an entry would seem to do nothing. `place` changes with whatever leads somewhere.
+ */
+export function useShownPanel(place: string, isLedTo: boolean) {
+  const frameRef = useRef<HTMLDivElement>(null);
+  const panelRef = useRef<HTMLDivElement>(null);
+  // A page that nobody was led into shows from its own top.
+  const lastPlace = useRef(isLedTo ? null : place);
+
+  useLayoutEffect(() => {
+    // In a row the entry may lie beyond the edge.
+    const row = frameRef.current?.querySelector(".is-row > .settings-side");
+    const entry = row?.querySelector("[aria-current]");
+    entry?.scrollIntoView?.({ block: "nearest", inline: "center" });
+    if (lastPlace.current !== place) {
+      lastPlace.current = place;
+      showFromTop(panelRef.current);
+    }
+  }, [place]);
+
+  return { frameRef, panelRef, showPanel: () => showFromTop(panelRef.current) };
+}
+
+function showFromTop(panel: HTMLElement | null): void {
+  if (!panel) return;
+  panel.scrollTop = 0;
+  const { top } = panel.getBoundingClientRect();
+  const margin = Number.parseFloat(getComputedStyle(panel).scrollMarginTop);
+  if (top < margin || top > window.innerHeight / 2) {
+    panel.scrollIntoView({ block: "start" });
+  }
+}
