@@ -5,8 +5,8 @@ import { createStore, useStore } from "zustand";
 import { useSlice } from "../../core/useSlice";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
-import { VirtualizedMessageList } from "../../ui/list/VirtualizedMessageList";
-import type { ListActions } from "../../ui/list/VirtualizedMessageList";
+import { VirtualList } from "../../ui/list/VirtualList";
+import type { ListActions } from "../../ui/list/VirtualList";
 import { useChat } from "../chatContext";
 import type { ChatKind } from "../chatKind";
 import { MessageItem } from "./MessageItem";
@@ -58,7 +58,7 @@ function Timeline({ actionsRef }: Props) {
     // The list scrolls, and is walked through, like any other text.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div className="message-list-scroller" onKeyDown={walkMessages}>
-      <VirtualizedMessageList
+      <VirtualList
         items={rows}
         renderItem={renderVirtualItem}
         onScroll={handleScroll}

@@ -1,3 +1,4 @@
+import { placesTogether } from "./drawnRows";
 import type { DrawnRows } from "./drawnRows";
 import { createRowOffsets } from "./rowOffsets";
 import type { RowId } from "./rowOffsets";
@@ -5,7 +6,7 @@ import type { RowId } from "./rowOffsets";
 export interface StageSettings {
   /** Rows drawn beyond each end of the view. */
   overscanCount: number;
-  /** Another list opens at its end. */
+  /** Another list opens at its end, and not at its top. */
   opensAtEnd: boolean;
   /** A reader at the list's end stays there, whatever grows. */
   stickToBottom: boolean;
@@ -78,7 +79,10 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
       offsets.setHeight(offsets.indexOf(id), Math.ceil(element.getBoundingClientRect().height));
     }
 
-    const from = heldPlace(landmarks) ?? scrollTop - lead - shift;
+    // Who reads a list from its top wants to see what is new there.
+    const staysAtTop = !settings.opensAtEnd && scrollTop <= ROUNDING_PX;
+    const held = staysAtTop ? null : heldPlace(landmarks);
+    const from = held ?? scrollTop - lead - shift;
     const distanceToEnd = offsets.total() - from - clientHeight;
     const follows = settings.stickToBottom && (isAtEnd || isNearEnd(distanceToEnd));
     const goesToEnd = isOpening || follows;
@@ -113,13 +117,14 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
     return landmarks;
   }
 
-  /** Where in the list the view has to begin for the first row that is still there not to move. */
+  /** Where in the list the view has to begin for the first row that stayed among the others not to move. */
   function heldPlace(landmarks: readonly Landmark[]): number | null {
-    for (const { id, edge, distance } of landmarks) {
-      const index = offsets.indexOf(id);
-      if (index >= 0) return Math.max(0, offsets.top(index + edge) - distance);
-    }
-    return null;
+    const ids = landmarks.map(({ id }) => id);
+    const places = placesTogether(ids, offsets.indexOf, 1);
+    const first = places.findIndex((place) => place >= 0);
+    const landmark = landmarks[first];
+    if (!landmark) return null;
+    return Math.max(0, offsets.top(places[first]! + landmark.edge) - landmark.distance);
   }
 
   function isNearEnd(distance: number): boolean {

@@ -1,16 +1,7 @@
 import { expect, it } from "vitest";
 import { resolveCompactRailTooltipPosition } from "./compactRailTooltipPosition";
-import { resolveContextMenuPosition } from "./contextMenuPosition";
 
 // The test window is 1024 by 768.
-
-it.each([
-  ["at the pointer", { x: 300, y: 200 }, { left: 300, top: 200 }],
-  ["upwards and inside in the far corner", { x: 1014, y: 758 }, { left: 796, top: 498 }],
-  ["in the near corner when it fills the window", { menuHeight: 800, y: 90 }, { left: 8, top: 8 }],
-])("opens a menu %s", (_, menu, position) => {
-  expect(resolveContextMenuPosition(menu)).toEqual(position);
-});
 
 const item = (left: number, top: number) => ({ left, right: left + 50, top, height: 40 });
 
