@@ -4,6 +4,7 @@ import { aGateway } from "../../core/gateway/aGateway.testing";
 import type { AuthUser } from "../../core/records";
 import { me } from "../feed/aFeed.testing";
 import { aChatKind } from "../aChatKind.testing";
+import type { ChatKind } from "../chatKind";
 import { createOutbox } from "../outbox";
 import { createComposer } from "./composerStore";
 
@@ -44,12 +45,13 @@ export function aMicrophone() {
 }
 
 /** For tests: the composer of a member who is connected and may write everywhere. */
-export function aComposer(user: Partial<AuthUser> = {}) {
+export function aComposer(user: Partial<AuthUser> = {}, files: Partial<ChatKind["files"]> = {}) {
   const time = aClock();
   const microphone = aMicrophone();
   const { gateway, sent, receive, connect, disconnect } = aGateway();
   connect();
-  const kind = aChatKind(gateway);
+  const plain = aChatKind(gateway);
+  const kind = { ...plain, files: { ...plain.files, ...files } };
   const followOwnMessage = vi.fn<() => void>();
   const session = { getState: () => ({ user: { ...me, ...user } as AuthUser }) };
   const store = createComposer({

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import type { FakeService } from "../../core/api/fakeService.testing";
 import { settled } from "../../core/aClock.testing";
+import type { PendingFile } from "../chatKind";
 import { me } from "../feed/aFeed.testing";
 import { aMessage } from "../aMessage.testing";
 import { aComposer } from "./aComposer.testing";
@@ -176,6 +177,32 @@ describe("a file", () => {
     const { composer } = aComposer();
     await composer().attach([aFile("a.png")]);
     expect(composer()).toMatchObject({ uploadError, uploading: false, pendingFiles: [] });
+  });
+
+  test("may be one of several: all or none are taken, and a sticker leaves them to the next message", async () => {
+    const upload = vi.fn<(id: number, file: File) => Promise<PendingFile | null>>(
+      async (_, { name }) => (name === "плохой" ? null : { key: name, name }),
+    );
+    const { composer, sentSince } = aComposer({}, { max: 3, stayWithSticker: true, upload });
+    const names = () =>
+      composer()
+        .pendingFiles.map(({ name }) => name)
+        .join(" ");
+    await composer().attach(["a", "b"].map(aFile));
+    await composer().attach(["c", "плохой", "d"].map(aFile));
+    expect(names()).toBe("a b");
+    expect(composer().uploadError).toBe("Не удалось загрузить файл.");
+    expect(upload).toHaveBeenCalledTimes(4);
+    await composer().attach(["e", "f"].map(aFile));
+    expect(names()).toBe("b e f");
+    composer().removeFile("e");
+
+    composer().selectSticker({ id: 8, url: "/s.png" });
+    expect(sentSince("message.send")).toEqual([{ channelId: 5, content: "", stickerId: 8 }]);
+    expect(names()).toBe("b f");
+    composer().send();
+    expect(sentSince("message.send")).toHaveLength(1);
+    expect(names()).toBe("");
   });
 
   test("is taken from the clipboard when it is a picture", async () => {

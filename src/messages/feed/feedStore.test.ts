@@ -233,6 +233,16 @@ describe("older pages", () => {
   });
 });
 
+test("what the user deletes for himself alone goes, and so does all that is cleared", async () => {
+  service.writeMany(5, 3);
+  const { open, ids } = aFeed(service);
+  await open(5);
+  service.receive("channel:5:message.hide", { messageId: 2 });
+  expect(ids()).toEqual([1, 3]);
+  service.receive("channel:5:clear", { channelId: 5 });
+  expect(ids()).toEqual([]);
+});
+
 describe("the reader", () => {
   /** A list of rows of 20 px in a view of 400 px. */
   async function aReader(count = 60) {

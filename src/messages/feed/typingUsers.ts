@@ -14,7 +14,7 @@ interface TypingUsers {
   end: () => void;
 }
 
-/** Who types in the open channel; a signal that isn't renewed runs out. */
+/** Who types in the open place; a signal that isn't renewed runs out. */
 export function typingUsers(
   clock: Clock,
   ownId: () => Id | null,

@@ -4,13 +4,13 @@ const SINGLE_URL_REGEX = /^https?:\/\/\S+$/i;
 const MEDIA_EXTENSION_REGEX = /\.(?:gif|webp|apng|png|jpe?g|bmp|mp4|webm)(?=$|[?#])/i;
 const VIDEO_EXTENSION_REGEX = /\.(?:mp4|webm)(?=$|[?#])/i;
 
-export interface EmbeddedMedia {
+export interface LinkedMedia {
   url: string;
   type: "image" | "video";
 }
 
 /** The picture or video that a message consists of, when its text is nothing but a link to one. */
-export function extractEmbeddableMedia(text: string | null | undefined): EmbeddedMedia | null {
+export function extractEmbeddableMedia(text: string | null | undefined): LinkedMedia | null {
   const link = (text ?? "").trim();
   if (!SINGLE_URL_REGEX.test(link)) {
     return null;

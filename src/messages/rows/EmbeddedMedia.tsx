@@ -1,11 +1,11 @@
 import type { Message } from "../../core/records";
-import type { EmbeddedMedia as Media } from "../links/mediaLinks";
+import type { LinkedMedia } from "../links/mediaLinks";
 import { useChat } from "../chatContext";
 import { MessagePicture } from "./MessagePicture";
 import { useMessageMenu } from "./useMessageMenu";
 
 interface Props {
-  media: Media;
+  media: LinkedMedia;
   message: Message;
 }
 
