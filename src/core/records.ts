@@ -446,6 +446,8 @@ export interface DmAttachment {
   id: Id;
   originalName: string;
   mimeType: string;
+  mimetype?: string | null;
+  type?: string | null;
   category: "image" | "audio" | "file";
   size: number;
 }

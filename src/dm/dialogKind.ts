@@ -1,0 +1,182 @@
+import { createStore } from "zustand";
+import {
+  getDialogMessages,
+  getDialogPins,
+  invalidateDialogMessagesCache,
+  invalidateDialogPinsCache,
+  markDialogRead,
+  peekCachedDialogMessages,
+  peekCachedDialogPins,
+  setCachedDialogMessages,
+  setCachedDialogPins,
+  uploadDialogAttachment,
+} from "../core/api/dialogs";
+import type { DialogRooms } from "../core/dialogs/dialogRooms";
+import type { Gateway } from "../core/gateway/listenTo";
+import type { NotificationsContextValue } from "../core/notices/noticesStore";
+import { formatDisplayName } from "../core/people/userTag";
+import { authorOf, toId } from "../core/recordFields";
+import type { AuthUser, CursorPage, DmAttachment, DmMessage, Id, Message } from "../core/records";
+import { fileKindOf } from "../messages/attachments";
+import type { ChatKind, ShownFile, WritingRights } from "../messages/chatKind";
+import { timeOf } from "../messages/feed/messageOrder";
+import { UserName } from "../ui/people/UserName";
+import { DialogText } from "./DialogText";
+
+/** Near the end a reader is still led to what comes. */
+const END_PX = 40;
+const GROUP_BREAK_MS = 7 * 60_000;
+/** The service takes no more in one message. */
+const MAX_FILES = 50;
+
+interface Dependencies {
+  gateway: Gateway;
+  rooms: { getState(): Pick<DialogRooms, "hold"> };
+  session: { getState(): { user: AuthUser | null } };
+  notices: { getState(): Pick<NotificationsContextValue, "markDialogRead" | "isDialogMuted"> };
+  /** Deleting has two forms, for oneself and for all: the page asks, and sends the answer. */
+  askToDelete: (message: Message) => void;
+  /** How far a message was read, reports, and calls between the messages. */
+  Marks?: ChatKind["looks"]["Marks"];
+  moreEntries?: ChatKind["looks"]["moreEntries"];
+  lines?: ChatKind["lines"];
+}
+
+interface DialogNotice {
+  dialogId?: Id | null;
+  createdAt?: string | null;
+}
+
+/** What sets dialogs apart from other chats. */
+export function createDialogKind(dependencies: Dependencies): ChatKind {
+  const { gateway, rooms, session, notices, askToDelete, Marks, moreEntries, lines } = dependencies;
+  const held = new Map<Id, () => void>();
+
+  return {
+    room: {
+      prefix: "dm",
+      // The register joins again after each connection.
+      join(dialogId) {
+        if (!held.has(dialogId)) held.set(dialogId, rooms.getState().hold(dialogId));
+      },
+      leave(dialogId) {
+        held.get(dialogId)?.();
+        held.delete(dialogId);
+      },
+      type(dialogId, isTyping) {
+        gateway.emit("dm.typing", { dialogId, isTyping });
+      },
+      tellRead(dialogId) {
+        if (gateway.connected) {
+          gateway.emit("dm.read", { dialogId });
+          return;
+        }
+        // The gateway would keep the mark and send it when it is long outdated.
+        markDialogRead(dialogId).catch(() => {
+          // The next mark tells the same.
+        });
+      },
+      noteRead: (dialogId) => notices.getState().markDialogRead(dialogId),
+      isQuiet: (dialogId) => notices.getState().isDialogMuted(dialogId),
+      notice: {
+        event: "dm.notify",
+        id: (notice) => toId((notice as DialogNotice | undefined)?.dialogId),
+        // It names no message, but a time that the list has to reach.
+        isShown: (notice, messages) =>
+          timeOf(messages.at(-1)?.createdAt) >= timeOf((notice as DialogNotice).createdAt),
+      },
+    },
+    history: {
+      kept: (dialogId) => ({
+        page: peekCachedDialogMessages(dialogId),
+        pins: peekCachedDialogPins(dialogId),
+      }),
+      keepPage: (dialogId, page) =>
+        setCachedDialogMessages(dialogId, page as CursorPage<DmMessage>),
+      keepPins: (dialogId, pins) => setCachedDialogPins(dialogId, pins as DmMessage[]),
+      forget(dialogId) {
+        invalidateDialogMessagesCache(dialogId);
+        invalidateDialogPinsCache(dialogId);
+      },
+      page: getDialogMessages,
+      pins: getDialogPins,
+      onRefused() {
+        // The dialog stays where it is: the service tells by itself when it is gone.
+      },
+    },
+    send: {
+      message(dialogId, { content, files, stickerId, replyToId }) {
+        const attachmentIds = files.map(({ key }) => Number(key));
+        gateway.emit("dm.send", { dialogId, content, attachmentIds, stickerId, replyToId });
+      },
+      edit(_dialogId, messageId, content) {
+        gateway.emit("dm.edit", { messageId, content });
+      },
+      remove(_dialogId, messageId) {
+        gateway.emit("dm.delete", { messageId, scope: "self" });
+      },
+      react(_dialogId, messageId, emoji) {
+        gateway.emit("dm.react", { messageId, emoji });
+      },
+      pin(_dialogId, messageId, pinned) {
+        gateway.emit("dm.pin", { messageId, pinned });
+      },
+    },
+    rights: createStore<WritingRights>(() => ({
+      canWrite: true,
+      placeholder: "Написать сообщение...",
+      hint: null,
+    })),
+    files: {
+      max: MAX_FILES,
+      async upload(dialogId, file) {
+        const { id, originalName } = await uploadDialogAttachment(dialogId, file);
+        return id ? { key: String(id), name: originalName } : null;
+      },
+      stayWithSticker: true,
+      attachTitle: "Прикрепить файлы",
+      removeTitle: "Удалить вложение",
+      failed: "Не удалось загрузить файлы.",
+    },
+    looks: {
+      endPx: END_PX,
+      followPx: END_PX,
+      groupBreakMs: GROUP_BREAK_MS,
+      filesOf: (message) => (message as DmMessage).attachments?.map(shownFile) ?? [],
+      Author: UserName,
+      PlainName: ({ user }) => formatDisplayName(user),
+      Text: DialogText,
+      Marks,
+      menuOf(message) {
+        const userId = toId(session.getState().user?.id);
+        const isOwn = userId !== null && toId(authorOf(message)?.id) === userId;
+        return { canReply: true, canPin: true, canEdit: isOwn, canDelete: true, canReact: true };
+      },
+      moreEntries,
+      askToDelete,
+      texts: { loading: "Загружаем сообщения...", editPlaceholder: "Измените текст..." },
+      profilerId: "chat-input:dm",
+    },
+    lines,
+  };
+}
+
+function shownFile(file: DmAttachment): ShownFile {
+  const { id, originalName: name, size } = file;
+  return {
+    key: String(id),
+    kind: attachmentKindOf(file),
+    url: `/dm/attachments/${id}`,
+    name,
+    size,
+  };
+}
+
+/** Recorded voices may come as videos, and are told by their names. */
+function attachmentKindOf(file: DmAttachment): ShownFile["kind"] {
+  const { category, originalName } = file;
+  const type = (file.mimeType || file.mimetype || file.type || "").toLowerCase();
+  const isSound = category === "audio" || type.startsWith("audio/");
+  if (isSound || fileKindOf(originalName) === "audio") return "audio";
+  return category === "image" || type.startsWith("image/") ? "image" : "file";
+}
