@@ -16,7 +16,7 @@ import type { CursorPage, Dialog, DialogUnread, Id, Time, UserSummary } from "..
 import { playMessageSound } from "../sounds";
 import { raiseNotice, storeCounters } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
-import { unreadCounters } from "./noticesStore";
+import { unreadCounters } from "./unreadCounters";
 import type { SystemNotificationPayload } from "./notification";
 
 /** Raised by whoever changes dialogs, so that every open list reloads. */

@@ -9,7 +9,7 @@ import { describeGuilds, NO_GUILDS, requestGuilds, writtenChannelIds } from "./k
 import type { KnownGuilds } from "./knownGuilds";
 import { storeCounters } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
-import { unreadCounters } from "./noticesStore";
+import { unreadCounters } from "./unreadCounters";
 
 /** Changes come in bursts. The reload waits until none has come for this long. */
 const QUIET_MS = 400;

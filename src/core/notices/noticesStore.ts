@@ -16,6 +16,8 @@ import type {
   NotificationToast,
   SystemNotificationPayload,
 } from "./notification";
+import { counterOf, withOneMore, withoutCounter } from "./unreadCounters";
+import type { UnreadCounters } from "./unreadCounters";
 
 /**
  * The notification centre as the screens see it. It sends no requests: the page of a dialog or a channel
@@ -49,9 +51,6 @@ export interface NotificationsContextValue {
   setGuildNotificationMode: (guildId: IdLike, mode: GuildNotificationMode) => void;
   pushSystemNotification: (payload: SystemNotificationPayload) => void;
 }
-
-/** A missing id reads as 0. */
-export type UnreadCounters = ReadonlyMap<Id, number>;
 
 /** The same with what only the notification centre uses. */
 export interface NoticesState extends NotificationsContextValue {
@@ -198,29 +197,4 @@ export function createNoticesStore(): NoticesStore {
       },
     };
   });
-}
-
-/** The service's unread counts as a map, without those that are 0. */
-export function unreadCounters(rows: [id: unknown, count: number][]): UnreadCounters {
-  const counters = new Map<Id, number>();
-  for (const [value, count] of rows) {
-    const id = toId(value);
-    if (id !== null && count > 0) counters.set(id, count);
-  }
-  return counters;
-}
-
-function counterOf(counters: UnreadCounters, id: IdLike): number {
-  return counters.get(toId(id) ?? 0) ?? 0;
-}
-
-function withOneMore(counters: UnreadCounters, id: Id): UnreadCounters {
-  return new Map(counters).set(id, (counters.get(id) ?? 0) + 1);
-}
-
-function withoutCounter(counters: UnreadCounters, id: Id): UnreadCounters {
-  if (!counters.has(id)) return counters;
-  const others = new Map(counters);
-  others.delete(id);
-  return others;
 }
