@@ -32,6 +32,15 @@ export function toIds(list: readonly (IdReference | null | undefined)[] | null |
     .filter((id) => id !== null);
 }
 
+/** The people in a voice room, each once. A list may hold ids or records, which name the user in `userId`. */
+export function normalizeVoiceUserIds(list: unknown): Id[] {
+  const entries = (Array.isArray(list) ? list : []) as (IdReference | null)[];
+  const ids = entries.map((entry) =>
+    typeof entry === "object" && entry !== null ? (entry.userId ?? entry.id) : entry,
+  );
+  return [...new Set(toIds(ids))];
+}
+
 /** The owner of a guild or a group dialog. */
 export function ownerIdOf(record: {
   owner?: { id: Id } | Id | null;

@@ -1,5 +1,5 @@
-import { toId, toIds } from "../recordFields";
-import type { Id, IdReference } from "../records";
+import { normalizeVoiceUserIds, toId } from "../recordFields";
+import type { Id } from "../records";
 
 /** Who is in a dialog's call. */
 export interface DialogVoiceState {
@@ -18,9 +18,4 @@ export function dialogVoiceStateOf(dialogId: Id, payload: unknown): DialogVoiceS
     userIds: normalizeVoiceUserIds(event.userIds),
     callId: typeof callId === "string" || typeof callId === "number" ? String(callId) : null,
   };
-}
-
-/** The people in a voice room, each once. */
-export function normalizeVoiceUserIds(list: unknown): Id[] {
-  return [...new Set(toIds(list as IdReference[] | null))];
 }

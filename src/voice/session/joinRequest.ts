@@ -1,7 +1,8 @@
+import { normalizeVoiceUserIds } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import type { VoiceProducerInfo } from "./remoteMedia";
 import { logVoiceDiag, stopwatch } from "./roomLog";
-import { normalizeUserIds, statesByUser } from "./roomMembers";
+import { statesByUser } from "./roomMembers";
 import { request, tell } from "./voiceRequest";
 import type { MediaRoom, TalkingRoom } from "./voiceRoom";
 import type { VoiceRouting } from "./voiceRouting";
@@ -39,7 +40,7 @@ export async function enterRoom(
     throw new Error(kind.texts.noReply);
   }
   const producers = Array.isArray(reply.producers) ? reply.producers : [];
-  const users = normalizeUserIds(reply.userIds);
+  const users = normalizeVoiceUserIds(reply.userIds);
   const counts = { users: users.length, producers: producers.length };
   logVoiceDiag("join:response", { roomId, ms: elapsed(), ...counts });
   session.voiceSessionId = normalizeVoiceSessionId(reply.voiceSessionId);

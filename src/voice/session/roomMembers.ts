@@ -1,5 +1,5 @@
-import { toId, toIds } from "../../core/recordFields";
-import type { Id, IdReference } from "../../core/records";
+import { normalizeVoiceUserIds, toId } from "../../core/recordFields";
+import type { Id } from "../../core/records";
 import type { TalkingRoom } from "./voiceRoom";
 import type { VoiceMemberState } from "./roomState";
 
@@ -12,7 +12,7 @@ export function followMembers(room: TalkingRoom): void {
       users(event?: { userIds?: unknown; users?: unknown }) {
         if (!isHere(event)) return;
         // The service may still count whoever has just left.
-        const users = normalizeUserIds(event?.userIds ?? event?.users).filter(
+        const users = normalizeVoiceUserIds(event?.userIds ?? event?.users).filter(
           (id) => !session.manualLeave || id !== room.ownId(),
         );
         const { voiceStates } = state.getState();
@@ -32,16 +32,6 @@ export function followMembers(room: TalkingRoom): void {
         state.setState({ voiceStates: statesByUser(event.states) });
       },
     }),
-  );
-}
-
-/** The ids of a list that may hold ids or records, which name the user first and themselves second. */
-export function normalizeUserIds(list: unknown): Id[] {
-  const entries = (Array.isArray(list) ? list : []) as (IdReference | null)[];
-  return toIds(
-    entries.map((entry) =>
-      typeof entry === "object" && entry !== null ? (entry.userId ?? entry.id) : entry,
-    ),
   );
 }
 
