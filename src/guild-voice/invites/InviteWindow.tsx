@@ -3,6 +3,7 @@ import { useSlice } from "../../core/useSlice";
 import { UserName } from "../../ui/people/UserName";
 import { Avatar } from "../../ui/Avatar";
 import { Modal } from "../../ui/Modal";
+import { SearchField } from "../../ui/SearchField";
 import { useVoice } from "../../voice/VoiceProvider";
 import { inviteCandidates } from "./roomInvites";
 import type { RoomInvitesState } from "./roomInvites";
@@ -28,14 +29,7 @@ function Candidates() {
   return (
     <Modal title="Позвать в голосовой канал" className="voice-invite" onClose={invites.close}>
       <p className="muted">Канал: #{channelName || "канал"}</p>
-      <input
-        type="search"
-        placeholder="Поиск по имени..."
-        aria-label="Поиск по имени"
-        autoComplete="off"
-        value={query}
-        onChange={(event) => invites.search(event.target.value)}
-      />
+      <SearchField label="Поиск по имени..." value={query} onSearch={invites.search} />
       {inviteError && <p className="error-text">{inviteError}</p>}
       {candidates.length > 0 ? (
         <ul className="voice-invite-list">

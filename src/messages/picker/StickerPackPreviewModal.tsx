@@ -1,6 +1,7 @@
 import { useId } from "react";
 import { X } from "lucide-react";
 import { buildStickerPackShareLink } from "../../core/api/stickerSearch";
+import { CopyButton } from "../../ui/CopyButton";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { Modal } from "../../ui/Modal";
 import { StickerFace } from "./StickerButton";
@@ -91,17 +92,7 @@ function PackActions({ pack, busy, onInstall, onUninstall, allowUninstall = fals
           {busy ? "Удаляем..." : "Убрать пак"}
         </button>
       )}
-      <button type="button" className="btn-ghost" onClick={() => void copy(shareLink)}>
-        Скопировать ссылку
-      </button>
+      <CopyButton text={shareLink} label="Скопировать ссылку" />
     </div>
   );
-}
-
-async function copy(text: string): Promise<void> {
-  try {
-    await navigator.clipboard?.writeText(text);
-  } catch {
-    // The browser refuses pages without the focus or the right; there is nothing to add to that here.
-  }
 }

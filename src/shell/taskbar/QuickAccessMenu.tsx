@@ -2,7 +2,8 @@ import { ArrowLeft, MessagesSquare, Server } from "lucide-react";
 import { useState } from "react";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { SearchField } from "../../ui/SearchField";
+import { ListState } from "../../ui/states/ListState";
 import { takeFocus } from "../../ui/usePopup";
 import { freshPin, matchingCandidates } from "./quickAccessCandidates";
 import { KIND_NAMES } from "./quickAccessPin";
@@ -95,7 +96,7 @@ interface CandidatesProps extends MenuProps {
 
 function Candidates({ store, kind, onBack }: CandidatesProps) {
   const texts = TEXTS[kind];
-  const { items, loading, failed } = useQuickAccessCandidates(store)[kind];
+  const { items, loading, failed, load } = useQuickAccessCandidates(store)[kind];
   const pins = useStore(store, (state) => state.pins);
   const pin = useStore(store, (state) => state.pin);
   const [search, setSearch] = useState("");
@@ -114,20 +115,14 @@ function Candidates({ store, kind, onBack }: CandidatesProps) {
         </button>
         <h2 className="quick-access-title">{texts.title}</h2>
       </div>
-      <input
-        type="text"
-        ref={takeFocus}
-        value={search}
-        placeholder={texts.search}
-        aria-label={texts.search}
-        onChange={(event) => setSearch(event.target.value)}
-      />
-      {failed && <p className="quick-access-note error-text">{texts.failed}</p>}
-      {loading && <LoadingIndicator size="sm" />}
-      {!loading && !failed && options.length === 0 && (
-        <p className="quick-access-note">{search.trim() ? "Ничего не найдено." : texts.none}</p>
-      )}
-      {!loading && options.length > 0 && (
+      <SearchField ref={takeFocus} label={texts.search} value={search} onSearch={setSearch} />
+      <ListState
+        loading={loading}
+        error={failed ? texts.failed : null}
+        onRetry={() => void load()}
+        isEmpty={options.length === 0}
+        empty={search.trim() ? "Ничего не найдено." : texts.none}
+      >
         <div className="quick-access-options">
           {options.map((candidate) => {
             const isPinned = pins.some(({ id }) => id === `${kind}:${candidate.refId}`);
@@ -147,7 +142,7 @@ function Candidates({ store, kind, onBack }: CandidatesProps) {
             );
           })}
         </div>
-      )}
+      </ListState>
     </>
   );
 }
