@@ -93,9 +93,9 @@ test("the desktop shell's windows and screens are chosen in the picker", async (
   await control(page, "Экран").click();
   const picker = page.getByRole("dialog", { name: "Демонстрация экрана" });
   await expect(picker.locator(".screen-share-source-card")).toHaveCount(2);
-  await picker.getByRole("button", { name: "Приложения" }).click();
+  await picker.getByRole("tab", { name: "Приложения" }).click();
   await expect(picker.getByRole("button", { name: "Редактор" })).toHaveClass(/is-active/);
-  await picker.getByRole("button", { name: "Весь экран" }).click();
+  await picker.getByRole("tab", { name: "Весь экран" }).click();
   await picker.getByRole("button", { name: "Экран 2" }).click();
   await picker.getByRole("button", { name: "Начать" }).click();
   await expect(picker).toBeHidden();

@@ -1,7 +1,8 @@
 import { memo, useId } from "react";
 import type { ReactNode } from "react";
-import { Search } from "lucide-react";
 import type { Sticker } from "../../core/records";
+import { Tabs } from "../../ui/Tabs";
+import { SearchField } from "../../ui/SearchField";
 import { EmojiGrid } from "./EmojiGrid";
 import { StickerButton } from "./StickerButton";
 import type { PickerLists, PickerTab } from "./stickerLists";
@@ -19,9 +20,9 @@ interface PickerPanelProps extends PickerLists {
   onSearchChange: (search: string) => void;
 }
 
-const TABS: readonly [PickerTab, string][] = [
-  ["emoji", "Эмодзи"],
-  ["stickers", "Стикеры"],
+const TABS: readonly { key: PickerTab; label: string }[] = [
+  { key: "emoji", label: "Эмодзи" },
+  { key: "stickers", label: "Стикеры" },
 ];
 
 /**
@@ -31,35 +32,20 @@ const TABS: readonly [PickerTab, string][] = [
 export const StickerEmojiPickerPanel = memo(function StickerEmojiPickerPanel(
   props: PickerPanelProps,
 ) {
+  const panelId = useId();
   const { open, activeTab, onOpenTab, searchValue, onSearchChange } = props;
   const searchHint = activeTab === "emoji" ? "Поиск эмодзи" : "Поиск стикеров или паков";
   return (
     <aside className={`picker-panel ${open ? "is-open" : ""}`} aria-hidden={!open} inert={!open}>
-      <div className="tabs" role="tablist">
-        {TABS.map(([tab, label]) => (
-          <button
-            key={tab}
-            type="button"
-            role="tab"
-            className="tab"
-            aria-selected={tab === activeTab}
-            onClick={() => onOpenTab(tab)}
-          >
-            {label}
-          </button>
-        ))}
-      </div>
-      <label className="picker-search">
-        <Search aria-hidden size={18} strokeWidth={1.75} />
-        <input
-          type="search"
-          placeholder={searchHint}
-          aria-label={searchHint}
-          value={searchValue}
-          onChange={({ target }) => onSearchChange(target.value)}
-        />
-      </label>
-      <div className="picker-content">
+      <Tabs
+        label="Что вставить"
+        tabs={TABS}
+        active={activeTab}
+        onChoose={onOpenTab}
+        panelId={panelId}
+      />
+      <SearchField label={searchHint} value={searchValue} onSearch={onSearchChange} />
+      <div id={panelId} className="picker-content" role="tabpanel">
         {activeTab === "emoji" && <EmojiTab {...props} />}
         {activeTab === "stickers" && <StickersTab {...props} />}
       </div>

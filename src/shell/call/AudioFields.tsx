@@ -1,3 +1,4 @@
+import { RangeField } from "../../ui/RangeField";
 import type { AudioSide } from "./audioSide";
 import { useCallControl, useCallHud } from "./useCallHud";
 
@@ -11,23 +12,16 @@ export function LevelField({ side, label }: Props) {
   const level = useCallHud(side.level) ?? 1;
   const canSet = useCallHud((hud) => Boolean(side.onSetLevel(hud)));
   const control = useCallControl();
-  const percent = `${Math.round(level * 100)}%`;
   return canSet ? (
-    <label className="field call-level">
-      <span className="call-field-label">
-        {label}
-        <span aria-hidden>{percent}</span>
-      </span>
-      <input
-        type="range"
-        min={0}
-        max={side.maxLevel}
-        step={0.05}
-        value={level}
-        aria-valuetext={percent}
-        onChange={({ target }) => control((hud) => side.onSetLevel(hud)?.(Number(target.value)))}
-      />
-    </label>
+    <RangeField
+      label={label}
+      value={level}
+      min={0}
+      max={side.maxLevel}
+      step={0.05}
+      format={(value) => `${Math.round(value * 100)}%`}
+      onChange={(value) => control((hud) => side.onSetLevel(hud)?.(value))}
+    />
   ) : null;
 }
 

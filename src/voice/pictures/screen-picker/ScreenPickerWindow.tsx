@@ -1,9 +1,8 @@
 import { AppWindow, Monitor, Video } from "lucide-react";
-import type { LucideIcon } from "lucide-react";
 import { useId } from "react";
 import { useSlice } from "../../../core/useSlice";
 import { Modal } from "../../../ui/Modal";
-import type { ScreenShareSurface } from "../screenSharePresets";
+import { Tabs } from "../../../ui/Tabs";
 import { CameraGrid } from "./CameraGrid";
 import { PickerFooter } from "./PickerFooter";
 import { screenShareDialogStatus } from "./pickerStatus";
@@ -11,11 +10,11 @@ import type { ScreenPicker } from "./screenPicker";
 import { SourceGrid } from "./SourceGrid";
 import "./ScreenPickerWindow.css";
 
-const TABS: readonly (readonly [ScreenShareSurface, string, LucideIcon])[] = [
-  ["window", "Приложения", AppWindow],
-  ["screen", "Весь экран", Monitor],
-  ["device", "Устройства", Video],
-];
+const TABS = [
+  { key: "window", label: "Приложения", icon: AppWindow },
+  { key: "screen", label: "Весь экран", icon: Monitor },
+  { key: "device", label: "Устройства", icon: Video },
+] as const;
 
 export function ScreenPickerWindow({ picker }: { picker: ScreenPicker }) {
   const isOpen = useSlice(picker.state, ({ screenShareDialogOpen }) => screenShareDialogOpen);
@@ -33,21 +32,15 @@ function Choice({ picker }: { picker: ScreenPicker }) {
       <h2 id={titleId} className="modal-title screen-share-title">
         Демонстрация экрана
       </h2>
-      <div className="tabs screen-share-top-tabs">
-        {TABS.map(([surface, title, Icon]) => (
-          <button
-            key={surface}
-            type="button"
-            className={`tab screen-share-source-tab ${surface === tab ? "is-active" : ""}`}
-            aria-pressed={surface === tab}
-            disabled={isStarting}
-            onClick={() => picker.handleSelectScreenShareSurface(surface)}
-          >
-            <Icon aria-hidden size={18} strokeWidth={1.75} />
-            {title}
-          </button>
-        ))}
-      </div>
+      <Tabs
+        label="Что показать"
+        tabs={TABS}
+        active={tab}
+        onChoose={picker.handleSelectScreenShareSurface}
+        disabled={isStarting}
+        className="screen-share-top-tabs"
+        tabClassName="screen-share-source-tab"
+      />
       <Status picker={picker} />
       {tab === "device" ? <CameraGrid picker={picker} /> : <SourceGrid picker={picker} tab={tab} />}
       <PickerFooter picker={picker} />
