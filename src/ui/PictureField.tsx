@@ -15,6 +15,8 @@ interface Props {
   label?: string;
   /** Stands in for a missing round picture. */
   initials?: string;
+  /** Stands in for a missing wide one, before the button that chooses a file. */
+  emptyText?: string;
   /** Sizes and types that are taken. */
   hint?: ReactNode;
   error?: string | null;
@@ -64,7 +66,7 @@ export function PictureField(props: Props) {
           )}
         </button>
         {shape === "wide" && (
-          <WideActions isSeen={isSeen} isOff={isOff} choose={choose} onRemove={props.onRemove} />
+          <WideActions {...props} isSeen={isSeen} isOff={isOff} choose={choose} />
         )}
       </div>
       <div className="picture-field-words">
@@ -98,19 +100,24 @@ export function PictureField(props: Props) {
   );
 }
 
-interface WideActionsProps {
+interface WideActionsProps extends Pick<Props, "emptyText" | "onRemove"> {
   isSeen: boolean;
   isOff: boolean;
   choose: () => void;
-  onRemove?: () => void;
 }
 
-function WideActions({ isSeen, isOff, choose, onRemove }: WideActionsProps) {
+function WideActions({
+  isSeen,
+  isOff,
+  choose,
+  emptyText = "Перетащите изображение или",
+  onRemove,
+}: WideActionsProps) {
   if (!isSeen) {
     return (
       <div className="picture-field-invitation">
         <ImagePlus aria-hidden size={24} strokeWidth={1.75} />
-        <span>Перетащите изображение или</span>
+        <span>{emptyText}</span>
         <button type="button" className="btn-ghost btn-small" disabled={isOff} onClick={choose}>
           Загрузить
         </button>

@@ -39,6 +39,11 @@ export function SettingsFrame(props: Props) {
   // Where the navigation has a screen of its own: the place that it was opened from, until another opens.
   const [menuOpenedAt, setMenuOpenedAt] = useState<string | null>(null);
 
+  function openMenu(): void {
+    setMenuOpenedAt(place);
+    frameRef.current?.scrollIntoView({ block: "start" });
+  }
+
   function choose(key: string): void {
     setMenuOpenedAt(null);
     showPanel();
@@ -57,11 +62,7 @@ export function SettingsFrame(props: Props) {
       </aside>
       <div ref={panelRef} className="settings-panel">
         {narrow === "screen" && (
-          <button
-            type="button"
-            className="btn-ghost btn-small settings-back"
-            onClick={() => setMenuOpenedAt(place)}
-          >
+          <button type="button" className="btn-ghost btn-small settings-back" onClick={openMenu}>
             <ArrowLeft aria-hidden size={18} strokeWidth={1.75} />
             Разделы
           </button>

@@ -27,9 +27,11 @@ export function useShownPanel(place: string, isLedTo: boolean) {
 function showFromTop(panel: HTMLElement | null): void {
   if (!panel) return;
   panel.scrollTop = 0;
-  const { top } = panel.getBoundingClientRect();
-  const margin = Number.parseFloat(getComputedStyle(panel).scrollMarginTop);
+  // While the navigation has the screen to itself, the panel will begin where the frame does.
+  const start = panel.getClientRects().length > 0 ? panel : panel.parentElement!;
+  const { top } = start.getBoundingClientRect();
+  const margin = Number.parseFloat(getComputedStyle(start).scrollMarginTop);
   if (top < margin || top > window.innerHeight / 2) {
-    panel.scrollIntoView({ block: "start" });
+    start.scrollIntoView({ block: "start" });
   }
 }
