@@ -1,14 +1,12 @@
 import type { UserSummary } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
-import { UserName } from "../../ui/people/UserName";
-import { Avatar } from "../../ui/Avatar";
 import { Modal } from "../../ui/Modal";
-import { SearchField } from "../../ui/SearchField";
+import { PeopleList } from "../../ui/people/PeopleList";
+import { PersonRow } from "../../ui/people/PersonRow";
 import { useVoice } from "../../voice/VoiceProvider";
 import { inviteCandidates } from "./roomInvites";
 import type { RoomInvitesState } from "./roomInvites";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
-import "./InviteWindow.css";
 
 function useInvites<T>(selector: (invites: RoomInvitesState) => T): T {
   return useSlice(useVoiceRoom().invites.state, selector);
@@ -27,19 +25,16 @@ function Candidates() {
   const users = useRoomState((state) => state.users);
   const candidates = inviteCandidates(members, { users, ownId: room.ownId(), query });
   return (
-    <Modal title="Позвать в голосовой канал" className="voice-invite" onClose={invites.close}>
+    <Modal title="Позвать в голосовой канал" onClose={invites.close}>
       <p className="muted">Канал: #{channelName || "канал"}</p>
-      <SearchField label="Поиск по имени..." value={query} onSearch={invites.search} />
-      {inviteError && <p className="error-text">{inviteError}</p>}
-      {candidates.length > 0 ? (
-        <ul className="voice-invite-list">
-          {candidates.map((user) => (
-            <Candidate key={user.id} user={user} />
-          ))}
-        </ul>
-      ) : (
-        <p className="list-state">Нет доступных участников.</p>
-      )}
+      <PeopleList
+        people={candidates}
+        empty="Нет доступных участников."
+        error={inviteError}
+        search={{ label: "Поиск по имени...", text: query, onSearch: invites.search }}
+      >
+        {(user) => <Candidate key={user.id} user={user} />}
+      </PeopleList>
       <div className="modal-actions">
         <button type="button" className="btn-ghost" onClick={invites.close}>
           Закрыть
@@ -57,18 +52,16 @@ function Candidate({ user }: { user: UserSummary }) {
   );
   return (
     <li className="row">
-      <Avatar image={user.avatar} name={user.username} />
-      <span className="row-text">
-        <UserName user={user} className="row-title" />
-      </span>
-      <button
-        type="button"
-        className="btn-ghost btn-small"
-        disabled={isBusy || isCalled}
-        onClick={() => void invites.sendInvite(user.id)}
-      >
-        {inviteLabel(isBusy, isCalled)}
-      </button>
+      <PersonRow user={user}>
+        <button
+          type="button"
+          className="btn-ghost btn-small"
+          disabled={isBusy || isCalled}
+          onClick={() => void invites.sendInvite(user.id)}
+        >
+          {inviteLabel(isBusy, isCalled)}
+        </button>
+      </PersonRow>
     </li>
   );
 }

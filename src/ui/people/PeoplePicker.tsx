@@ -1,0 +1,39 @@
+import type { Id } from "../../core/records";
+import { PeopleList } from "./PeopleList";
+import type { PeopleListProps } from "./PeopleList";
+import { PersonRow } from "./PersonRow";
+
+interface Props extends PeopleListProps {
+  /** In the order in which they were ticked. */
+  chosen: readonly Id[];
+  /** Once so many are ticked, the others can't be. */
+  limit: number;
+  onChange: (chosen: readonly Id[]) => void;
+}
+
+/** Several people at once, up to a limit. */
+export function PeoplePicker({ chosen, limit, onChange, ...list }: Props) {
+  return (
+    <PeopleList {...list}>
+      {(user) => {
+        const isChosen = chosen.includes(user.id);
+        const others = chosen.filter((id) => id !== user.id);
+        return (
+          <li key={user.id}>
+            <label className={`row people-choice ${isChosen ? "is-chosen" : ""}`}>
+              <PersonRow user={user} showsStatus>
+                <input
+                  type="checkbox"
+                  aria-label={user.username}
+                  checked={isChosen}
+                  disabled={!isChosen && chosen.length >= limit}
+                  onChange={() => onChange(isChosen ? others : [...chosen, user.id])}
+                />
+              </PersonRow>
+            </label>
+          </li>
+        );
+      }}
+    </PeopleList>
+  );
+}
