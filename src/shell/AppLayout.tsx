@@ -5,6 +5,7 @@ import { DmCallProvider } from "../calls/DmCallProvider";
 import { DialogRoomsProvider } from "../core/dialogs/DialogRoomsProvider";
 import { createDevLogger } from "../core/log/devLog";
 import { FriendsProvider } from "../core/people/FriendsProvider";
+import { MoodProvider } from "../core/people/MoodProvider";
 import { GuildVoiceInviteOverlay } from "../guild-voice/GuildVoiceInviteOverlay";
 import { VoiceHost } from "../guild-voice/VoiceHost";
 import { UserProfileProvider } from "../profiles/UserProfileProvider";
@@ -28,14 +29,16 @@ export default function AppLayout({ children }: { children: ReactNode }) {
       <CallUiProvider>
         <DialogRoomsProvider>
           <FriendsProvider>
-            <DmCallProvider>
-              <UserProfileProvider>
-                <Screen>{children}</Screen>
-                <VoiceHost />
-                <GuildVoiceInviteOverlay />
-                <ProExpiryReminder />
-              </UserProfileProvider>
-            </DmCallProvider>
+            <MoodProvider>
+              <DmCallProvider>
+                <UserProfileProvider>
+                  <Screen>{children}</Screen>
+                  <VoiceHost />
+                  <GuildVoiceInviteOverlay />
+                  <ProExpiryReminder />
+                </UserProfileProvider>
+              </DmCallProvider>
+            </MoodProvider>
           </FriendsProvider>
         </DialogRoomsProvider>
       </CallUiProvider>

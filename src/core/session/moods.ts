@@ -9,15 +9,25 @@ export const MOOD_PRESETS: readonly UserMood[] = [
   { id: "cry", emoji: "😢", label: "Пойду поплачу" },
 ];
 
+export const DEFAULT_MOOD_EMOJI = "🙂";
+/** What a mood of the user's own words may wear. */
+export const CUSTOM_MOOD_EMOJIS: readonly string[] = "🙂 😎 🔥 ✨ 😈 🧠 🎧 🌙 ⚡ 💎 🦾 🎯".split(
+  " ",
+);
+
 /** The choice as the user last made it here; whoever writes it raises "home-status-update". */
 export const chosenMoodId = storedText("homeStatusMood");
 export const chosenMoodLabel = storedText("homeStatusMoodCustomLabel");
-export const chosenMoodEmoji = storedText("homeStatusMoodCustomEmoji", "🙂");
+export const chosenMoodEmoji = storedText("homeStatusMoodCustomEmoji", DEFAULT_MOOD_EMOJI);
 
 export function readChosenMood(): UserMood | null {
   const id = chosenMoodId.read();
   if (id === "custom") {
-    return { id, emoji: chosenMoodEmoji.read() || "🙂", label: chosenMoodLabel.read().trim() };
+    return {
+      id,
+      emoji: chosenMoodEmoji.read() || DEFAULT_MOOD_EMOJI,
+      label: chosenMoodLabel.read().trim(),
+    };
   }
   return MOOD_PRESETS.find((preset) => preset.id === id) ?? null;
 }

@@ -35,5 +35,5 @@ export function resolveActivitySteamUrl(
     [exe, name].some((known) => known && played.includes(known.trim().toLowerCase())),
   );
   // Users propose these addresses, so they may be anything.
-  return game?.steamUrl && /^https?:\/\//i.test(game.steamUrl) ? game.steamUrl : null;
+  return game?.steamUrl && /^https:\/\//i.test(game.steamUrl) ? game.steamUrl : null;
 }

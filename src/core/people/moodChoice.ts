@@ -1,0 +1,61 @@
+import type { MoodId, UserMood } from "../records";
+import {
+  DEFAULT_MOOD_EMOJI,
+  MOOD_PRESETS,
+  chosenMoodEmoji,
+  chosenMoodId,
+  chosenMoodLabel,
+} from "../session/moods";
+
+/** One of the presets, or the user's own words, which stay while a preset is chosen. */
+export interface MoodChoice {
+  moodId: string;
+  /** As typed. */
+  moodLabel: string;
+  moodEmoji: string;
+}
+
+/** The moods to choose from: the presets, then the user's own. */
+export function moodOptionsOf({ moodLabel, moodEmoji }: Omit<MoodChoice, "moodId">): UserMood[] {
+  const emoji = moodEmoji || DEFAULT_MOOD_EMOJI;
+  return [...MOOD_PRESETS, { id: "custom", emoji, label: moodLabel.trim() || "Свой статус" }];
+}
+
+/** What others see of a choice. */
+export function moodOf({ moodId, moodLabel, moodEmoji }: MoodChoice): UserMood {
+  if (moodId === "custom") {
+    return { id: moodId, emoji: moodEmoji || DEFAULT_MOOD_EMOJI, label: moodLabel.trim() };
+  }
+  return MOOD_PRESETS.find(({ id }) => id === moodId) ?? MOOD_PRESETS[0]!;
+}
+
+/** The choice that a stored mood stands for. A preset leaves the user's own words alone. */
+export function choiceOf(mood: UserMood | null): Partial<MoodChoice> {
+  if (!mood) return { moodId: "win", moodLabel: "", moodEmoji: DEFAULT_MOOD_EMOJI };
+  if (mood.id !== "custom") return { moodId: mood.id || "win" };
+  return {
+    moodId: mood.id,
+    moodLabel: mood.label || "",
+    moodEmoji: mood.emoji || DEFAULT_MOOD_EMOJI,
+  };
+}
+
+export function isSameMood(left: UserMood | null, right: UserMood | null): boolean {
+  return left?.id === right?.id && left?.label === right?.label && left?.emoji === right?.emoji;
+}
+
+export function readMoodChoice(): MoodChoice {
+  return {
+    moodId: chosenMoodId.read() || ("win" satisfies MoodId),
+    moodLabel: chosenMoodLabel.read(),
+    moodEmoji: chosenMoodEmoji.read() || DEFAULT_MOOD_EMOJI,
+  };
+}
+
+/** At the next sign-in the choice is sent to a service that has no mood of this user. */
+export function writeMoodChoice({ moodId, moodLabel, moodEmoji }: MoodChoice): void {
+  chosenMoodId.write(moodId);
+  chosenMoodLabel.write(moodLabel);
+  chosenMoodEmoji.write(moodEmoji);
+  window.dispatchEvent(new Event("home-status-update"));
+}

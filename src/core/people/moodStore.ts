@@ -1,0 +1,126 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import type { Clock } from "../clock";
+import type { Id, UserMood } from "../records";
+import type { AuthContextValue } from "../session/sessionStore";
+import { whileSignedIn } from "../session/whileSignedIn";
+import { choiceOf, isSameMood, moodOf, readMoodChoice, writeMoodChoice } from "./moodChoice";
+import type { MoodChoice } from "./moodChoice";
+
+/** How long the user may pause before words of his own are sent. */
+const TYPING_PAUSE_MS = 300;
+
+/**
+ * The signed-in user's mood, for every screen that shows or changes it. The service's mood counts, but what
+ * the user is choosing just now is never replaced by the answer to what he chose before.
+ */
+export interface MoodState extends MoodChoice {
+  /** Sent at once. */
+  chooseMood: (id: string) => void;
+  /** Both choose the user's own mood, and are sent when he pauses. */
+  writeMoodLabel: (label: string) => void;
+  chooseMoodEmoji: (emoji: string) => void;
+  /** Sends what still waits for a pause. Whoever offers the choice calls it when closing. */
+  sendMood: () => void;
+  /** Follows the session until the result is called. */
+  start: () => () => void;
+}
+
+interface Dependencies {
+  session: Pick<StoreApi<AuthContextValue>, "getState" | "subscribe">;
+  clock: Clock;
+}
+
+export function createMood({ session, clock }: Dependencies): StoreApi<MoodState> {
+  let stopWaiting: (() => void) | null = null;
+  let isSending = false;
+  let hasNewer = false;
+
+  return createStore<MoodState>((set, get) => {
+    const isBusy = (): boolean => stopWaiting !== null || isSending;
+
+    function change(choice: Partial<MoodChoice>): void {
+      set(choice);
+      writeMoodChoice(get());
+    }
+
+    function dropWaiting(): void {
+      stopWaiting?.();
+      stopWaiting = null;
+    }
+
+    /** One request at a time, so that the last choice is also the last to arrive. */
+    async function send(): Promise<void> {
+      dropWaiting();
+      hasNewer = true;
+      if (isSending) return;
+      isSending = true;
+      while (hasNewer) {
+        hasNewer = false;
+        try {
+          await session.getState().updateProfile({ mood: moodOf(get()) });
+        } catch (error) {
+          // The choice stays here and in the browser's storage.
+          console.warn("Mood update failed", error);
+        }
+      }
+      isSending = false;
+    }
+
+    function sendAfterPause(choice: Partial<MoodChoice>): void {
+      dropWaiting();
+      stopWaiting = clock.after(TYPING_PAUSE_MS, () => void send());
+      change({ ...choice, moodId: "custom" });
+    }
+
+    function followService(): () => void {
+      let known: UserMood | null | undefined;
+      const follow = (): void => {
+        const { user } = session.getState();
+        const mood = user?.mood ?? null;
+        if (!user || (known !== undefined && isSameMood(mood, known))) return;
+        known = mood;
+        // The service drops the blank after which the user goes on typing.
+        if (!isBusy() && !isSameMood(mood, moodOf(get()))) change(choiceOf(mood));
+      };
+      follow();
+      return session.subscribe(follow);
+    }
+
+    /** Another window has changed the choice, and sends it itself. */
+    function readAgain(): void {
+      const choice = readMoodChoice();
+      if (!isBusy() && !isSameMood(moodOf(choice), moodOf(get()))) set(choice);
+    }
+
+    function startFor(userId: Id): () => void {
+      const stopFollowing = followService();
+      writeMoodChoice(get());
+      const listening = new AbortController();
+      const { signal } = listening;
+      window.addEventListener("storage", readAgain, { signal });
+      window.addEventListener("home-status-update", readAgain, { signal });
+      window.addEventListener("pagehide", () => get().sendMood(), { signal });
+      return () => {
+        stopFollowing();
+        listening.abort();
+        // Never in the name of the next user.
+        if (session.getState().user?.id === userId) get().sendMood();
+        dropWaiting();
+        hasNewer = false;
+      };
+    }
+
+    return {
+      ...readMoodChoice(),
+      chooseMood(moodId) {
+        change({ moodId });
+        void send();
+      },
+      writeMoodLabel: (moodLabel) => sendAfterPause({ moodLabel }),
+      chooseMoodEmoji: (moodEmoji) => sendAfterPause({ moodEmoji }),
+      sendMood: () => void (stopWaiting && send()),
+      start: () => whileSignedIn(session, startFor),
+    };
+  });
+}
