@@ -1,9 +1,25 @@
-import { listOf } from "../recordFields";
-import type { Id, UserSummary } from "../records";
+import { listOf, toId } from "../recordFields";
+import type { FriendRequest, Id, UserSummary } from "../records";
 import { apiClient } from "./apiClient";
 
 export async function getFriends(): Promise<UserSummary[]> {
   return listOf((await apiClient.get<UserSummary[] | null>("/friends/list")).data);
+}
+
+/** Those that wait for the user's answer. */
+export async function getIncomingFriendRequests(): Promise<FriendRequest[]> {
+  return listOf((await apiClient.get<FriendRequest[] | null>("/friends/incoming")).data);
+}
+
+/** Those that the user has made. */
+export async function getOutgoingFriendRequests(): Promise<FriendRequest[]> {
+  return listOf((await apiClient.get<FriendRequest[] | null>("/friends/outgoing")).data);
+}
+
+/** Gives the id of the new request, or null when the service names none. */
+export async function sendFriendRequest(username: string): Promise<Id | null> {
+  const { data } = await apiClient.post<{ id?: Id } | null>("/friends/request", { username });
+  return toId(data?.id);
 }
 
 export async function acceptFriendRequest(requestId: Id): Promise<void> {

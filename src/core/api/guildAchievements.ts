@@ -1,4 +1,5 @@
-import type { GuildAchievement, Id } from "../records";
+import { listOf } from "../recordFields";
+import type { GuildAchievement, GuildAward, Id } from "../records";
 import { apiClient } from "./apiClient";
 
 export async function getGuildAchievements(guildId: Id): Promise<GuildAchievement[]> {
@@ -37,4 +38,12 @@ export async function revokeGuildAchievement(
   userId: Id,
 ): Promise<void> {
   await apiClient.delete(`/guilds/${guildId}/achievements/${achievementId}/award/${userId}`);
+}
+
+/** What a member has been awarded in the guild. */
+export async function getGuildAwards(guildId: Id, userId: Id): Promise<GuildAward[]> {
+  const { data } = await apiClient.get<GuildAward[] | null>(
+    `/guilds/${guildId}/achievements/user/${userId}`,
+  );
+  return listOf(data);
 }
