@@ -34,6 +34,22 @@ describe("push-to-talk", () => {
     expect([state().pttActive, told()]).toEqual([false, ["pause"]]);
   });
 
+  test("works beside the switch and the choices that set it", async () => {
+    const { controls, state } = await aMember();
+    controls.togglePushToTalk();
+    const slider = Object.assign(document.createElement("input"), { type: "range" });
+    for (const control of [
+      slider,
+      ...["select", "button"].map((tag) => document.createElement(tag)),
+    ]) {
+      document.body.append(control);
+      const key = { code: "KeyV", bubbles: true, cancelable: true };
+      expect(control.dispatchEvent(new KeyboardEvent("keydown", key))).toBe(false);
+      expect(state().pttActive).toBe(true);
+      press("keyup");
+    }
+  });
+
   test.each([
     ["the window loses the focus", () => window.dispatchEvent(new Event("blur"))],
     ["another key is chosen", () => saveVoiceSetting("voicePttKey", "KeyB")],

@@ -1,3 +1,4 @@
+import { isTextField } from "../../ui/isTextField";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /**
@@ -11,8 +12,11 @@ export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
     const release = (): void => state.setState({ pttActive: false });
     window.addEventListener(
       "keydown",
-      ({ code, repeat, target }) => {
-        if (code === pttKey && !repeat && !isTyping(target)) state.setState({ pttActive: true });
+      (event) => {
+        if (event.code !== pttKey || isTextField(event.target)) return;
+        // It would also press the switch or change the choice that has the focus. Shortcuts stay as they are.
+        if (!event.ctrlKey && !event.metaKey && !event.altKey) event.preventDefault();
+        if (!event.repeat) state.setState({ pttActive: true });
       },
       { signal },
     );
@@ -28,12 +32,5 @@ export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
   follow(
     () => [isOn(), state.getState().settings.pttKey],
     () => (isOn() ? listen(state.getState().settings.pttKey) : undefined),
-  );
-}
-
-function isTyping(target: EventTarget | null): boolean {
-  return (
-    target instanceof HTMLElement &&
-    (target.isContentEditable || ["INPUT", "TEXTAREA", "SELECT"].includes(target.tagName))
   );
 }
