@@ -8,6 +8,10 @@ test.each([
   ["whole", -1, "whole"],
   ["whole", Number.NaN, "whole"],
   [null, 32, ""],
+  ["ab😀", 3, "ab"],
+  ["ab😀", 4, "ab😀"],
+  ["ab👨‍👩‍👧c", 8, "ab"],
+  ["ab👨‍👩‍👧c", 10, "ab👨‍👩‍👧"],
 ])("%s cut to %s", (text, limit, result) => {
   expect(clampTextLength(text, limit)).toBe(result);
 });

@@ -19,6 +19,9 @@ export function getUserBadge(user: AccountTiers | null | undefined): UserBadge |
 }
 
 /** When there is an end date, the flag is ignored: the service may clear it late. */
-function isTierActive(flag: boolean | null | undefined, until: Time | null | undefined): boolean {
+export function isTierActive(
+  flag: boolean | null | undefined,
+  until: Time | null | undefined,
+): boolean {
   return until ? Date.parse(until) > Date.now() : Boolean(flag);
 }
