@@ -2,7 +2,7 @@ import { useRef } from "react";
 import { createPortal } from "react-dom";
 import { useOverlay } from "../../ui/overlay";
 import { resolveStageLayoutMode } from "../../voice/stage/stageLayoutMode";
-import { ParticipantChip } from "./ParticipantChip";
+import { MemberChip } from "./MemberChip";
 import { pictureClass } from "./participants";
 import { RoomControls } from "./RoomControls";
 import { resolveFullscreenTarget } from "./roomView";
@@ -82,7 +82,7 @@ function Participants({ activeId }: { activeId: number }) {
   return (
     <div className="dm-call-inline-mini-participants">
       {participants.map((entry) => (
-        <ParticipantChip
+        <MemberChip
           key={entry.id}
           entry={entry}
           isActive={entry.id === activeId}

@@ -1,5 +1,5 @@
 import { Mic, MicOff, MonitorUp, PhoneOff, Video, VideoOff, Volume2, VolumeX } from "lucide-react";
-import type { LucideIcon } from "lucide-react";
+import { ControlButton } from "../../voice/stage/ControlButton";
 import { isOutputMuted } from "../../voice/session/roomState";
 import { isEffectivelyMuted } from "../room/guildRoomState";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
@@ -65,37 +65,4 @@ export function RoomControls() {
 function soundTitle(serverDeafened: boolean, isSilent: boolean): string {
   if (serverDeafened) return "Сервер отключил звук";
   return isSilent ? "Включить звук" : "Выключить звук";
-}
-
-interface ControlButtonProps {
-  title: string;
-  Icon: LucideIcon;
-  look?: string;
-  /** Of a switch that shows by its look whether it is on. */
-  isPressed?: boolean;
-  isEnabled: boolean;
-  onClick: () => void;
-}
-
-function ControlButton({
-  title,
-  Icon,
-  look = "",
-  isPressed,
-  isEnabled,
-  onClick,
-}: ControlButtonProps) {
-  return (
-    <button
-      type="button"
-      className={`voice-control ${isPressed ? "is-active" : look}`}
-      title={title}
-      aria-label={title}
-      aria-pressed={isPressed}
-      disabled={!isEnabled}
-      onClick={onClick}
-    >
-      <Icon aria-hidden size={20} strokeWidth={1.75} />
-    </button>
-  );
 }

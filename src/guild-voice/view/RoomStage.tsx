@@ -1,6 +1,6 @@
 import { resolveStageLayoutMode } from "../../voice/stage/stageLayoutMode";
 import { FullscreenButton } from "./FullscreenButton";
-import { ParticipantChip } from "./ParticipantChip";
+import { MemberChip } from "./MemberChip";
 import { pictureClass } from "./participants";
 import type { ParticipantEntry } from "./participants";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
@@ -36,7 +36,7 @@ export function RoomStage({ entry, stream, participants }: Props) {
       </div>
       <div className="dm-call-inline-mini-participants">
         {participants.map((one) => (
-          <ParticipantChip
+          <MemberChip
             key={one.id}
             entry={one}
             isActive={one.id === entry.id}

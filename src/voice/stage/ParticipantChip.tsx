@@ -1,25 +1,38 @@
 import { MicOff, MonitorUp, VolumeX } from "lucide-react";
-import { memo } from "react";
+import type { MouseEvent } from "react";
 import { Avatar } from "../../ui/Avatar";
-import { statusMarksOf } from "./participants";
-import type { ParticipantEntry } from "./participants";
-import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
-import "../../voice/stage/callStage.css";
+import "./callStage.css";
 
 interface Props {
-  entry: ParticipantEntry;
+  person: {
+    readonly name: string;
+    /** Stand in for a missing image. */
+    readonly initials: string;
+    readonly avatarUrl: string;
+    /** Only who shows a picture can be chosen. */
+    readonly hasVideo: boolean;
+    readonly isScreenStream: boolean;
+  };
   /** His is the large picture. */
   isActive: boolean;
-  /** Only who shows a picture can be chosen. */
-  onSelect: (entry: ParticipantEntry) => void;
+  isSpeaking: boolean;
+  isMuted: boolean;
+  /** He hears nothing. */
+  isDeafened: boolean;
+  onSelect: () => void;
+  onContextMenu: (event: MouseEvent) => void;
 }
 
-/** A member beside a large picture. */
-export const ParticipantChip = memo(function ParticipantChip({ entry, isActive, onSelect }: Props) {
-  const { name, initials, avatarUrl, hasVideo, isScreenStream } = entry;
-  const { view } = useVoiceRoom();
-  const isSpeaking = useRoomState(({ speakingIds }) => speakingIds.has(entry.id));
-  const { isMuted, isDeafened } = useRoomState((room) => statusMarksOf(entry, room));
+/** Somebody beside a large picture. */
+export function ParticipantChip({
+  person: { name, initials, avatarUrl, hasVideo, isScreenStream },
+  isActive,
+  isSpeaking,
+  isMuted,
+  isDeafened,
+  onSelect,
+  onContextMenu,
+}: Props) {
   const marks = [
     "dm-call-inline-mini-participant",
     !hasVideo && "is-passive",
@@ -34,10 +47,8 @@ export const ParticipantChip = memo(function ParticipantChip({ entry, isActive, 
       aria-label={name}
       aria-current={isActive || undefined}
       aria-disabled={!hasVideo || undefined}
-      onClick={() => hasVideo && onSelect(entry)}
-      onContextMenu={(event) =>
-        view.openUserMenu(event, entry, isScreenStream ? "screen" : "voice")
-      }
+      onClick={() => hasVideo && onSelect()}
+      onContextMenu={onContextMenu}
     >
       <Avatar image={avatarUrl} name={initials} />
       {(isMuted || isDeafened) && (
@@ -61,4 +72,4 @@ export const ParticipantChip = memo(function ParticipantChip({ entry, isActive, 
       )}
     </button>
   );
-});
+}

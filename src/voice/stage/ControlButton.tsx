@@ -1,0 +1,30 @@
+import type { LucideIcon } from "lucide-react";
+import "./ControlButton.css";
+
+interface Props {
+  title: string;
+  Icon: LucideIcon;
+  /** "is-off" of what is shut, "is-leave" of the way out. */
+  look?: "" | "is-off" | "is-leave";
+  /** Of a switch that shows by its look whether it is on. */
+  isPressed?: boolean;
+  isEnabled: boolean;
+  onClick: () => void;
+}
+
+/** One of the round buttons under a conversation. */
+export function ControlButton({ title, Icon, look = "", isPressed, isEnabled, onClick }: Props) {
+  return (
+    <button
+      type="button"
+      className={`voice-control ${isPressed ? "is-active" : look}`}
+      title={title}
+      aria-label={title}
+      aria-pressed={isPressed}
+      disabled={!isEnabled}
+      onClick={onClick}
+    >
+      <Icon aria-hidden size={20} strokeWidth={1.75} />
+    </button>
+  );
+}
