@@ -16,7 +16,7 @@ test.use({
 /** Where the parts of the taskbar begin and end, from the left. */
 async function edges(page: Page): Promise<number[]> {
   const parts = page.locator(
-    ".taskbar, .taskbar-navigation, .call-panel, .call-controls, .taskbar-zone.is-end",
+    ".taskbar, .taskbar-navigation, .taskbar-call, .taskbar-call-controls, .taskbar-zone.is-end",
   );
   const [bar, navigation, panel, controls, end] = await parts.evaluateAll((elements) =>
     elements.map((element) => element.getBoundingClientRect()),
@@ -72,5 +72,5 @@ test("a running call fits into the taskbar and is steered from there", async ({
 
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Отключиться" }).click();
-  await expect(page.locator(".call-panel")).toHaveCount(0);
+  await expect(page.locator(".taskbar-call")).toHaveCount(0);
 });

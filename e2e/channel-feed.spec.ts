@@ -137,7 +137,7 @@ test("a file waits in its channel, and a recorded voice can be heard", async ({
   await expect(file).toHaveCount(0);
 
   await page.getByTitle("Голосовое сообщение").click();
-  await expect(page.locator(".voice-recording")).toContainText("0:01");
+  await expect(page.locator(".composer-recording")).toContainText("0:01");
   await page.getByTitle("Остановить запись").click();
   const player = page.locator(".message audio");
   await expect(player).toHaveCount(1);

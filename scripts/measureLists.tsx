@@ -2,7 +2,7 @@
 import type { ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 import { Virtuoso } from "react-virtuoso";
-import { VirtualizedMessageList } from "../src/ui/list/VirtualizedMessageList";
+import { VirtualList } from "../src/ui/list/VirtualList";
 import { makeRows, Row } from "./listRows";
 import type { ListRow } from "./listRows";
 import { workOfFrame } from "./workOfFrame";
@@ -15,7 +15,7 @@ const draw = (row: ListRow): ReactNode => <Row {...row} />;
 
 const LISTS = {
   ours: (rows: ListRow[]) => (
-    <VirtualizedMessageList
+    <VirtualList
       className="list"
       style={{ height: HEIGHT }}
       items={rows}

@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import type { ReactNode } from "react";
 import { useStore } from "zustand";
-import type { ListActions } from "../ui/list/VirtualizedMessageList";
+import type { ListActions } from "../ui/list/VirtualList";
 import { useChat } from "./chatContext";
 import { Composer } from "./composer/Composer";
 import { ComposerPicker } from "./composer/ComposerPicker";

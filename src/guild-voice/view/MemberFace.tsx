@@ -16,7 +16,7 @@ export function MemberFace({ entry }: { entry: ParticipantEntry }) {
         <span aria-hidden>{initials}</span>
         {hasImage && (
           <img
-            className="avatar-cover"
+            className="voice-face-cover"
             src={avatarUrl}
             alt=""
             onError={() => setFailedUrl(avatarUrl)}

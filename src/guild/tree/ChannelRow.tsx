@@ -65,7 +65,7 @@ export function ChannelRow({ channel, group, drag }: Props) {
       <Icon aria-hidden strokeWidth={1.75} />
       <span className="channel-name truncate">{channel.name}</span>
       {unread > 0 && (
-        <span className="badge unread-badge" aria-label={`Непрочитанных: ${unread}`}>
+        <span className="badge channel-unread" aria-label={`Непрочитанных: ${unread}`}>
           {unread}
         </span>
       )}

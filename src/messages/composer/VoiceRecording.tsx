@@ -11,7 +11,7 @@ export function VoiceRecording() {
   const { stopRecording, cancelRecording } = composer.getState();
   if (!recording) return null;
   return (
-    <div className="voice-recording">
+    <div className="composer-recording">
       <span className="tabular">{formatDuration(seconds)}</span>
       <button type="button" className="btn-icon" title="Остановить запись" onClick={stopRecording}>
         <Square aria-hidden size={18} strokeWidth={1.75} />
@@ -31,7 +31,7 @@ export function VoiceButton() {
   return (
     <button
       type="button"
-      className="btn-icon voice-button"
+      className="btn-icon composer-voice"
       title="Голосовое сообщение"
       disabled={uploading}
       onClick={() => void composer.getState().startRecording()}

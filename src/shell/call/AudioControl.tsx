@@ -11,7 +11,7 @@ export function AudioControl({ side }: { side: AudioSide }) {
       className="is-split"
       before={<MuteButton side={side} />}
       button={{
-        className: "call-caret",
+        className: "taskbar-call-caret",
         title: side.settingsTitle,
         children: <ChevronUp size={14} strokeWidth={2} aria-hidden />,
       }}
@@ -32,7 +32,7 @@ function MuteButton({ side }: { side: AudioSide }) {
   return (
     <button
       type="button"
-      className={`call-button ${isMuted ? "is-off" : ""}`}
+      className={`taskbar-call-button ${isMuted ? "is-off" : ""}`}
       title={title}
       aria-label={title}
       onClick={() => control(side.onToggle)}
@@ -44,5 +44,5 @@ function MuteButton({ side }: { side: AudioSide }) {
 
 function NoDevices({ side }: { side: AudioSide }) {
   const hasNone = useCallHud((hud) => side.devices(hud).length === 0);
-  return hasNone ? <p className="call-note">Нет устройств.</p> : null;
+  return hasNone ? <p className="taskbar-call-note">Нет устройств.</p> : null;
 }

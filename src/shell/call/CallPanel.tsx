@@ -18,7 +18,7 @@ export function CallPanel() {
   const hasHud = useCallUi(({ hud }) => hud !== null);
   const titleId = useId();
   return useIsCallPanelVisible() ? (
-    <section className="call-panel" aria-labelledby={titleId}>
+    <section className="taskbar-call" aria-labelledby={titleId}>
       <Heading titleId={titleId} />
       {hasHud && <Controls />}
     </section>
@@ -29,7 +29,7 @@ function Heading({ titleId }: { titleId: string }) {
   const { title, subtitle, place } = useCallSummary();
   const goToCall = useGoToCall();
   return (
-    <div className="call-heading">
+    <div className="taskbar-call-heading">
       <b id={titleId} className="truncate" title={title}>
         {title}
       </b>
@@ -70,14 +70,14 @@ function Controls() {
   const canEnd = useCallHud((hud) => Boolean(hud.onEnd));
   const control = useCallControl();
   return (
-    <div className="call-controls">
+    <div className="taskbar-call-controls">
       <QualityControl />
       <AudioControl side={MICROPHONE} />
       <AudioControl side={SPEAKER} />
       {canEnd && (
         <button
           type="button"
-          className="call-button is-danger"
+          className="taskbar-call-button is-danger"
           title="Отключиться"
           aria-label="Отключиться"
           onClick={() => control((hud) => hud.onEnd?.())}
@@ -87,7 +87,7 @@ function Controls() {
       )}
       <button
         type="button"
-        className="call-button"
+        className="taskbar-call-button"
         title="Настройки звонка"
         aria-label="Настройки звонка"
         onClick={() => setSettingsOpen(true)}

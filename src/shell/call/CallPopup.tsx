@@ -19,10 +19,10 @@ export function CallPopup({ button, before, className = "", children }: Props) {
     }
   }
   return (
-    <div ref={areaRef} className={`call-control ${className}`} onBlur={closeWhenLeft}>
+    <div ref={areaRef} className={`taskbar-call-control ${className}`} onBlur={closeWhenLeft}>
       {before}
       <button {...opener} {...button} aria-label={button.title} />
-      {isOpen && <div className="menu taskbar-popup call-popup">{children}</div>}
+      {isOpen && <div className="menu taskbar-popup taskbar-call-popup">{children}</div>}
     </div>
   );
 }

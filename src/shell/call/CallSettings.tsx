@@ -12,7 +12,7 @@ import { getSonveilStatusModel } from "../../voice/microphone/sonveilStatus";
 export function CallSettings({ onClose }: { onClose: () => void }) {
   useFreshDevices();
   return (
-    <Modal title="Настройки звонка" className="call-settings" onClose={onClose}>
+    <Modal title="Настройки звонка" className="taskbar-call-settings" onClose={onClose}>
       <section>
         <h3>Устройства</h3>
         <DeviceField side={MICROPHONE} label="Микрофон" />
@@ -46,7 +46,7 @@ function NoDevices() {
   const hasNone = useCallHud(
     (hud) => MICROPHONE.devices(hud).length === 0 && SPEAKER.devices(hud).length === 0,
   );
-  return hasNone ? <p className="call-note">Устройства не найдены.</p> : null;
+  return hasNone ? <p className="taskbar-call-note">Устройства не найдены.</p> : null;
 }
 
 function NoiseSuppression() {
@@ -74,7 +74,7 @@ function SonveilLine() {
     }),
   );
   return status ? (
-    <p className="call-note">
+    <p className="taskbar-call-note">
       <b>Sonveil: {status.title}.</b> {status.description}
     </p>
   ) : null;
@@ -107,7 +107,7 @@ function Toggle({ label, isOn, text, operation, children }: ToggleProps) {
   const control = useCallControl();
   return isOffered ? (
     <div>
-      <div className="call-toggle">
+      <div className="taskbar-call-toggle">
         {label}
         <button
           type="button"

@@ -20,7 +20,7 @@ export function QualityControl() {
   return (
     <CallPopup
       button={{
-        className: `call-button is-quality-${level}`,
+        className: `taskbar-call-button is-quality-${level}`,
         title: `Качество связи${ping === null ? "" : ` · Пинг ${ping} ms`}`,
         children: <Icon size={20} strokeWidth={2} aria-hidden />,
       }}
@@ -41,7 +41,7 @@ function QualityFigures({ quality: { ping, stats } }: { quality: CallQuality }) 
     Сервер: server,
   };
   return (
-    <dl className="call-figures">
+    <dl className="taskbar-call-figures">
       {Object.entries(rows).map(([name, value]) => (
         <div key={name}>
           <dt>{name}</dt>

@@ -1,2 +1,0 @@
-export { VirtualList as VirtualizedMessageList } from "./VirtualList";
-export type { ListActions } from "./VirtualList";
