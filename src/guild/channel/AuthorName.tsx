@@ -4,6 +4,7 @@ import { formatDisplayName } from "../../core/people/userTag";
 import { toId } from "../../core/recordFields";
 import type { UserSummary } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import { readableColor } from "../../ui/people/readableColor";
 import { UserName } from "../../ui/people/UserName";
 import { useGuildPage } from "../page/guildPageContext";
 import { withGuildTag } from "./guildTag";
@@ -27,7 +28,7 @@ export function AuthorName({ user }: Props) {
   const roles = member?.roles;
 
   const shown = useMemo(() => withGuildTag(user, place), [user, place]);
-  const style = useMemo(() => (color ? { color: readable(color) } : undefined), [color]);
+  const style = useMemo(() => (color ? { color: readableColor(color) } : undefined), [color]);
   const profileOptions = useMemo(
     () => ({
       roles: [...(roles ?? [])],
@@ -46,9 +47,4 @@ export function PlainAuthorName({ user }: Props) {
   const { guild } = useGuildPage();
   const record = useStore(guild, (state) => state.guild);
   return formatDisplayName(withGuildTag(user, record));
-}
-
-/** Roles choose their colours without knowing the theme; "--name-color-share" is the theme's answer. */
-function readable(color: string): string {
-  return `color-mix(in srgb, ${color} var(--name-color-share, 100%), var(--text))`;
 }

@@ -1,11 +1,12 @@
 import { Power } from "lucide-react";
 import { userImageOf } from "../../core/recordFields";
+import type { UserStatus } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
+import { StatusMenu } from "../../ui/people/StatusMenu";
 import { UserName } from "../../ui/people/UserName";
 import { Avatar } from "../../ui/Avatar";
 import { usePopup } from "../../ui/usePopup";
 import { useIsInCall } from "../call/callPresence";
-import { StatusMenu } from "./StatusMenu";
 import { displayedStatus } from "../../core/presence/statusOptions";
 
 export function UserArea() {
@@ -34,7 +35,18 @@ function OwnAvatar() {
   const image = useAuth((auth) => auth.user && userImageOf(auth.user));
   const username = useAuth((auth) => auth.user?.username);
   const status = useDisplayedStatus();
+  const setStatus = useAuth((auth) => auth.setStatus);
   const { isOpen, close, areaRef, opener } = usePopup();
+
+  const choose = async (chosen: UserStatus) => {
+    try {
+      await setStatus(chosen);
+    } catch {
+      // The session has restored the earlier status, and the taskbar shows it.
+    }
+    close();
+  };
+
   return (
     <div ref={areaRef}>
       <Avatar image={image} name={username} alt={username || "User"} fallback="Г">
@@ -47,7 +59,9 @@ function OwnAvatar() {
           <span className={`status-dot is-${status.key}`} />
         </button>
       </Avatar>
-      {isOpen && <StatusMenu onDone={close} />}
+      {isOpen && (
+        <StatusMenu className="taskbar-popup" onChoose={(chosen) => void choose(chosen)} />
+      )}
     </div>
   );
 }
