@@ -1,5 +1,103 @@
-import { EmptyPage } from "../ui/EmptyPage";
+import { RotateCw } from "lucide-react";
+import { useContext, useEffect, useState } from "react";
+import { useLocation, useSearchParams } from "react-router";
+import { ownTickets } from "../core/api/support";
+import { connectSocket, socket } from "../core/gateway/socket";
+import { toId } from "../core/recordFields";
+import type { Id, SupportTicket } from "../core/records";
+import { AuthContext } from "../core/session/AuthProvider";
+import { createTickets } from "../core/tickets/ticketsStore";
+import type { TicketsState } from "../core/tickets/ticketsStore";
+import { storedAnswers } from "../core/tickets/writtenAnswers";
+import { useSlice } from "../core/useSlice";
+import { SettingsCard } from "../ui/settings/SettingsCard";
+import { SettingsHeading } from "../ui/settings/SettingsHeading";
+import { ListState } from "../ui/states/ListState";
+import { TicketList } from "../ui/TicketList";
+import { createNewTicket } from "./newTicket";
+import { NewTicketForm } from "./NewTicketForm";
+import { OpenTicket } from "./OpenTicket";
+import "./SupportPage.css";
 
+/** The user's talks with support. The address names the open one; without one there is the form. */
 export default function SupportPage() {
-  return <EmptyPage title="Поддержка" />;
+  const userId = useContext(AuthContext)?.getState().user?.id ?? null;
+  const [{ store, newTicket }] = useState(() => createSupportPage(userId));
+  const { start, loadList, open, refresh } = store.getState();
+  const { tickets, list, openId } = useSlice(store, listedTickets);
+  const location = useLocation();
+  const [query, setQuery] = useSearchParams();
+  const ticketInAddress = query.get("ticket");
+
+  useEffect(() => start(), [start]);
+  useEffect(() => void loadList(), [loadList]);
+  // Also when a notice leads to the ticket that the address names already.
+  useEffect(() => open(toId(ticketInAddress)), [open, ticketInAddress, location]);
+
+  const showTicket = (ticket: Id): void => setQuery({ ticket: String(ticket) }, { replace: true });
+  const showForm = (): void => setQuery({}, { replace: true });
+
+  return (
+    <main className={`page-shell support-page ${openId === null ? "" : "shows-ticket"}`}>
+      <SettingsHeading
+        level={1}
+        title="Поддержка"
+        note="Опишите проблему, мы ответим в этом чате."
+        aside={
+          <button
+            type="button"
+            className="btn-ghost btn-small"
+            aria-busy={list.busy}
+            onClick={refresh}
+          >
+            <RotateCw aria-hidden size={16} strokeWidth={1.75} />
+            Обновить
+          </button>
+        }
+      />
+      <div className="support-side">
+        <SettingsCard title="Ваши тикеты" className="support-tickets">
+          <ListState
+            loading={list.busy}
+            error={list.error}
+            onRetry={refresh}
+            isEmpty={tickets.length === 0}
+            empty="Тикетов пока нет."
+          >
+            <TicketList tickets={tickets} openId={openId} onOpen={showTicket} note={statusOf} />
+          </ListState>
+        </SettingsCard>
+        <SettingsCard
+          title="Правила поддержки"
+          className="support-rules"
+          note="Пишите по одному вопросу в тикете, описывайте проблему подробно и прикладывайте шаги воспроизведения."
+        />
+      </div>
+      <section className="panel support-main">
+        {openId === null ? (
+          <NewTicketForm store={newTicket} />
+        ) : (
+          <OpenTicket ticketId={openId} tickets={store} onCreate={showForm} />
+        )}
+      </section>
+    </main>
+  );
+}
+
+const listedTickets = ({ tickets, list, openId }: TicketsState) => ({ tickets, list, openId });
+const statusOf = ({ status }: SupportTicket): string => status;
+
+function createSupportPage(userId: Id | null) {
+  const store = createTickets({
+    requests: ownTickets,
+    gateway: socket,
+    connectGateway: connectSocket,
+    answers: storedAnswers("owner", userId),
+    failures: {
+      answer: "Не удалось отправить сообщение.",
+      closed: "Не удалось закрыть тикет.",
+      open: "Не удалось возобновить тикет.",
+    },
+  });
+  return { store, newTicket: createNewTicket(() => void store.getState().loadList()) };
 }

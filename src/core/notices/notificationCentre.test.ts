@@ -116,24 +116,49 @@ describe("a message in a dialog", () => {
   });
 });
 
-test.each<[event: string, payload: object, type: string, title: string]>([
+test.each<[event: string, payload: object, type: string, title: string, leadsTo: string]>([
   [
     "friends.request.incoming",
     { request: { id: 3, fromUser: boris } },
     "friend",
     "Новая заявка в друзья",
+    "/dm?view=requests",
   ],
-  ["support.ticket.new", { ticketId: 3, kind: "message" }, "support", "Новое сообщение в тикете"],
-  ["support.ticket.new", { ticketId: 3, kind: "ticket" }, "support", "Новый тикет в поддержке"],
-  ["support.ticket.reply", { ticketId: 3 }, "support-reply", "Ответ поддержки"],
-  ["guild.invite", { inviteId: 3, fromUser: boris }, "guild-invite", "Приглашение на сервер"],
-])("%s %j makes an entry of the type %s", async (event, payload, type, title) => {
+  [
+    "support.ticket.new",
+    { ticketId: 3, kind: "message" },
+    "support",
+    "Новое сообщение в тикете",
+    "/apanel?tab=support&ticket=3",
+  ],
+  [
+    "support.ticket.new",
+    { ticketId: 3, kind: "ticket" },
+    "support",
+    "Новый тикет в поддержке",
+    "/apanel?tab=support&ticket=3",
+  ],
+  [
+    "support.ticket.reply",
+    { ticketId: 3 },
+    "support-reply",
+    "Ответ поддержки",
+    "/support?ticket=3",
+  ],
+  [
+    "guild.invite",
+    { inviteId: 3, fromUser: boris },
+    "guild-invite",
+    "Приглашение на сервер",
+    "/guilds?tab=invites",
+  ],
+])("%s %j makes an entry of the type %s", async (event, payload, type, title, clickPath) => {
   await signedIn();
   centre.receive(event, undefined);
   centre.receive(event, { request: {} });
   centre.receive(event, payload);
   expect(state().toasts).toMatchObject([{ type, collapseKey: `${type}:3`, count: 1 }]);
-  expect(notifyDesktop).toHaveBeenCalledWith(expect.objectContaining({ title }));
+  expect(notifyDesktop).toHaveBeenCalledWith(expect.objectContaining({ title, clickPath }));
   await vi.waitFor(() => expect(playNotificationSound).toHaveBeenCalledOnce());
 });
 

@@ -1,7 +1,7 @@
 import { listenTo } from "../gateway/listenTo";
 import { formatDisplayName } from "../people/userTag";
 import { toId, userImageOf } from "../recordFields";
-import type { Time } from "../records";
+import type { Id, Time } from "../records";
 import { playNotificationSound } from "../sounds";
 import { raiseNotice } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
@@ -23,7 +23,7 @@ export function followSupport(dependencies: NoticeDependencies): () => void {
         body: event.preview || "Новое сообщение",
         icon: event.fromUser && userImageOf(event.fromUser),
         fallbackName: sender,
-        clickPath: "/support",
+        clickPath: ticketPath(type, ticketId),
         playFallbackSound: playNotificationSound,
       },
     );
@@ -33,6 +33,13 @@ export function followSupport(dependencies: NoticeDependencies): () => void {
     "support.ticket.new": (event: TicketEvent | undefined) => raise("support", event),
     "support.ticket.reply": (event: TicketEvent | undefined) => raise("support-reply", event),
   });
+}
+
+/** Where staff, or the ticket's owner, read it. */
+export function ticketPath(type: "support" | "support-reply", ticketId: Id): string {
+  return type === "support"
+    ? `/apanel?tab=support&ticket=${ticketId}`
+    : `/support?ticket=${ticketId}`;
 }
 
 function titleForStaff({ kind }: TicketEvent): string {

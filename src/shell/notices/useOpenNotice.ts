@@ -1,6 +1,7 @@
 import { useNavigate } from "react-router";
 import type { NotificationItem } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
+import { ticketPath } from "../../core/notices/supportNotices";
 import { toId } from "../../core/recordFields";
 import { useVoice } from "../../voice/VoiceProvider";
 
@@ -32,9 +33,8 @@ function pathOf({ type, data }: NotificationItem): string {
     case "friend":
       return "/dm";
     case "support":
-      return `/apanel?tab=support&ticket=${data.ticketId}`;
     case "support-reply":
-      return `/support?ticket=${data.ticketId}`;
+      return ticketPath(type, data.ticketId);
     case "guild-invite":
       return "/guilds?tab=invites";
     case "guild-message":

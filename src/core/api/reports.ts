@@ -1,0 +1,18 @@
+import type { Id, MessageReport } from "../records";
+import { apiClient } from "./apiClient";
+
+/** For staff, newest first. */
+export async function getReports(): Promise<MessageReport[]> {
+  return (await apiClient.get<MessageReport[] | null>("/reports")).data || [];
+}
+
+export interface ReportVerdict {
+  status: MessageReport["status"];
+  /** The moderator's. */
+  note?: string | null;
+}
+
+/** Answers with the whole list. */
+export async function settleReport(id: Id, verdict: ReportVerdict): Promise<MessageReport[]> {
+  return (await apiClient.patch<MessageReport[] | null>(`/reports/${id}`, verdict)).data || [];
+}

@@ -1,0 +1,200 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attempt } from "../api/attempt";
+import type { AttemptState } from "../api/attempt";
+import { attemptsByKey } from "../api/attemptsByKey";
+import { newestReply } from "../api/newestReply";
+import { refusalStatus } from "../api/refusal";
+import type { TicketRequests } from "../api/support";
+import { listenTo } from "../gateway/listenTo";
+import type { EventSource } from "../gateway/listenTo";
+import { toId } from "../recordFields";
+import type { Id, SupportTicket } from "../records";
+import type { StoredPreference } from "../storedPreference";
+import { withAnswer, withoutSent } from "./writtenAnswers";
+import type { WrittenAnswers } from "./writtenAnswers";
+
+type Status = SupportTicket["status"];
+
+/**
+ * Tickets, one of which is open: for their owner as for staff. Which one is open only the user decides;
+ * events and late replies never change it.
+ */
+export interface TicketsState {
+  readonly tickets: readonly SupportTicket[];
+  /** How the reading of the list stands. */
+  readonly list: AttemptState;
+  readonly openId: Id | null;
+  /** The open ticket with its messages; null until it has been read. */
+  readonly ticket: SupportTicket | null;
+  /** How the reading of the open ticket stands. */
+  readonly reading: AttemptState;
+  readonly answers: WrittenAnswers;
+  /** Tickets that are being answered, closed or opened again: each can be changed once at a time. */
+  readonly running: ReadonlySet<Id>;
+  /** Of the open ticket: what was chosen shows while the service is asked. */
+  readonly wantedStatus: Status | null;
+  /** The last answer or change that was refused, until the next one begins. */
+  readonly failure: { readonly ticketId: Id; readonly text: string } | null;
+
+  /** The same ticket again reads it again. */
+  readonly open: (ticketId: Id | null) => void;
+  /** Never fails; the open ticket stays open. */
+  readonly loadList: () => Promise<void>;
+  readonly refresh: () => void;
+  /** The answer to the open ticket, as far as it is written. */
+  readonly write: (text: string) => void;
+  readonly send: () => Promise<void>;
+  readonly setStatus: (status: Status) => Promise<void>;
+  /** Follows the events about tickets until the result is called. */
+  readonly start: () => () => void;
+}
+
+interface Dependencies {
+  requests: TicketRequests;
+  gateway: EventSource;
+  connectGateway: () => void;
+  answers: StoredPreference<WrittenAnswers>;
+  /** Said when the service refuses without a word. */
+  failures: { answer: string } & Record<Status, string>;
+}
+
+const IDLE: AttemptState = { busy: false, error: null };
+
+export function createTickets(dependencies: Dependencies): StoreApi<TicketsState> {
+  const { requests, gateway, connectGateway, answers, failures } = dependencies;
+  const beginList = newestReply();
+  const beginReading = newestReply();
+
+  return createStore<TicketsState>((set, get) => {
+    const attemptOnce = attemptsByKey<Id>({
+      showRunning: (running) => set({ running }),
+      showError: (text, ticketId) => set({ failure: text === null ? null : { ticketId, text } }),
+    });
+
+    function setAnswer(ticketId: Id, text: string): void {
+      const written = withAnswer(get().answers, ticketId, text);
+      set({ answers: written });
+      answers.write(written);
+    }
+
+    /** The list follows at once, also when it can't be read now. */
+    function take(ticket: SupportTicket): void {
+      const { openId, tickets } = get();
+      const { subject, status } = ticket;
+      set({
+        ticket: ticket.id === openId ? ticket : get().ticket,
+        tickets: tickets.map((one) => (one.id === ticket.id ? { ...one, subject, status } : one)),
+      });
+    }
+
+    async function readOpen(): Promise<void> {
+      const isCurrent = beginReading();
+      const { openId } = get();
+      if (openId === null) return;
+      await attempt(() => requests.read(openId).catch(nullWhenGone), {
+        show: (reading) => set({ reading }),
+        failure: "Не удалось загрузить тикет.",
+        isCurrent,
+        take: (ticket) => (ticket ? take(ticket) : set({ openId: null, ticket: null })),
+      });
+    }
+
+    /** Others may have changed the ticket meanwhile: it is read again, after a refusal above all. */
+    async function change(
+      ticketId: Id,
+      request: () => Promise<SupportTicket>,
+      failure: string,
+      onDone?: () => void,
+    ): Promise<void> {
+      const isDone = await attemptOnce(ticketId, request, {
+        failure,
+        take(ticket) {
+          take(ticket);
+          onDone?.();
+        },
+      });
+      if (isDone !== undefined) get().refresh();
+    }
+
+    function hear(event?: { ticketId?: unknown }): void {
+      const ticketId = toId(event?.ticketId);
+      if (ticketId === null) return;
+      void get().loadList();
+      if (ticketId === get().openId) void readOpen();
+    }
+
+    return {
+      tickets: [],
+      list: IDLE,
+      openId: null,
+      ticket: null,
+      reading: IDLE,
+      answers: answers.read(),
+      running: new Set(),
+      wantedStatus: null,
+      failure: null,
+
+      open(openId) {
+        if (openId !== get().openId) {
+          set({ openId, ticket: null, reading: IDLE, wantedStatus: null });
+        }
+        void readOpen();
+      },
+      async loadList() {
+        await attempt(requests.list, {
+          show: (list) => set({ list }),
+          failure: "Не удалось загрузить тикеты.",
+          isCurrent: beginList(),
+          take: (tickets) => set({ tickets }),
+        });
+      },
+      refresh() {
+        void get().loadList();
+        void readOpen();
+      },
+      write(text) {
+        const { openId } = get();
+        if (openId !== null) setAnswer(openId, text);
+      },
+      async send() {
+        const { openId } = get();
+        const sent = (openId !== null && get().answers[openId]) || "";
+        if (openId === null || !sent.trim()) return;
+        const request = () => requests.answer(openId, sent);
+        await change(openId, request, failures.answer, () =>
+          setAnswer(openId, withoutSent(get().answers[openId] ?? "", sent)),
+        );
+      },
+      async setStatus(status) {
+        const { openId } = get();
+        if (openId === null || get().running.has(openId)) return;
+        set({ wantedStatus: status });
+        await change(openId, () => requests.setStatus(openId, status), failures[status]);
+        if (get().openId === openId) set({ wantedStatus: null });
+      },
+      start() {
+        connectGateway();
+        return listenTo(gateway, {
+          "support.ticket.new": hear,
+          "support.ticket.reply": hear,
+          // Events from before the connection are lost.
+          connect: () => get().refresh(),
+        });
+      },
+    };
+  });
+}
+
+/** A ticket that does not exist, or is not for the user to see. */
+function nullWhenGone(error: unknown): null {
+  if (refusalStatus(error) === 404 || refusalStatus(error) === 403) return null;
+  throw error;
+}
+
+/** Names the ticket when another one is open by now. */
+export function ticketFailureText({ failure, openId }: TicketsState): string | null {
+  if (!failure) return null;
+  const { ticketId, text } = failure;
+  return ticketId === openId ? text : `Тикет #${ticketId}: ${text}`;
+}

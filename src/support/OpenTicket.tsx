@@ -1,0 +1,81 @@
+import { ArrowLeft } from "lucide-react";
+import type { StoreApi } from "zustand";
+import { useStore } from "zustand";
+import type { Id } from "../core/records";
+import { ticketFailureText } from "../core/tickets/ticketsStore";
+import type { TicketsState } from "../core/tickets/ticketsStore";
+import { SettingsHeading } from "../ui/settings/SettingsHeading";
+import { ListState } from "../ui/states/ListState";
+import { ticketTitle } from "../ui/TicketList";
+import { TicketThread } from "../ui/TicketThread";
+import { isOwnersMessage, ownersAuthorName } from "./ticketAuthor";
+
+interface Props {
+  ticketId: Id;
+  tickets: StoreApi<TicketsState>;
+  onCreate: () => void;
+}
+
+/** One of the user's tickets: what was said, and whether the matter is settled. */
+export function OpenTicket({ ticketId, tickets, onCreate }: Props) {
+  const { ticket, reading, answers, running, ...state } = useStore(tickets);
+  const error = useStore(tickets, ticketFailureText);
+  const known = ticket ?? state.tickets.find(({ id }) => id === ticketId);
+  const isOpen = ticket?.status === "open";
+  const busy = ticket !== null && running.has(ticket.id);
+  return (
+    <div className="support-thread">
+      <div className="support-thread-head">
+        <button
+          type="button"
+          className="btn-icon support-back"
+          aria-label="Ваши тикеты"
+          onClick={onCreate}
+        >
+          <ArrowLeft aria-hidden size={20} strokeWidth={1.75} />
+        </button>
+        <SettingsHeading title={ticketTitle(known ?? { id: ticketId, subject: "" })} />
+        <button type="button" className="btn-ghost btn-small support-create" onClick={onCreate}>
+          Создать тикет
+        </button>
+        {ticket && (
+          <button
+            type="button"
+            className="btn-ghost btn-small"
+            disabled={busy}
+            onClick={() => void state.setStatus(isOpen ? "closed" : "open")}
+          >
+            {isOpen ? "Проблема решена" : "Возобновить чат"}
+          </button>
+        )}
+      </div>
+      <ListState
+        loading={reading.busy}
+        error={reading.error}
+        onRetry={state.refresh}
+        isEmpty={!ticket}
+        empty=""
+      >
+        {ticket && (
+          <TicketThread
+            ticketId={ticket.id}
+            messages={ticket.messages ?? []}
+            authorName={(message) => ownersAuthorName(ticket, message)}
+            isOwn={(message) => isOwnersMessage(ticket, message)}
+            reply={answers[ticket.id] ?? ""}
+            onReply={state.write}
+            onSend={() => void state.send()}
+            placeholder="Ваш ответ..."
+            canReply={isOpen}
+            busy={busy}
+          />
+        )}
+      </ListState>
+      {error && (
+        <p className="error-text" role="alert">
+          {error}
+        </p>
+      )}
+    </div>
+  );
+}
