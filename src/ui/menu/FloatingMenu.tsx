@@ -180,11 +180,16 @@ function entriesOf(menu: Element): HTMLElement[] {
 function walk({ key, target, currentTarget }: KeyboardEvent<HTMLElement>): boolean {
   const entries = entriesOf(currentTarget);
   const current = entries.indexOf(target as HTMLElement);
+  const isSlider = target instanceof HTMLInputElement;
   const isInRow = target instanceof Element && target.closest(".menu-row") !== null;
   if (key === "ArrowDown" || (isInRow && key === "ArrowRight")) {
     entries[(current + 1) % entries.length]?.focus();
   } else if (key === "ArrowUp" || (isInRow && key === "ArrowLeft")) {
     entries.at(Math.max(current, 0) - 1)?.focus();
+  } else if (key === "Home" && !isSlider) {
+    entries[0]?.focus();
+  } else if (key === "End" && !isSlider) {
+    entries.at(-1)?.focus();
   } else {
     return false;
   }

@@ -1,0 +1,73 @@
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { StrictMode } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { FloatingMenu } from "./FloatingMenu";
+import type { MenuEntry } from "./menuEntry";
+import { useMenu } from "./useMenu";
+
+const log = vi.fn<(what: string) => void>();
+const focused = () => document.activeElement?.textContent;
+
+const ENTRIES: (MenuEntry | null)[] = [
+  { label: "Ответить", onPress: () => log(`answer from ${focused()}`) },
+  null,
+  { label: "Заглушить", staysOpen: true, onPress: () => log("mute") },
+  {
+    label: "Уведомления",
+    entries: [{ label: "Все", isChecked: true, onPress: () => log("all") }],
+  },
+];
+
+function Page() {
+  const menu = useMenu();
+  return (
+    <>
+      <button {...menu.button}>Ещё</button>
+      <p {...menu.target}>Сообщение</p>
+      {menu.at && <FloatingMenu at={menu.at} label="Меню" entries={ENTRIES} onClose={menu.close} />}
+    </>
+  );
+}
+
+beforeEach(() => {
+  log.mockClear();
+  render(<Page />, { wrapper: StrictMode });
+});
+afterEach(cleanup);
+
+const isOpen = () => screen.queryByRole("menu", { name: "Меню" }) !== null;
+
+test("the keyboard walks through a menu and its second one, and goes back to the button", async () => {
+  const user = userEvent.setup();
+  await user.tab();
+  await user.keyboard("{Enter}");
+  expect(focused()).toBe("Ответить");
+  await user.keyboard("{ArrowUp}{ArrowRight}{ArrowDown}");
+  expect(focused()).toBe("Все");
+  await user.keyboard("{ArrowLeft}");
+  expect(focused()).toBe("Уведомления");
+  await user.keyboard("{Home}{Enter}");
+  expect(log.mock.calls, "a dialog could give the focus back to the button").toEqual([
+    ["answer from Ещё"],
+  ]);
+  expect(isOpen()).toBe(false);
+
+  await user.keyboard("{Enter}{Escape}");
+  expect([isOpen(), focused()]).toEqual([false, "Ещё"]);
+});
+
+test("a menu at the pointer closes by the reader's hand, and not because the page scrolls", async () => {
+  const user = userEvent.setup();
+  const message = screen.getByText("Сообщение");
+  fireEvent.contextMenu(message, { clientX: 40, clientY: 50 });
+  fireEvent.scroll(message);
+  await user.click(screen.getByText("Заглушить"));
+  expect([isOpen(), log.mock.calls]).toEqual([true, [["mute"]]]);
+  fireEvent.wheel(message);
+  expect(isOpen()).toBe(false);
+
+  fireEvent.contextMenu(message);
+  await user.click(message);
+  expect(isOpen()).toBe(false);
+});
