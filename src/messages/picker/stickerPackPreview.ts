@@ -1,6 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
-import { refusalMessage } from "../../core/api/refusal";
+import { attempt } from "../../core/api/attempt";
 import {
   getStickerPackPreview,
   installStickerPack,
@@ -47,19 +47,17 @@ export function createStickerPackPreview({
         return;
       }
       const changed = subject;
-      const ifStillShown = (state: Partial<StickerPackPreviewState>): void => {
-        if (subject === changed) set(state);
-      };
-      set({ busy: true, error: null });
-      try {
+      const changeAndRead = async (): Promise<void> => {
         await request(shareSlug);
-        ifStillShown({ pack: await getStickerPackPreview(shareSlug) });
+        const pack = await getStickerPackPreview(shareSlug);
+        if (subject === changed) set({ pack });
         await onChange?.(kind);
-      } catch (error) {
-        ifStillShown({ error: refusalMessage(error) ?? failure });
-      } finally {
-        set({ busy: false });
-      }
+      };
+      await attempt(changeAndRead, {
+        failure,
+        // One change at a time, also when another pack is open by then.
+        show: ({ busy, error }) => set(subject === changed ? { busy, error } : { busy }),
+      });
     }
 
     return {
@@ -74,17 +72,15 @@ export function createStickerPackPreview({
         }
         const opened = {};
         subject = opened;
-        set({ loading: true, error: null });
-        let shown: Partial<StickerPackPreviewState>;
-        try {
-          shown = { pack: await getStickerPackPreview(slug) };
-        } catch (error) {
-          shown = {
-            pack: { shareSlug: slug, stickers: [] },
-            error: refusalMessage(error) ?? "Не удалось загрузить стикер-пак.",
-          };
-        }
-        if (subject === opened) set({ ...shown, loading: false });
+        await attempt(() => getStickerPackPreview(slug), {
+          isCurrent: () => subject === opened,
+          take: (pack) => set({ pack }),
+          failure: "Не удалось загрузить стикер-пак.",
+          show({ busy: loading, error }) {
+            set({ loading, error });
+            if (error !== null) set({ pack: { shareSlug: slug, stickers: [] } });
+          },
+        });
       },
       install: () => change("installed", installStickerPack, "Не удалось добавить стикер-пак."),
       uninstall: () => change("uninstalled", uninstallStickerPack, "Не удалось убрать стикер-пак."),
