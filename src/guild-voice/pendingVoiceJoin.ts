@@ -20,6 +20,15 @@ export const pendingVoiceJoin = storedPreference<PendingVoiceJoin | null>({
   format: JSON.stringify,
 });
 
+/**
+ * The user has picked a channel away from its guild's page. Gives the page's address: opened, it joins, also
+ * out of a call, from another room, and when he had left this one.
+ */
+export function pickVoiceChannel(guildId: Id, channelId: Id): string {
+  pendingVoiceJoin.write({ guildId, channelId, ts: Date.now() });
+  return `/guilds/${guildId}?channel=${channelId}`;
+}
+
 /** The channel to join in the guild that opens now. A pick for another guild goes on waiting. */
 export function takePendingVoiceJoin(guildId: Id, now = Date.now()): Id | null {
   const join = pendingVoiceJoin.read();

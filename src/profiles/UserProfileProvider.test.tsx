@@ -12,7 +12,7 @@ import {
 import { UserName } from "../ui/people/UserName";
 import { useUserProfile } from "../ui/people/userProfileContext";
 import { UserProfileProvider } from "./UserProfileProvider";
-import type { ProfileCardProps } from "./UserProfileProvider";
+import type { ProfileCardProps } from "./UserProfileModal";
 
 vi.mock("../core/gateway/socket");
 

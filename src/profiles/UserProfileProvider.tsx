@@ -7,19 +7,20 @@ import type {
   ProfileSubject,
   UserProfileContextValue,
 } from "../ui/people/userProfileContext";
-
-export interface ProfileCardProps extends OpenProfile {
-  onClose: () => void;
-}
+import { UserProfileModal } from "./UserProfileModal";
+import type { ProfileCardProps } from "./UserProfileModal";
 
 interface UserProfileProviderProps {
   children: ReactNode;
-  /** Draws the open profile; without it no profile opens. */
+  /** Draws the open profile. */
   card?: ComponentType<ProfileCardProps>;
 }
 
 /** Lets every screen below it open a user's profile; one profile shows at a time, above everything. */
-export function UserProfileProvider({ children, card: Card }: UserProfileProviderProps) {
+export function UserProfileProvider({
+  children,
+  card: Card = UserProfileModal,
+}: UserProfileProviderProps) {
   const [profile, setProfile] = useState<OpenProfile | null>(null);
 
   const openProfile = useCallback(
@@ -31,16 +32,15 @@ export function UserProfileProvider({ children, card: Card }: UserProfileProvide
     [],
   );
   const closeProfile = useCallback(() => setProfile(null), []);
-  const canOpenProfile = Card !== undefined;
   const value = useMemo<UserProfileContextValue>(
-    () => ({ openProfile, canOpenProfile }),
-    [openProfile, canOpenProfile],
+    () => ({ openProfile, canOpenProfile: true }),
+    [openProfile],
   );
 
   return (
     <UserProfileContext value={value}>
       {children}
-      {Card && profile && <Card {...profile} onClose={closeProfile} />}
+      {profile && <Card {...profile} onClose={closeProfile} />}
     </UserProfileContext>
   );
 }

@@ -7,7 +7,7 @@ import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import { toText } from "../../core/toText";
 import type { VoiceStore } from "../../voice/voiceStore";
-import { pendingVoiceJoin } from "../pendingVoiceJoin";
+import { pickVoiceChannel } from "../pendingVoiceJoin";
 
 /** Somebody calls the user into a voice channel. */
 export interface GuildVoiceInviteOffer {
@@ -118,9 +118,7 @@ export function incomingInvites({ gateway, connectGateway, voice }: Dependencies
     state.setState(NOBODY_CALLS);
     const { guildId, channelId } = invite;
     if (guildId === null) return;
-    // More than a link: it joins out of a call, and a room that he had left.
-    pendingVoiceJoin.write({ guildId, channelId, ts: Date.now() });
-    openPage(`/guilds/${guildId}?channel=${channelId}`);
+    openPage(pickVoiceChannel(guildId, channelId));
   }
 
   function rejectInvite(reason: "rejected" | "busy" = "rejected"): void {

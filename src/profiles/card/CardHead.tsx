@@ -1,0 +1,43 @@
+import { getUserBadge } from "../../core/people/userBadge";
+import { getUserTag, getUserTagColor } from "../../core/people/userTag";
+import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
+import { userImageOf } from "../../core/recordFields";
+import type { UserMood, UserProfile } from "../../core/records";
+import { Avatar } from "../../ui/Avatar";
+import { Dragon } from "../../ui/people/Dragon";
+import { hasProfileEffect } from "../../ui/people/profileEffects";
+import { readableColor } from "../../ui/people/readableColor";
+
+interface Props {
+  person: Partial<UserProfile>;
+  mood: UserMood;
+  /** Of the element that names the card. */
+  nameId: string;
+}
+
+/** The face, wearing mood, status and tier, and the name. */
+export function CardHead({ person, mood, nameId }: Props) {
+  const status = useEffectiveStatus(person.id, person.status);
+  const badge = getUserBadge(person);
+  const tag = getUserTag(person);
+  const tagColor = getUserTagColor(person);
+  const hasEffect = hasProfileEffect(person.activeProfileEffect);
+  return (
+    <>
+      <div className={`profile-card-face is-${status}`}>
+        {hasEffect && <span className="profile-card-aura" aria-hidden />}
+        <Avatar image={userImageOf(person)} name={person.username} fallback="U">
+          {hasEffect && <Dragon className="profile-card-face-dragon" />}
+          {badge && <span className={`profile-card-badge is-${badge.type}`}>{badge.label}</span>}
+        </Avatar>
+      </div>
+      <h2 id={nameId} className="profile-card-name">
+        {tag && (
+          <b style={tagColor ? { color: readableColor(tagColor) } : undefined}>{`[${tag}]`}</b>
+        )}
+        <span className="user-name-text">{person.username || "User"}</span>
+        {mood.emoji && <span title={mood.label || undefined}>{mood.emoji}</span>}
+      </h2>
+    </>
+  );
+}

@@ -1,0 +1,63 @@
+import { MessagesSquare, Phone } from "lucide-react";
+import { useNavigate } from "react-router";
+import { useDmCall } from "../../calls/DmCallProvider";
+import type { Id } from "../../core/records";
+import { useDirectDialog } from "../../ui/people/useDirectDialog";
+
+interface Props {
+  /** Null for the user himself, who is neither written to nor called. */
+  userId: Id | null;
+  onClose: () => void;
+}
+
+export function ContactButtons({ userId, onClose }: Props) {
+  const { busy, error, openDialog } = useDirectDialog();
+  const startOutgoingCall = useDmCall((call) => call.startOutgoingCall);
+  const navigate = useNavigate();
+  // Not disabled while busy: the keyboard stays where it is.
+  const state = { disabled: userId === null, "aria-disabled": busy || undefined };
+
+  async function write(id: Id): Promise<void> {
+    const dialogId = await openDialog(id);
+    if (dialogId === null) return;
+    onClose();
+    await navigate(`/dm/${dialogId}`);
+  }
+
+  async function call(id: Id): Promise<void> {
+    const dialogId = await openDialog(id);
+    if (dialogId === null) return;
+    await startOutgoingCall?.("audio", dialogId);
+    onClose();
+  }
+
+  return (
+    <>
+      <button
+        type="button"
+        className="btn-ghost"
+        {...state}
+        onClick={() => userId && void write(userId)}
+      >
+        <MessagesSquare aria-hidden size={18} strokeWidth={1.75} />
+        Личные сообщения
+      </button>
+      {startOutgoingCall && (
+        <button
+          type="button"
+          className="btn-ghost"
+          {...state}
+          onClick={() => userId && void call(userId)}
+        >
+          <Phone aria-hidden size={18} strokeWidth={1.75} />
+          Позвонить
+        </button>
+      )}
+      {error && (
+        <p className="error-text" role="alert">
+          {error}
+        </p>
+      )}
+    </>
+  );
+}

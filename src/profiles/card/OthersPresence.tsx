@@ -1,0 +1,31 @@
+import { formatLastSeenLabel } from "../../core/people/lastSeen";
+import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
+import { displayedStatus } from "../../core/presence/statusOptions";
+import type { UserMood, UserProfile } from "../../core/records";
+
+interface Props {
+  person: Partial<UserProfile>;
+  mood: UserMood;
+}
+
+/** How somebody else is, and whether he is here. */
+export function OthersPresence({ person, mood }: Props) {
+  const { key, label } = displayedStatus(useEffectiveStatus(person.id, person.status), false);
+  return (
+    <div className="profile-card-presence">
+      {mood.label && (
+        <p>
+          {mood.emoji} {mood.label}
+        </p>
+      )}
+      <p>
+        <span className={`status-dot is-${key}`} /> {label}
+      </p>
+      {key === "offline" && (
+        <p className="caption">
+          Был(а): {formatLastSeenLabel(person.lastSeenAt, person.lastSeenVisibility)}
+        </p>
+      )}
+    </div>
+  );
+}
