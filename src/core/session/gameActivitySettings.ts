@@ -24,7 +24,8 @@ export const gameActivitySettings = {
   recognizedOnly: storedFlag("gameActivityRecognizedOnly", true),
 };
 
-const bootstrapped = storedText("gameActivityBootstrapV2");
+/** Set once the defaults below were looked at. */
+export const gameActivityBootstrap = storedText("gameActivityBootstrapV2");
 
 /** To be called after each change of the settings. */
 export function announceGameActivityUpdate(): void {
@@ -45,7 +46,7 @@ export function readGameActivityConfig(): GameActivityConfig {
 
 /** Writes the defaults once, unless the user has changed any of the settings before. */
 export function writeFirstRunDefaults(): void {
-  if (bootstrapped.read()) {
+  if (gameActivityBootstrap.read()) {
     return;
   }
   const hasChoices = Object.values(gameActivitySettings).some(({ key }) =>
@@ -57,5 +58,5 @@ export function writeFirstRunDefaults(): void {
     gameActivitySettings.blocklist.write(DEFAULT_GAME_ACTIVITY_BLOCKLIST);
     gameActivitySettings.recognizedOnly.write(true);
   }
-  bootstrapped.write("1");
+  gameActivityBootstrap.write("1");
 }

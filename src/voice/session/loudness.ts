@@ -25,7 +25,8 @@ export function createLoudness(): Loudness {
   };
 }
 
-function rootMeanSquare(samples: Uint8Array): number {
+/** From 0 to 1; the samples are unsigned bytes, 128 being silence. */
+export function rootMeanSquare(samples: Uint8Array): number {
   let sum = 0;
   for (const sample of samples) sum += ((sample - 128) / 128) ** 2;
   return Math.sqrt(sum / samples.length);

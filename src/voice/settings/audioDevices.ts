@@ -15,12 +15,12 @@ export function listAudioDevices(devices: readonly MediaDeviceInfo[]): AudioDevi
 }
 
 /**
- * Whether a chosen device is gone. Before the user allows the microphone, the platform names no
- * device at all: such a list says nothing about the choice.
+ * Whether a chosen device is gone. Before the user allows the microphone or the camera, the platform
+ * names none of them: such a list says nothing about the choice.
  */
 export function isDeviceGone(
   chosenId: string,
-  kind: "audioinput" | "audiooutput",
+  kind: MediaDeviceKind,
   devices: readonly MediaDeviceInfo[],
 ): boolean {
   const ids = devices.filter((device) => device.kind === kind).map((device) => device.deviceId);

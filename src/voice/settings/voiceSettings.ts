@@ -165,6 +165,28 @@ export function saveNoiseSuppressionOption(option: NoiseSuppressionOption): void
   saveVoiceSetting("voiceNoiseSuppressionMode", option);
 }
 
+/**
+ * Writes the settings of the own devices down as they are read: defaults, bounds and all. Nobody needs to
+ * hear of it, since nothing changes for whoever reads them.
+ */
+export function writeOutVoiceSettings(): void {
+  const settings = readVoiceSettings();
+  stored.voiceNoiseSuppressionMode.write(settings.noiseSuppressionModeSetting);
+  stored.voiceNoiseSuppression.write(settings.noiseSuppression);
+  stored.voiceNoiseSuppressionProfile.write(settings.noiseSuppressionProfile);
+  stored.voiceAudioTuningMode.write(settings.audioTuningMode);
+  stored.voiceEchoCancellation.write(settings.echoCancellation);
+  stored.voiceSonveilAggressiveness.write(settings.sonveilAggressiveness);
+  stored.voiceSonveilAdaptivity.write(settings.sonveilAdaptivity);
+  stored.voiceSonveilReverbSuppression.write(settings.sonveilReverbSuppression);
+  stored.voiceSonveilEchoTailSuppression.write(settings.sonveilEchoTailSuppression);
+  stored.voiceMicGain.write(settings.micGain);
+  stored.voiceOutputVolume.write(settings.outputVolume);
+  stored.voicePushToTalk.write(settings.pushToTalk);
+  stored.voicePttKey.write(settings.pttKey);
+  stored.voiceVideoInputId.write(settings.videoInputId);
+}
+
 function emitVoiceSettings(): void {
   window.dispatchEvent(new Event(VOICE_SETTINGS_EVENT));
 }
