@@ -1,7 +1,7 @@
 // @vitest-environment node
 // A page that really reloads would end the test: here the page is what the module asks of it.
 import { beforeEach, expect, test, vi } from "vitest";
-import { lazyImportWithRecovery } from "./lazyImport";
+import { holdPage, lazyImportWithRecovery } from "./lazyImport";
 
 const reload = vi.fn<() => void>();
 const tabStorage = new Map<string, string>();
@@ -28,17 +28,28 @@ async function outcome(load: Promise<unknown>): Promise<unknown> {
 }
 
 test("a part that a new deployment removed reloads the page once in 30 seconds", async () => {
-  const load = () => lazyImportWithRecovery(() => Promise.reject(missingPart), "store-route");
+  const load = (part = Promise.reject<string>(missingPart)) =>
+    lazyImportWithRecovery(() => part, "store-route");
   expect(await outcome(load())).toBe("waiting");
   expect(reload).toHaveBeenCalledTimes(1);
 
+  // Other parts that load don't show that this one can be had.
+  await lazyImportWithRecovery(async () => "page", "homepage-route");
   expect(await outcome(load())).toBe(missingPart);
   expect(reload).toHaveBeenCalledTimes(1);
 
-  // A part that loads shows that the page is whole again.
-  expect(await lazyImportWithRecovery(async () => "part")).toBe("part");
+  expect(await load(Promise.resolve("part"))).toBe("part");
   expect(await outcome(load())).toBe("waiting");
   expect(reload).toHaveBeenCalledTimes(2);
+});
+
+test("a call is not ended for a missing part", async () => {
+  const load = () => lazyImportWithRecovery(() => Promise.reject(missingPart));
+  const letGo = holdPage();
+  expect(await outcome(load())).toBe(missingPart);
+  letGo();
+  expect(await outcome(load())).toBe("waiting");
+  expect(reload).toHaveBeenCalledTimes(1);
 });
 
 test("a part that can't be fetched offline leaves the page as it is", async () => {

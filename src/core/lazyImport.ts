@@ -4,11 +4,14 @@ import { errorText } from "./toText";
 /** The shortest time between two recovery reloads, so that the page does not reload for ever. */
 const CHUNK_RELOAD_WINDOW_MS = 30_000;
 
+/** As the browsers and the bundler word it. */
 const CHUNK_ERROR_TEXTS = [
   "chunkloaderror",
   "loading chunk",
   "failed to fetch dynamically imported module",
+  "error loading dynamically imported module",
   "importing a module script failed",
+  "unable to preload css",
 ];
 
 /** When the last recovery reload happened, in milliseconds since the epoch; unreadable text is NaN. */
@@ -17,6 +20,26 @@ const chunkReloadMark = storedPreference<number>({
   storage: "session",
   parse: (stored) => Number(stored ?? 0),
 });
+
+/**
+ * The part for which the page has reloaded itself. Others may load meanwhile, which says nothing about
+ * this one: without its name the page would reload again and again.
+ */
+const missingPart = storedPreference({
+  key: "__vl_chunk_reload_part",
+  storage: "session",
+  parse: (stored) => stored ?? "",
+});
+
+let holders = 0;
+
+/** Keeps the page from reloading itself, for as long as it would end a call. Returns what lets it go. */
+export function holdPage(): () => void {
+  holders += 1;
+  return () => {
+    holders -= 1;
+  };
+}
 
 /**
  * Loads a part of the client on demand. After a deployment an old page cannot find its parts any
@@ -28,7 +51,10 @@ export async function lazyImportWithRecovery<T>(
 ): Promise<T> {
   try {
     const part = await importer();
-    chunkReloadMark.remove();
+    if (missingPart.read() === context) {
+      missingPart.remove();
+      chunkReloadMark.remove();
+    }
     return part;
   } catch (error) {
     if (recoverFromChunkLoadError(error, context)) {
@@ -41,9 +67,11 @@ export async function lazyImportWithRecovery<T>(
 /** Reloads the page when the error is a failed load of a code part; tells whether it did. */
 export function recoverFromChunkLoadError(error: unknown, context = "dynamic-import"): boolean {
   // Offline, a reload would not help and would lose the page that still works.
-  if (!isDynamicImportChunkError(error) || !navigator.onLine || !shouldReloadForChunkError()) {
+  const canReload = navigator.onLine && holders === 0;
+  if (!isDynamicImportChunkError(error) || !canReload || !shouldReloadForChunkError()) {
     return false;
   }
+  missingPart.write(context);
   console.warn(`[ChunkRecovery] Reloading page after ${context} failure`, error);
   window.location.reload();
   return true;

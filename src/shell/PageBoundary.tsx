@@ -30,6 +30,10 @@ export class PageBoundary extends Component<PageBoundaryProps, PageBoundaryState
   }
 
   override render() {
-    return this.state.failed ? <PageFailure /> : this.props.children;
+    return this.state.failed ? (
+      <PageFailure onRetry={() => this.setState({ failed: false })} />
+    ) : (
+      this.props.children
+    );
   }
 }

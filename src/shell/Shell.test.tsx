@@ -1,4 +1,6 @@
 import { act, cleanup, render, screen } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { MemoryRouter } from "react-router";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { clientPart } from "../ui/clientPart";
 import { PageBoundary } from "./PageBoundary";
@@ -13,24 +15,24 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-const FAILURE = "Не удалось открыть страницу.";
+const FAILURE = "Не удалось открыть страницу";
+const inRouter = { wrapper: MemoryRouter };
 
-test("a page that doesn't load says so, is reported, and gets another try at the next visit", async () => {
+test("a page that doesn't load says so, is reported, and is tried again on a press", async () => {
   const importer = vi
     .fn<() => Promise<{ default: () => string }>>()
     .mockRejectedValueOnce(new Error("offline"))
     .mockResolvedValue({ default: () => "Настройки" });
   const page = clientPart("settings-route", importer);
 
-  const first = render(<PageOnDemand page={page} />);
+  const first = render(<PageOnDemand page={page} />, inRouter);
   expect(screen.getByText("Загрузка...")).toBeDefined();
   expect(await screen.findByText(FAILURE)).toBeDefined();
   expect(reported).toHaveBeenCalledTimes(1);
-  first.unmount();
 
-  const second = render(<PageOnDemand page={page} />);
+  await userEvent.click(screen.getByRole("button", { name: "Повторить" }));
   expect(await screen.findByText("Настройки")).toBeDefined();
-  second.unmount();
+  first.unmount();
   render(<PageOnDemand page={page} />);
   expect(screen.getByText("Настройки"), "once there, a part shows at once").toBeDefined();
   expect(importer).toHaveBeenCalledTimes(2);
@@ -44,6 +46,7 @@ test("a page that breaks leaves the next one alone", () => {
     <PageBoundary path="/dm/7">
       <Broken />
     </PageBoundary>,
+    inRouter,
   );
   expect(screen.getByText(FAILURE)).toBeDefined();
   expect(reported).toHaveBeenCalledTimes(1);

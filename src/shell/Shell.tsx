@@ -29,7 +29,11 @@ export function Shell() {
     );
   }
   // RequireAuth shows the same loading page, so that it does not flicker between the two waits.
-  return <RequireAuth>{failed ? <PageFailure /> : <LoadingPage />}</RequireAuth>;
+  return (
+    <RequireAuth>
+      {failed ? <PageFailure onRetry={() => void frame.load()} /> : <LoadingPage />}
+    </RequireAuth>
+  );
 }
 
 export function PageOnDemand({ page }: { page: ClientPart }) {
@@ -37,5 +41,5 @@ export function PageOnDemand({ page }: { page: ClientPart }) {
   if (Page) {
     return <Page />;
   }
-  return failed ? <PageFailure /> : <LoadingPage />;
+  return failed ? <PageFailure onRetry={() => void page.load()} /> : <LoadingPage />;
 }

@@ -15,7 +15,9 @@ const socketLogger = createDevLogger("GatewaySocket");
 
 /** The one connection to the service's event gateway. Other modules add listeners and emit on it. */
 export const socket: LazySocket = lazySocket(async () => {
-  const { io } = await lazyImportWithRecovery(() => import("socket.io-client"), "gateway");
+  const load = () => import("socket.io-client");
+  // What is tried again and again must not reload the page again and again.
+  const { io } = await (retries === 0 ? lazyImportWithRecovery(load, "gateway") : load());
   return io(SOCKET_ADDRESS, {
     autoConnect: false,
     transports: ["websocket"],

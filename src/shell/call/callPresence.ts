@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { useDmCall } from "../../calls/DmCallProvider";
 import { socket } from "../../core/gateway/socket";
+import { holdPage } from "../../core/lazyImport";
 import { toId } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
 import { subscribeSharedInterval } from "../../core/sharedIntervals";
@@ -23,6 +24,15 @@ export function useIsCallPanelVisible(): boolean {
     (voice) => voice.voiceChannel !== null && !voice.voiceConnected && !voice.voiceLeft,
   );
   return hasHud || isConnecting;
+}
+
+/** A page that reloads itself would end the call. */
+export function useHoldPageInCall(): void {
+  const isInCall = useIsInCall();
+  // A room that has lost its connection for a moment still has its record.
+  const hasHud = useCallUi((callUi) => callUi.hud !== null);
+  const isHeld = isInCall || hasHud;
+  useEffect(() => (isHeld ? holdPage() : undefined), [isHeld]);
 }
 
 /** Reports activity during a call: without mouse and keyboard the user would soon count as idle. */
