@@ -1,4 +1,4 @@
-import { expect, test } from "./service";
+import { expect, handSession, test } from "./service";
 
 test("a lost connection keeps the user, a session ended elsewhere signs out", async ({
   context,
@@ -24,4 +24,29 @@ test("a lost connection keeps the user, a session ended elsewhere signs out", as
   const token = cookies.find(({ name }) => name === "csrf_token")?.value ?? "";
   await context.request.post("/api/auth/logout", { headers: { "X-CSRF-Token": token } });
   await page.waitForURL("**/login");
+});
+
+test("a page waits for a failing service, and a sign-out that the service misses holds all the same", async ({
+  context,
+  page,
+  service,
+}) => {
+  await handSession(context, await service.person("Ира"), service.origin);
+  await context.route("**/api/**", (route) => route.fulfill({ status: 503 }));
+  await page.goto("/settings?section=1");
+  await expect(page.getByRole("heading", { name: "Сервис не отвечает" })).toBeVisible();
+  await context.unroute("**/api/**");
+  await expect(page.getByTitle("Выйти")).toBeVisible();
+  expect(page.url()).toMatch(/\/settings\?section=1$/);
+
+  const otherTab = await context.newPage();
+  await otherTab.goto("/homepage");
+  await context.route("**/api/**", (route) => route.abort());
+  await page.getByTitle("Выйти").click();
+  await page.waitForURL("**/login");
+  await otherTab.waitForURL("**/login");
+  await context.unroute("**/api/**");
+  await otherTab.goto("/homepage");
+  await otherTab.waitForURL("**/login");
+  await expect.poll(async () => (await context.cookies()).length).toBe(0);
 });

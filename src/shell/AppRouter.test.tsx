@@ -3,7 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { StrictMode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
-import { aSession, aUser } from "../core/session/aSession.testing";
+import { aRefusal, aSession, aUser } from "../core/session/aSession.testing";
 import { AuthContext } from "../core/session/AuthProvider";
 import { AppRouter } from "./AppRouter";
 import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
@@ -46,7 +46,8 @@ function open(path: string) {
   return {
     value,
     signIn: () => act(() => (account.getMe.mockResolvedValue(aUser()), value().refreshUser())),
-    refuse: () => act(() => (account.getMe.mockRejectedValue(new Error()), value().refreshUser())),
+    refuse: () =>
+      act(() => (account.getMe.mockRejectedValue(aRefusal(401)), value().refreshUser())),
   };
 }
 
@@ -82,14 +83,16 @@ test.each(["/dm/7", "/invite/AbC"])(
   },
 );
 
-test("an invitation has no frame, and an unknown address is empty", async () => {
+test("an invitation has no frame, an unknown address a way back in it", async () => {
   await open("/invite/AbC").signIn();
   expect(await screen.findByRole("heading", { name: "Приглашение" })).toBeDefined();
   expect(host()).toBeNull();
   cleanup();
-  vi.spyOn(console, "warn").mockReturnValue();
   await open("/nothing-here").signIn();
-  expect(document.body.textContent).toBe("");
+  await screen.findByRole("heading", { name: "Страница не найдена" });
+  await userEvent.click(screen.getByRole("link", { name: "На главную" }));
+  expect(await screen.findByRole("heading", { name: "Главная" })).toBeDefined();
+  expect(host()).not.toBeNull();
 });
 
 test("the frame stays from page to page, until the user signs out", async () => {

@@ -4,6 +4,7 @@ import { getCookie } from "../core/api/cookies";
 import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
 import { RequireAuth } from "./RequireAuth";
 import { PageOnDemand, Shell } from "./Shell";
+import { UnknownAddress } from "./UnknownAddress";
 import { LoginPage } from "../sign-in/LoginPage";
 import { ReferralLandingPage } from "../sign-in/ReferralLandingPage";
 import { RegisterPage } from "../sign-in/RegisterPage";
@@ -33,6 +34,8 @@ export function AppRouter() {
           {FRAME_PAGES.map(({ path, page }) => (
             <Route key={path} path={path} element={<PageOnDemand page={page} />} />
           ))}
+          {/* In the frame too: a wrong link pressed during a call must not end it. */}
+          <Route path="*" element={<UnknownAddress />} />
         </Route>
 
         <Route path="/" element={<Navigate to="/homepage" replace />} />

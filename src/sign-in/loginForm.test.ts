@@ -33,12 +33,13 @@ describe("a refused sign-in", () => {
     });
   });
 
-  test("without an answer says what to check and hides the code field", async () => {
+  test.each([noAnswer, aRefusal(502)])("without an answer blames nothing: %s", async (failure) => {
     const { store, submit, session, state } = aFilledForm();
     store.setState({ requireOtp: true });
-    session.login.mockRejectedValue(noAnswer);
+    session.login.mockRejectedValue(failure);
     await submit(session);
-    expect(state()).toMatchObject({ requireOtp: false, error: { text: fallback } });
+    const error = "Сервис не отвечает. Попробуйте ещё раз.";
+    expect(state()).toMatchObject({ requireOtp: true, error, busy: false });
   });
 
   test("of a blocked account opens its dialog and leaves the step as it was", async () => {

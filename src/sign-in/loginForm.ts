@@ -1,6 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import { attempt } from "../core/api/attempt";
 import type { AttemptState } from "../core/api/attempt";
+import { SERVICE_SILENT } from "../core/api/refusal";
 import type { AuthContextValue } from "../core/session/sessionStore";
 import type { FormError } from "../ui/forms/formContext";
 
@@ -19,7 +20,11 @@ export type LoginSession = Pick<AuthContextValue, "login" | "setBlockInfo">;
 const LOGIN_FAILED = "Не удалось войти. Проверьте email и пароль.";
 
 /** What the form says and asks for after a refusal. */
-function afterRefusal(message: string): Pick<LoginState, "requireOtp" | "error"> {
+function afterRefusal(message: string): Partial<Pick<LoginState, "requireOtp" | "error">> {
+  if (message === SERVICE_SILENT) {
+    // Nothing is wrong with what was typed: all of it stays for the next try.
+    return { error: message };
+  }
   if (message === "OTP_REQUIRED") {
     const text = "Введите код из Google Authenticator.";
     return { requireOtp: true, error: { text, field: "otp" } };
@@ -61,6 +66,7 @@ export function createLoginForm() {
     return attempt(() => session.login(email, password, code), {
       show: (state) => show(state, session),
       failure: LOGIN_FAILED,
+      silence: SERVICE_SILENT,
       take: () => store.setState({ otp: "", requireOtp: false }),
     });
   }

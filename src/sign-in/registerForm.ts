@@ -1,5 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import { attempt } from "../core/api/attempt";
+import { SERVICE_SILENT } from "../core/api/refusal";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../core/api/textLimits";
 import type { AuthContextValue } from "../core/session/sessionStore";
 import type { FormError } from "../ui/forms/formContext";
@@ -67,7 +68,12 @@ export function createRegisterForm(ref: string | null) {
     }
     return attempt(
       () => session.register(email, username, password, form.referralCode ?? undefined),
-      { show: store.setState, failure: REGISTER_FAILED, take: () => referralCode.remove() },
+      {
+        show: store.setState,
+        failure: REGISTER_FAILED,
+        silence: SERVICE_SILENT,
+        take: () => referralCode.remove(),
+      },
     );
   }
 

@@ -13,8 +13,11 @@ import { USERNAME_MAX_LENGTH, clampTextLength } from "./textLimits";
 
 /** Sign-in, the session's user and the user's own account. A refusal reaches the caller unchanged. */
 
+/** Longer than the slowest line takes: after this no answer comes any more. */
+const PATIENCE = { timeout: 30_000 };
+
 export async function login(email: string, password: string, otp?: string): Promise<void> {
-  await apiClient.post("/auth/login", { email, password, otp: otp || undefined });
+  await apiClient.post("/auth/login", { email, password, otp: otp || undefined }, PATIENCE);
 }
 
 export async function register(
@@ -23,20 +26,21 @@ export async function register(
   password: string,
   referralCode?: string,
 ): Promise<void> {
-  await apiClient.post("/auth/register", {
+  const application = {
     email: email.trim(),
     username: clampUsername(username),
     password,
     referralCode: referralCode || undefined,
-  });
+  };
+  await apiClient.post("/auth/register", application, PATIENCE);
 }
 
-export async function getMe(): Promise<AuthUser> {
-  return (await apiClient.get<AuthUser>("/auth/me")).data;
+export async function getMe(signal?: AbortSignal): Promise<AuthUser> {
+  return (await apiClient.get<AuthUser>("/auth/me", { ...PATIENCE, signal })).data;
 }
 
-export async function logout(): Promise<void> {
-  await apiClient.post("/auth/logout");
+export async function logout(signal?: AbortSignal): Promise<void> {
+  await apiClient.post("/auth/logout", undefined, { ...PATIENCE, signal });
 }
 
 export async function verifyEmail(token: string): Promise<void> {

@@ -39,8 +39,9 @@ beforeEach(async () => {
       const token = request.headers["x-csrf-token"] as string | undefined;
       asked.push({ line, token, type: request.headers["content-type"], body });
       const [status, reply] = answers[line]?.shift() ?? [204];
-      response.writeHead(status, { "Content-Type": "application/json" });
-      response.end(reply === undefined ? undefined : JSON.stringify(reply));
+      const isPage = typeof reply === "string";
+      response.writeHead(status, { "Content-Type": isPage ? "text/html" : "application/json" });
+      response.end(isPage || reply === undefined ? reply : JSON.stringify(reply));
     });
   });
   await new Promise<void>((listening) => server.listen(0, "127.0.0.1", listening));
@@ -133,6 +134,11 @@ test.each([
     expect(signedOut).toHaveBeenCalledTimes(signsOut ? 1 : 0);
   },
 );
+
+test("a page from something in front of the service is no answer", async () => {
+  answers["GET /guilds"] = [[200, "<p>Оплатите доступ в интернет</p>"]];
+  await expect(client.apiClient.get("/guilds")).rejects.toThrow("A page came");
+});
 
 test("other refusals are passed on at once", async () => {
   answers["GET /guilds"] = [[403, { message: "Недостаточно прав." }]];

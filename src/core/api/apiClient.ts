@@ -1,5 +1,5 @@
-import axios from "axios";
-import type { AxiosInstance, InternalAxiosRequestConfig } from "axios";
+import axios, { AxiosError } from "axios";
+import type { AxiosInstance, AxiosResponse, InternalAxiosRequestConfig } from "axios";
 import { resolveApiBaseUrl } from "./baseAddresses";
 import { getCookie } from "./cookies";
 import { refusalStatus, refusalText } from "./refusal";
@@ -14,7 +14,7 @@ export const apiClient: AxiosInstance = createClient();
 export const rawClient: AxiosInstance = createClient();
 
 apiClient.interceptors.request.use(csrfRequestInterceptor);
-apiClient.interceptors.response.use(undefined, refreshRetryInterceptor);
+apiClient.interceptors.response.use(refuseForeignPage, refreshRetryInterceptor);
 
 interface RequestDescription extends InternalAxiosRequestConfig {
   /** Set when the request is repeated: a second refusal is final. */
@@ -45,6 +45,19 @@ async function csrfRequestInterceptor(request: RequestDescription): Promise<Requ
   return request;
 }
 
+/**
+ * The service answers in JSON. A page comes from whatever stands in front of it (a proxy, the sign-in of
+ * a public network), so the service has not answered.
+ */
+function refuseForeignPage(response: AxiosResponse): AxiosResponse {
+  const { config, headers, request } = response;
+  const wantsFile = config.responseType !== undefined && config.responseType !== "json";
+  if (wantsFile || !String(headers["content-type"] ?? "").startsWith("text/html")) {
+    return response;
+  }
+  throw new AxiosError("A page came in place of an answer.", "ERR_BAD_RESPONSE", config, request);
+}
+
 async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {
   const request = axios.isAxiosError(failure)
     ? (failure.config as RequestDescription | undefined)
@@ -60,8 +73,9 @@ async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {
   }
 
   request._retry = true;
+  const { signal, timeout } = request;
   try {
-    await apiClient.post("/auth/refresh");
+    await apiClient.post("/auth/refresh", undefined, { signal, timeout });
   } catch (refreshFailure) {
     if (sessionExpired && isSessionRefused(refreshFailure)) {
       window.dispatchEvent(new Event("auth:logout"));

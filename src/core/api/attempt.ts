@@ -1,4 +1,4 @@
-import { refusalMessage } from "./refusal";
+import { isRefused, refusalMessage } from "./refusal";
 
 /** How a request stands that somebody waits for. */
 export interface AttemptState {
@@ -9,8 +9,10 @@ export interface AttemptState {
 interface Attempt<Answer> {
   /** Often a store's or a component's own setter. */
   show: (state: AttemptState) => void;
-  /** Said when the service refuses without a word, or doesn't answer. */
+  /** Said when the service refuses without a word. */
   failure: string;
+  /** Said when it doesn't answer or fails, for forms whose `failure` would blame what was typed. */
+  silence?: string;
   take?: (answer: Answer) => void;
   /** False once the page is about something else: then neither answer nor refusal concerns it. */
   isCurrent?: () => boolean;
@@ -28,14 +30,15 @@ interface Attempt<Answer> {
  */
 export async function attempt<Answer>(
   request: () => Promise<Answer>,
-  { show, failure, take, isCurrent = () => true }: Attempt<Answer>,
+  { show, failure, silence = failure, take, isCurrent = () => true }: Attempt<Answer>,
 ): Promise<boolean> {
   show({ busy: true, error: null });
   let answer: Answer;
   try {
     answer = await request();
   } catch (refusal) {
-    if (isCurrent()) show({ busy: false, error: refusalMessage(refusal) ?? failure });
+    const fallback = isRefused(refusal) ? failure : silence;
+    if (isCurrent()) show({ busy: false, error: refusalMessage(refusal) ?? fallback });
     return false;
   }
   if (isCurrent()) {

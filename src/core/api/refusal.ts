@@ -5,13 +5,28 @@ export function refusalStatus(error: unknown): number | null {
   return (isAxiosError(error) && error.response?.status) || null;
 }
 
+/** For what can be done again as it stands. */
+export const SERVICE_SILENT = "Сервис не отвечает. Попробуйте ещё раз.";
+
+/** Whether the service has looked at the request and said no. Otherwise the same may work later. */
+export function isRefused(error: unknown): boolean {
+  const status = refusalStatus(error);
+  return status !== null && status >= 400 && status < 500;
+}
+
 /**
  * The message of the service about a refused request, for showing to the user; null when there is none.
- * An HTML page comes from a proxy in front of the service and is not such a message.
+ * An HTML page, or a bare text about a failure, comes from a proxy in front of the service and is not
+ * such a message.
  */
 export function refusalMessage(error: unknown): string | null {
   const text = refusalText(error).trim();
-  return text === "" || text.startsWith("<") ? null : text;
+  const isForeign = text.startsWith("<") || (!isRefused(error) && isBareText(error));
+  return text === "" || isForeign ? null : text;
+}
+
+function isBareText(error: unknown): boolean {
+  return isAxiosError(error) && typeof error.response?.data === "string";
 }
 
 /** The answer's text as it came. */

@@ -8,6 +8,8 @@ import { createDevLogger } from "../log/devLog";
  */
 
 const REFRESH_WINDOW_MS = 30_000;
+/** Everybody waits for the one request: one that hangs would keep the gateway off for good. */
+const PATIENCE_MS = 30_000;
 
 const authLogger = createDevLogger("AuthRefresh");
 
@@ -79,7 +81,11 @@ async function requestRefresh(): Promise<void> {
   const startedAt = performance.now();
   const address = `${resolveApiBaseUrl()}/auth/refresh`;
   authLogger.event("START", `Refreshing session via ${address}`);
-  const response = await fetch(address, { method: "POST", credentials: "include" });
+  const response = await fetch(address, {
+    method: "POST",
+    credentials: "include",
+    signal: AbortSignal.timeout(PATIENCE_MS),
+  });
   if (!response.ok) {
     throw new RefreshError(response.status);
   }

@@ -6,10 +6,12 @@ import * as account from "../api/account";
 import { emptyRequestCaches } from "../api/requestCaches";
 import { registerUnauthorizedHandler } from "../gateway/refreshAuth";
 import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
+import { pageClock } from "../clock";
 import { useSlice } from "../useSlice";
 import { createSession } from "./sessionStore";
 import type { AuthContextValue } from "./sessionStore";
 import { createSignedInWork } from "./signedInWork";
+import { followSignOutWish } from "./signOutWish";
 import { whileSignedIn } from "./whileSignedIn";
 
 export type { AuthContextValue } from "./sessionStore";
@@ -20,18 +22,27 @@ export const AuthContext = createContext<StoreApi<AuthContextValue> | null>(null
 /** Keeps the session for as long as the page lives. */
 export function AuthProvider({ children }: { children: ReactNode }) {
   const [{ session, work }] = useState(() => {
-    const session = createSession({ account, disconnectSocket, emptyRequestCaches });
+    const session = createSession({
+      account,
+      disconnectSocket,
+      emptyRequestCaches,
+      clock: pageClock,
+    });
     return { session, work: createSignedInWork(session, socket, connectSocket) };
   });
 
   useEffect(() => {
-    const { begin, dropUser } = session.getState();
+    const { begin, dropUser, askAgain, keepNewSession } = session.getState();
     registerUnauthorizedHandler(dropUser);
     window.addEventListener("auth:logout", dropUser);
+    window.addEventListener("online", askAgain);
+    const endFollowing = followSignOutWish({ made: dropUser, gone: keepNewSession });
     const end = whileSignedIn(session, work);
     begin();
     return () => {
       end();
+      endFollowing();
+      window.removeEventListener("online", askAgain);
       window.removeEventListener("auth:logout", dropUser);
       disconnectSocket();
     };

@@ -1,6 +1,7 @@
 import { AxiosError } from "axios";
 import type { AxiosResponse } from "axios";
 import { vi } from "vitest";
+import { aClock } from "../aClock.testing";
 import type { AuthUser } from "../records";
 import { createSession } from "./sessionStore";
 
@@ -40,7 +41,7 @@ export function aSession() {
     getMe: vi.fn<() => Promise<AuthUser>>(),
     login: vi.fn<() => Promise<void>>(async () => {}),
     register: vi.fn<() => Promise<void>>(async () => {}),
-    logout: vi.fn<() => Promise<void>>(async () => {}),
+    logout: vi.fn<(signal?: AbortSignal) => Promise<void>>(async () => {}),
     updateStatus: vi.fn<() => Promise<{ status?: AuthUser["status"] }>>(async () => ({})),
     updateProfile: vi.fn<(changes: object | null) => Promise<Partial<AuthUser>>>(async () => ({})),
     uploadAvatar: vi.fn<() => Promise<Partial<AuthUser>>>(async () => ({})),
@@ -48,8 +49,17 @@ export function aSession() {
   };
   const disconnectSocket = vi.fn<() => void>();
   const emptyRequestCaches = vi.fn<() => void>();
-  const session = createSession({ account, disconnectSocket, emptyRequestCaches });
-  return { session, account, disconnectSocket, emptyRequestCaches, value: session.getState };
+  const { clock, passSettling } = aClock();
+  const session = createSession({ account, disconnectSocket, emptyRequestCaches, clock });
+  return {
+    session,
+    account,
+    disconnectSocket,
+    emptyRequestCaches,
+    value: session.getState,
+    /** Lets time go by for the session. */
+    pass: passSettling,
+  };
 }
 
 export async function aSignedInSession(fields?: Partial<AuthUser>) {

@@ -38,7 +38,7 @@ export function followAccountEvents(
       }
     },
     "user.blocked": (event?: { reason?: string | null; until?: string | null }) => {
-      void leaveBlocked(explainBlock(event?.reason, event?.until));
+      leaveBlocked(explainBlock(event?.reason, event?.until));
     },
     "wallet.updated": takeBalance("walletBalance"),
     "coins.updated": takeBalance("coinsBalance"),

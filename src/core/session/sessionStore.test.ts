@@ -16,26 +16,32 @@ function later<T>() {
 }
 
 describe("a load that fails", () => {
-  const nonsense = { id: "nobody" } as unknown as AuthUser;
+  const nonsense = async () => ({ id: "nobody" }) as unknown as AuthUser;
+  const refused = (status: number) => () => Promise.reject(aRefusal(status));
 
   test.each([
-    { answer: "401", failure: aRefusal(401), staysIn: false },
-    { answer: "403", failure: aRefusal(403), staysIn: false },
-    { answer: "502", failure: aRefusal(502), staysIn: true },
-    { answer: "nothing", failure: noAnswer, staysIn: true },
-  ])("with $answer keeps a known user: $staysIn", async ({ failure, staysIn }) => {
+    { answer: "401", answering: refused(401), signsOut: true },
+    { answer: "403", answering: refused(403), signsOut: true },
+    { answer: "502", answering: refused(502), signsOut: false },
+    { answer: "nothing", answering: () => Promise.reject(noAnswer), signsOut: false },
+    { answer: "nonsense", answering: nonsense, signsOut: false },
+  ])("with $answer leads to the sign-in: $signsOut", async ({ answering, signsOut }) => {
     const { account, value, disconnectSocket } = await aSignedInSession();
-    account.getMe.mockRejectedValue(failure);
+    account.getMe.mockImplementation(answering);
     await value().refreshUser();
-    expect(value().user !== null).toBe(staysIn);
-    expect(disconnectSocket).toHaveBeenCalledTimes(staysIn ? 0 : 1);
-  });
+    expect(value().user === null).toBe(signsOut);
+    expect(disconnectSocket).toHaveBeenCalledTimes(signsOut ? 1 : 0);
 
-  test("with an invalid record signs out", async () => {
-    const { account, value } = await aSignedInSession();
-    account.getMe.mockResolvedValue(nonsense);
-    await value().refreshUser();
-    expect(value().user).toBeNull();
+    const atStart = aSession();
+    atStart.account.getMe.mockImplementation(answering);
+    atStart.session.getState().begin();
+    await atStart.pass(0);
+    expect(atStart.value()).toMatchObject({ loading: !signsOut, serviceSilent: !signsOut });
+
+    atStart.account.getMe.mockResolvedValue(aUser());
+    await atStart.pass(10_000);
+    expect(atStart.value().user !== null, "it asks again by itself").toBe(!signsOut);
+    expect(atStart.value()).toMatchObject({ loading: false, serviceSilent: false });
   });
 
   test("at the start ends the waiting, and explains a block", async () => {
@@ -58,11 +64,14 @@ describe("a sign-in", () => {
     expect(account.getMe).not.toHaveBeenCalled();
   });
 
-  test("resolves even when the user can't be loaded", async () => {
-    const { account, value } = aSession();
+  test("goes on to the account as soon as the service shows it", async () => {
+    const { account, value, pass } = aSession();
     account.getMe.mockRejectedValue(noAnswer);
     await value().login("a@velmora.test", "secret");
-    expect(value().user).toBeNull();
+    expect(value()).toMatchObject({ user: null, loading: true, serviceSilent: true });
+    account.getMe.mockResolvedValue(aUser());
+    await pass(1000);
+    expect(value()).toMatchObject({ user: aUser(), loading: false });
   });
 });
 
@@ -77,12 +86,50 @@ describe("signing out", () => {
   test("leaves nothing of the account behind, even when the service doesn't hear of it", async () => {
     const { account, value, disconnectSocket, emptyRequestCaches } = await aSignedInSession();
     KEYS.forEach((key) => localStorage.setItem(key, "cry"));
-    account.logout.mockRejectedValue(noAnswer);
+    account.logout.mockReturnValue(new Promise(() => {}));
     await value().logout();
     expect(value().user).toBeNull();
     expect(disconnectSocket).toHaveBeenCalledTimes(1);
     expect(emptyRequestCaches).toHaveBeenCalledTimes(1);
     expect(KEYS.map((key) => localStorage.getItem(key))).toEqual([null, null, null, null]);
+  });
+
+  test("that the service doesn't hear of is repeated at each visit, before anybody asks", async () => {
+    const visit = async (answer: () => Promise<void>) => {
+      const { session, account, value, pass } = aSession();
+      account.getMe.mockResolvedValue(aUser());
+      account.logout.mockImplementation(answer);
+      session.getState().begin();
+      await pass(60_000);
+      return { told: account.logout.mock.calls.length, user: value().user };
+    };
+    const { account, value } = await aSignedInSession();
+    account.logout.mockRejectedValue(noAnswer);
+    await value().logout();
+    expect(await visit(() => Promise.reject(aRefusal(503)))).toEqual({ told: 1, user: null });
+    expect(await visit(async () => {})).toEqual({ told: 1, user: null });
+    expect(await visit(async () => {})).toEqual({ told: 0, user: aUser() });
+  });
+
+  test("is overtaken by a new sign-in, but not by a refused one", async () => {
+    const { account, value } = await aSignedInSession();
+    const signals: (AbortSignal | undefined)[] = [];
+    account.logout.mockImplementation((signal) => {
+      signals.push(signal);
+      return new Promise(() => {});
+    });
+    await value().logout();
+    account.login.mockRejectedValueOnce(aRefusal(400));
+    await expect(value().login("a@velmora.test", "wrong")).rejects.toThrow("refused");
+    expect(signals.map((signal) => signal?.aborted)).toEqual([true, false]);
+
+    await value().login("a@velmora.test", "secret");
+    expect(signals.map((signal) => signal?.aborted)).toEqual([true, true]);
+    const next = aSession();
+    next.account.getMe.mockResolvedValue(aUser());
+    next.session.getState().begin();
+    await next.pass(0);
+    expect(next.value().user).toEqual(aUser());
   });
 
   test("makes late replies pointless, for nobody and for the next user", async () => {

@@ -2,17 +2,30 @@ import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type * as accountRequests from "../api/account";
 import type { ProfileChanges } from "../api/account";
-import { refusalMessage, refusalStatus } from "../api/refusal";
+import { isRefused, refusalMessage, refusalStatus } from "../api/refusal";
+import type { Clock } from "../clock";
 import { toId } from "../recordFields";
 import type { AuthUser, UserStatus } from "../records";
 import { forgetChosenMood, readChosenMood } from "./moods";
-import { normalizeTag, preferredTagChoice } from "./preferredTag";
+import { preferredTagChoice } from "./preferredTag";
+import { profileChanges } from "./profileChanges";
+import { createSignOutWish } from "./signOutWish";
+
+/** Between two questions to a service that doesn't answer. */
+const ASK_AGAIN_MIN_MS = 1000;
+const ASK_AGAIN_MAX_MS = 10_000;
+/** Whoever waits longer is told why. */
+const SLOW_MS = 8000;
 
 /** The signed-in session as every screen sees it. */
 export interface AuthContextValue {
   user: AuthUser | null;
-  /** True until the first load of the user has ended. */
+  /** True until the service has said who is signed in. */
   loading: boolean;
+  /** The service leaves that question open. It is asked again by and by. */
+  serviceSilent: boolean;
+  /** Asks at once instead; does nothing unless the service is silent. */
+  askAgain: () => void;
   /** Fails with the service's refusal. */
   login: (email: string, password: string, otp?: string) => Promise<void>;
   register: (
@@ -21,7 +34,7 @@ export interface AuthContextValue {
     password: string,
     referralCode?: string,
   ) => Promise<void>;
-  /** Never fails. */
+  /** The user is gone at once, whether the service answers or not. */
   logout: () => Promise<void>;
   /** Shown at once, taken back when the service refuses. */
   setStatus: (status: UserStatus) => Promise<void>;
@@ -50,6 +63,7 @@ export interface SessionServices {
   >;
   disconnectSocket: () => void;
   emptyRequestCaches: () => void;
+  clock: Clock;
 }
 
 /** The same with what only the session's own files use. */
@@ -58,85 +72,85 @@ export interface SessionState extends AuthContextValue {
   begin: () => void;
   /** Changes fields of the signed-in user; does nothing when nobody is signed in. */
   mergeUser: (changes: Partial<AuthUser>) => void;
-  /** Signs out without a request, for a session that the service has already ended. */
+  /** Signs out without a request, for a session that has ended elsewhere. */
   dropUser: () => void;
+  /** Another tab has signed in: a sign-out under way here must not end the new session. */
+  keepNewSession: () => void;
   /** Signs out and tells the sign-in page why. */
-  leaveBlocked: (explanation: string) => Promise<void>;
+  leaveBlocked: (explanation: string) => void;
 }
 
 export type SessionStore = StoreApi<SessionState>;
 
 export function createSession(services: SessionServices): SessionStore {
-  const { account, disconnectSocket, emptyRequestCaches } = services;
+  const { account, disconnectSocket, emptyRequestCaches, clock } = services;
+  const signOutWish = createSignOutWish(account.logout);
   /** Grows at each sign-in and sign-out. A reply to a request from before is then dropped. */
   let visit = 0;
   let begun = false;
+  let question = new AbortController();
+  let askAgainMs = ASK_AGAIN_MIN_MS;
+  let cancelAsking = (): void => {};
 
   const store = createStore<SessionState>(() => ({
     user: null,
     loading: true,
+    serviceSilent: false,
     blockInfo: null,
 
-    async login(email, password, otp) {
-      await account.login(email, password, otp);
+    login: (...credentials) => enter(() => account.login(...credentials)),
+    register: (...application) => enter(() => account.register(...application)),
+    async logout() {
+      void signOutWish.make();
       dropUser();
-      await load();
     },
-    async register(email, username, password, referralCode) {
-      await account.register(email, username, password, referralCode);
-      dropUser();
-      await load();
-    },
-    logout,
-    async setStatus(status) {
-      const user = currentUser();
-      if (!user) {
-        return;
-      }
-      const during = visit;
-      mergeUser({ status });
-      try {
-        const reply = await account.updateStatus(status);
-        if (visit === during) {
-          mergeUser({ status: reply.status ?? status });
-        }
-      } catch (error) {
-        if (visit === during) {
-          mergeUser({ status: user.status });
-        }
-        throw error;
-      }
-    },
-    async updateProfile(changes) {
-      if (!currentUser()) {
-        return null;
-      }
-      if (changes.preferredTag !== undefined) {
-        keepTag(changes.preferredTag);
-      }
-      return mergeReply(account.updateProfile(changes));
-    },
-    async updateAvatar(file) {
-      return currentUser() && mergeReply(account.uploadAvatar(file));
-    },
-    async updateCover(file) {
-      return currentUser() && mergeReply(account.uploadCover(file));
-    },
+    ...profileChanges({ account, currentUser, mergeUser, visit: () => visit }),
     setBlockInfo(blockInfo) {
       store.setState({ blockInfo });
     },
     refreshUser: load,
 
     begin() {
-      if (!begun) {
-        begun = true;
+      if (begun) {
+        return;
+      }
+      begun = true;
+      if (signOutWish.isHeld()) {
+        dropUser();
+      }
+      goOn();
+    },
+    askAgain() {
+      if (store.getState().serviceSilent) {
+        dropQuestion();
         void load();
       }
     },
     mergeUser,
     dropUser,
-    leaveBlocked,
+    keepNewSession: signOutWish.interrupt,
+    leaveBlocked(blockInfo) {
+      void signOutWish.make();
+      dropUser();
+      store.setState({ blockInfo });
+    },
   }));
+
+  /** Signs in. A late answer to what was asked before would clear the new session's cookies. */
+  async function enter(request: () => Promise<void>): Promise<void> {
+    signOutWish.interrupt();
+    dropQuestion();
+    try {
+      await request();
+    } catch (refusal) {
+      goOn();
+      throw refusal;
+    }
+    signOutWish.forget();
+    dropUser();
+    store.setState({ loading: true });
+    await load();
+  }
 
   function currentUser(): AuthUser | null {
     return store.getState().user;
@@ -149,33 +163,46 @@ export function createSession(services: SessionServices): SessionStore {
     }
   }
 
-  async function mergeReply(reply: Promise<Partial<AuthUser>>): Promise<Partial<AuthUser>> {
-    const during = visit;
-    const changes = await reply;
-    if (visit === during) {
-      mergeUser(changes);
+  /** Says or asks what the service has not answered yet. */
+  function goOn(): void {
+    if (signOutWish.isHeld()) {
+      void signOutWish.carryOut();
+    } else if (begun && store.getState().loading) {
+      void load();
     }
-    return changes;
   }
 
   async function load(): Promise<void> {
+    cancelAsking();
+    const { signal } = question;
     const during = visit;
     const before = currentUser();
+    const cancelImpatience = clock.after(SLOW_MS, tellSilence);
     let record: AuthUser;
     try {
-      record = await account.getMe();
+      record = await account.getMe(signal);
+      if (!isValidAuthUser(record)) throw new TypeError("The answer names no user.");
     } catch (error) {
-      failLoad(error, during);
+      if (isRefused(error) || !signal.aborted) failLoad(error, during);
       return;
+    } finally {
+      cancelImpatience();
     }
-    if (visit !== during) {
-      return;
-    }
-    if (isValidAuthUser(record)) {
+    if (visit === during) {
       await acceptUser(record, before);
-    } else {
-      endVisit();
     }
+  }
+
+  function tellSilence(): void {
+    if (store.getState().loading) {
+      store.setState({ serviceSilent: true });
+    }
+  }
+
+  function dropQuestion(): void {
+    cancelAsking();
+    question.abort();
+    question = new AbortController();
   }
 
   async function acceptUser(record: AuthUser, before: AuthUser | null): Promise<void> {
@@ -201,7 +228,9 @@ export function createSession(services: SessionServices): SessionStore {
       user: { ...record, ...restored, ...newer },
       blockInfo: null,
       loading: false,
+      serviceSilent: false,
     });
+    askAgainMs = ASK_AGAIN_MIN_MS;
     if (lostTag) {
       void restoreTag(lostTag);
     }
@@ -218,9 +247,11 @@ export function createSession(services: SessionServices): SessionStore {
       }
     } else if (status === 401 || status === 403) {
       endVisit(blockInfo);
-    } else {
+    } else if (store.getState().loading) {
       // A lost connection or a failing service says nothing about the session.
-      store.setState({ loading: false });
+      tellSilence();
+      cancelAsking = clock.after(askAgainMs, () => void load());
+      askAgainMs = Math.min(askAgainMs * 2, ASK_AGAIN_MAX_MS);
     }
   }
 
@@ -250,28 +281,9 @@ export function createSession(services: SessionServices): SessionStore {
     }
   }
 
-  async function logout(): Promise<void> {
-    const during = visit;
-    try {
-      await account.logout();
-    } catch {
-      // The user is signed out here even when the service can't be reached.
-    }
-    if (visit === during) {
-      dropUser();
-    }
-  }
-
-  async function leaveBlocked(blockInfo: string): Promise<void> {
-    await logout();
-    if (!currentUser()) {
-      store.setState({ blockInfo });
-    }
-  }
-
   function dropUser(): void {
     forgetAccount();
-    store.setState({ user: null, blockInfo: null, loading: false });
+    store.setState({ user: null, blockInfo: null, loading: false, serviceSilent: false });
   }
 
   /** Signs out after a failed load. An explanation that the sign-in page already shows is kept. */
@@ -284,6 +296,7 @@ export function createSession(services: SessionServices): SessionStore {
   /** Drops all data of the account, so that nothing of it is shown to the next user or sent for them. */
   function forgetAccount(): void {
     visit += 1;
+    dropQuestion();
     disconnectSocket();
     emptyRequestCaches();
     preferredTagChoice.remove();
@@ -301,15 +314,6 @@ function isValidAuthUser(value: unknown): value is AuthUser {
     "id" in value &&
     toId(value.id) !== null
   );
-}
-
-function keepTag(tag: string | null): void {
-  const normalized = normalizeTag(tag);
-  if (normalized) {
-    preferredTagChoice.write(normalized);
-  } else {
-    preferredTagChoice.remove();
-  }
 }
 
 /** The fields that changed while a new record was loading. They are newer than the record. */

@@ -1,0 +1,20 @@
+import type { StoreApi } from "zustand";
+import type { Id } from "../records";
+import type { AuthContextValue } from "./AuthProvider";
+
+type Session = StoreApi<AuthContextValue>;
+
+/**
+ * For stores that outlive the page that shows them, since a purchase in them goes on: whoever comes back
+ * finds it still running. The next user gets new ones.
+ */
+export function keptForUser<T>(create: (session: Session) => T): (session: Session) => T {
+  let kept: { session: Session; userId: Id | undefined; stores: T } | null = null;
+  return (session) => {
+    const userId = session.getState().user?.id;
+    if (kept?.session !== session || kept.userId !== userId) {
+      kept = { session, userId, stores: create(session) };
+    }
+    return kept.stores;
+  };
+}

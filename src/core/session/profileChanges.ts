@@ -1,0 +1,70 @@
+import type { AuthUser } from "../records";
+import { normalizeTag, preferredTagChoice } from "./preferredTag";
+import type { AuthContextValue, SessionServices } from "./sessionStore";
+
+interface Visit {
+  account: SessionServices["account"];
+  currentUser: () => AuthUser | null;
+  mergeUser: (changes: Partial<AuthUser>) => void;
+  /** Another number means another visit, which the reply to an earlier request doesn't concern. */
+  visit: () => number;
+}
+
+type ProfileChangers = Pick<
+  AuthContextValue,
+  "setStatus" | "updateProfile" | "updateAvatar" | "updateCover"
+>;
+
+/** What the signed-in user changes in the own record. */
+export function profileChanges({ account, currentUser, mergeUser, visit }: Visit): ProfileChangers {
+  /** Like `mergeUser`, for a reply to a request that is sent now. */
+  function mergeLater(): typeof mergeUser {
+    const during = visit();
+    return (changes) => {
+      if (visit() === during) mergeUser(changes);
+    };
+  }
+
+  async function mergeReply(reply: Promise<Partial<AuthUser>>): Promise<Partial<AuthUser>> {
+    const merge = mergeLater();
+    const changes = await reply;
+    merge(changes);
+    return changes;
+  }
+
+  return {
+    async setStatus(status) {
+      const user = currentUser();
+      if (!user) return;
+      const merge = mergeLater();
+      merge({ status });
+      try {
+        const reply = await account.updateStatus(status);
+        merge({ status: reply.status ?? status });
+      } catch (error) {
+        merge({ status: user.status });
+        throw error;
+      }
+    },
+    async updateProfile(changes) {
+      if (!currentUser()) return null;
+      if (changes.preferredTag !== undefined) keepTag(changes.preferredTag);
+      return mergeReply(account.updateProfile(changes));
+    },
+    async updateAvatar(file) {
+      return currentUser() && mergeReply(account.uploadAvatar(file));
+    },
+    async updateCover(file) {
+      return currentUser() && mergeReply(account.uploadCover(file));
+    },
+  };
+}
+
+function keepTag(tag: string | null): void {
+  const normalized = normalizeTag(tag);
+  if (normalized) {
+    preferredTagChoice.write(normalized);
+  } else {
+    preferredTagChoice.remove();
+  }
+}

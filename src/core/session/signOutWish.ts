@@ -1,0 +1,49 @@
+import { isRefused } from "../api/refusal";
+import { storedFlag } from "../storedPreference";
+
+/** Held from a sign-out until the service has heard of it or somebody signs in anew. */
+const wish = storedFlag("signOutWished", false);
+
+/**
+ * The page can't remove the session's cookies itself. A sign-out that doesn't reach the service is
+ * therefore remembered, or the next visit would still be signed in.
+ */
+export function createSignOutWish(endSession: (signal: AbortSignal) => Promise<void>) {
+  let request = new AbortController();
+
+  /** Never fails, and nobody has to wait for it. */
+  async function carryOut(): Promise<void> {
+    request.abort();
+    const { signal } = (request = new AbortController());
+    try {
+      await endSession(signal);
+    } catch (error) {
+      // A refusal says that the session has ended already; else the next visit tries again.
+      if (!isRefused(error)) return;
+    }
+    if (!signal.aborted) wish.remove();
+  }
+
+  return {
+    isHeld: () => wish.read(),
+    carryOut,
+    make(): Promise<void> {
+      wish.write(true);
+      return carryOut();
+    },
+    /** Keeps a late answer from clearing the cookies of a session that begins now. */
+    interrupt: () => request.abort(),
+    forget: () => wish.remove(),
+  };
+}
+
+/** Tells of other tabs, which share the cookies and the wish. */
+export function followSignOutWish(changes: { made: () => void; gone: () => void }): () => void {
+  const follow = ({ key, newValue }: StorageEvent) => {
+    if (key === wish.key) {
+      (newValue === null ? changes.gone : changes.made)();
+    }
+  };
+  window.addEventListener("storage", follow);
+  return () => window.removeEventListener("storage", follow);
+}
