@@ -7,7 +7,7 @@ import type { Channel } from "../src/core/records";
 import { test as base } from "./service";
 import { expect, now, openRoomPage, pick, TALK_MS, voiceBrowser } from "./voice/roomPage";
 
-/** Lev and Maya talk in a voice room. She has shut her microphone. */
+/** Lev and Maya talk in a voice room. He shows himself; she has shut her microphone. */
 const test = base.extend<{ talk: Awaited<ReturnType<typeof aTalk>> }>({
   async talk({ service, browser }, provide) {
     const talk = await aTalk(service, browser);
@@ -35,23 +35,27 @@ async function aTalk(service: TestService, browser: Browser) {
   const room = () => guildRooms.rooms.get(channelId)!;
   const sessionOfMaya = () => guildRooms.rooms.get(channelId)?.sessionOf(mayaId)?.id;
 
-  /** Each hears the other, and Maya is heard only when she wants it. */
+  /** Lev is heard and seen by the camera that he switched on once, and Maya is heard when she wants it. */
   async function expectToStand(): Promise<void> {
     const isIn = { connected: true, channelId, microphones: 1 };
-    await expect.poll(() => now(lev)).toMatchObject({ ...isIn, muted: false });
+    await expect.poll(() => now(lev)).toMatchObject({ ...isIn, muted: false, cameras: 1 });
     await expect.poll(() => now(maya)).toMatchObject({ ...isIn, muted: true });
-    await expectToHear(maya);
+    await expectToReceive(maya, "audio");
+    await expectToReceive(maya, "video");
     expect(room().stateOf(mayaId).muted).toBe(true);
     await maya.evaluate(() => window.me.toggleMic());
-    await expectToHear(lev);
+    await expectToReceive(lev, "audio");
     await maya.evaluate(() => window.me.toggleMic());
     await expect.poll(() => room().stateOf(mayaId).muted).toBe(true);
   }
 
   await pick(lev, channelId);
   await pick(maya, channelId);
-  await expect.poll(() => now(maya)).toMatchObject({ connected: true });
+  for (const page of [lev, maya]) {
+    await expect.poll(() => now(page)).toMatchObject({ connected: true });
+  }
   await maya.evaluate(() => window.me.toggleMic());
+  await lev.evaluate(() => window.me.toggleCamera());
   await expectToStand();
   return {
     lev,
@@ -73,8 +77,8 @@ async function aTalk(service: TestService, browser: Browser) {
   };
 }
 
-async function expectToHear(page: Page): Promise<void> {
-  const packets = () => page.evaluate(() => window.me.soundPackets());
+async function expectToReceive(page: Page, media: "audio" | "video"): Promise<void> {
+  const packets = () => page.evaluate((of) => window.me.packets(of), media);
   const before = await packets();
   await expect.poll(packets).toBeGreaterThan(before + 5);
 }

@@ -44,7 +44,7 @@ test("two people hear each other, and who closes the page is gone at once", asyn
     [far, lev],
   ] as const) {
     await expect.poll(() => now(page)).toMatchObject({ connected: true, heard: [other.id] });
-    await expect.poll(() => page.evaluate(() => window.me.soundPackets())).toBeGreaterThan(10);
+    await expect.poll(() => page.evaluate(() => window.me.packets("audio"))).toBeGreaterThan(10);
   }
   await far.close();
   await expect.poll(() => placesOf(maya, guild.id), { timeout: 2000 }).toEqual([]);

@@ -23,10 +23,12 @@ export function openRoom(userId: Id) {
   keeper.follow();
 
   const microphones: MediaStreamTrack[] = [];
+  let cameras = 0;
   const capture = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   navigator.mediaDevices.getUserMedia = async (constraints) => {
     const stream = await capture(constraints);
     microphones.push(...stream.getAudioTracks());
+    cameras += stream.getVideoTracks().length;
     return stream;
   };
 
@@ -37,6 +39,7 @@ export function openRoom(userId: Id) {
     },
     leave: () => keeper.current.getState()?.leaveChannel(),
     toggleMic: () => keeper.current.getState()?.controls.toggleMic(),
+    toggleCamera: () => keeper.current.getState()?.camera.toggleCamera(),
     unplugMicrophone(): void {
       for (const track of microphones.filter(({ readyState }) => readyState === "live")) {
         track.stop();
@@ -44,12 +47,12 @@ export function openRoom(userId: Id) {
         track.dispatchEvent(new Event("ended"));
       }
     },
-    /** How many packets of sound have come in. */
-    async soundPackets() {
+    /** How many packets of sound or pictures have come in. */
+    async packets(of: "audio" | "video") {
       const report = await keeper.current.getState()?.session.recvTransport?.getStats();
       const entries = [...(report?.values() ?? [])] as Record<string, unknown>[];
-      const sounds = entries.filter(({ type, kind }) => type === "inbound-rtp" && kind === "audio");
-      return sounds.reduce((sum, { packetsReceived }) => sum + Number(packetsReceived), 0);
+      const wanted = entries.filter(({ type, kind }) => type === "inbound-rtp" && kind === of);
+      return wanted.reduce((sum, { packetsReceived }) => sum + Number(packetsReceived), 0);
     },
     /** What a test looks at, as it can travel to it. */
     now() {
@@ -61,6 +64,8 @@ export function openRoom(userId: Id) {
         muted: state?.muted,
         heard: state?.remoteStreams.map((remote) => remote.userId),
         microphones: microphones.filter((track) => track.readyState === "live").length,
+        /** How often a camera was asked for. */
+        cameras,
       };
     },
   };

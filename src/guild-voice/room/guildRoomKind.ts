@@ -8,6 +8,7 @@ import { isEffectivelyMuted } from "./guildRoomState";
 import type { GuildRoomStore } from "./guildRoomState";
 import { whyNotSpeak } from "./roomRights";
 import type { MemberRights } from "./roomRights";
+import { mayJoinUnasked } from "./sessionPredicates";
 
 interface Dependencies {
   readonly voice: VoiceStore;
@@ -33,9 +34,11 @@ export function guildRoomKind(
     leavesToRejoin: false,
     makeRoom: closeDmCall,
     welcome: rights.onJoined,
-    // Never over a call, and never after the member has left. The room's own record comes and goes.
     mayRejoin: () =>
-      !voice.getState().voiceLeft && (callUi.getState().hud?.owner ?? "guild") === "guild",
+      mayJoinUnasked({
+        voiceLeft: voice.getState().voiceLeft,
+        activeSessionOwner: callUi.getState().hud?.owner,
+      }),
     isSilent: () => isEffectivelyMuted(state.getState()),
     isUnwanted: (userId) => state.getState().userMutes[userId] === true,
     createLoudness,

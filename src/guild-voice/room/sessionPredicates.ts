@@ -45,7 +45,7 @@ export function shouldRefreshVoicePermissions(facts: SessionFacts): boolean {
 }
 
 /** Never over a call, and never after the member has left. */
-function mayJoinUnasked(facts: SessionFacts): boolean {
+export function mayJoinUnasked(facts: SessionFacts): boolean {
   return isWanted(facts) && (facts.activeSessionOwner ?? "guild") === "guild";
 }
 

@@ -46,10 +46,11 @@ export function RoomControls() {
         title="Камера"
         Icon={cameraOn ? Video : VideoOff}
         isPressed={cameraOn}
-        isEnabled={connected && canVideo}
+        // A picture runs on while a lost session waits for the next one.
+        isEnabled={cameraOn || (connected && canVideo)}
         onClick={room.camera.toggleCamera}
       />
-      {connected && (
+      {(connected || screenOn) && (
         <ControlButton
           title="Экран"
           Icon={MonitorUp}

@@ -64,12 +64,17 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
 
   function tryOnAfterFailure(): (() => void) | undefined {
     const { connected, connecting } = state.getState();
-    if (connected || !session.reconnectPending) failedAttempts = 0;
-    else if (!connecting && failedAttempts < MAX_ATTEMPTS) {
-      failedAttempts += 1;
-      return dependencies.clock.after(failedAttempts * NEXT_ATTEMPT_MS, startAgain);
-    } else if (!connecting) room.producers.stopPictures();
-    return undefined;
+    if (connected || !session.reconnectPending) {
+      failedAttempts = 0;
+      return undefined;
+    }
+    if (connecting) return undefined;
+    if (failedAttempts >= MAX_ATTEMPTS) {
+      room.producers.stopPictures();
+      return undefined;
+    }
+    failedAttempts += 1;
+    return dependencies.clock.after(failedAttempts * NEXT_ATTEMPT_MS, startAgain);
   }
 
   room.follow(() => [state.getState().connecting], tryOnAfterFailure);
