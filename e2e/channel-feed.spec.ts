@@ -1,13 +1,7 @@
-import type { Locator, Page } from "@playwright/test";
-import { channelsOf, createChannel } from "../service/guilds/channels";
-import { createGuild } from "../service/guilds/founding";
-import { addMember } from "../service/guilds/members";
-import { messages, postMessage } from "../service/guilds/messages";
-import type { ChannelRow } from "../service/guilds/rows";
-import { users } from "../service/accounts/users";
-import type { TestService } from "../service/aService.testing";
+import type { Page } from "@playwright/test";
 import type { Id } from "../src/core/records";
-import { expect, handSession, test } from "./service";
+import { aReader } from "./reader";
+import { expect, test } from "./service";
 
 test.use({
   launchOptions: async ({ launchOptions }, provide) => {
@@ -15,38 +9,6 @@ test.use({
     await provide({ ...launchOptions, args });
   },
 });
-
-const field = (page: Page): Locator => page.locator(".composer textarea");
-
-/** A guild of two with two text channels; the page belongs to the reader, who has the first one open. */
-async function aReader(page: Page, running: TestService) {
-  const { service } = running;
-  const [writer, reader] = await running.people("Писатель", "Читатель");
-  const guild = createGuild(service, users(service.world).get(writer.id)!, { name: "Читальня" });
-  addMember(service, guild, reader.id);
-  const channel = channelsOf(service, guild).find(({ name }) => name === "общий")!;
-  const otherChannel = createChannel(service, guild, { name: "второй", type: "text" });
-  const write = (to: ChannelRow, count: number): void => {
-    for (let number = 1; number <= count; number += 1) {
-      postMessage(service, to, writer.id, { content: `Строка ${number} из ${count}` });
-    }
-  };
-  await handSession(page.context(), reader, running.origin);
-  return {
-    channel,
-    otherChannel,
-    write,
-    /** Until the gateway is up there is no connection to lose. */
-    open: async (): Promise<void> => {
-      await page.goto(`/guilds/${guild.id}?channel=${channel.id}`);
-      await expect.poll(() => service.gateway.connectedUserIds().has(reader.id)).toBe(true);
-    },
-    idsIn: (row: ChannelRow): Id[] =>
-      messages(service.world)
-        .filter(({ channelId }) => channelId === row.id)
-        .map(({ id }) => id),
-  };
-}
 
 /** Ends every connection of the page, and refuses each new one until the result is called. */
 async function cutOff(page: Page): Promise<() => Promise<void>> {
@@ -99,27 +61,6 @@ test("what others write while the connection is closed and refused is all there 
   await expect(page.getByText("Строка 3 из 3")).toBeInViewport();
   const ids = idsIn(channel);
   expect(await readUpwards(page, ids.length)).toEqual(ids);
-});
-
-test("what the reader writes meanwhile stays in the field, and goes out once", async ({
-  page,
-  service,
-}) => {
-  test.slow();
-  const { open, channel, idsIn } = await aReader(page, service);
-  await open();
-  await expect(field(page)).toBeEnabled();
-  const reconnect = await cutOff(page);
-  await field(page).fill("Слышно?");
-  await expect(async () => {
-    await field(page).press("Enter");
-    await expect(page.getByTitle("Отправить")).toHaveAttribute("aria-busy", "true");
-  }).toPass();
-  await expect(field(page)).toHaveValue("Слышно?");
-  await reconnect();
-  await expect(page.locator(".message")).toHaveText(/Слышно\?/, { timeout: 15_000 });
-  await expect(field(page)).toHaveValue("");
-  expect(idsIn(channel)).toHaveLength(1);
 });
 
 test("a file waits in its channel, and a recorded voice can be heard", async ({

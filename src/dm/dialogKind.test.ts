@@ -1,19 +1,16 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { aGateway } from "../core/gateway/aGateway.testing";
 import type { AuthUser, DmAttachment, DmMessage } from "../core/records";
 import { createDialogKind } from "./dialogKind";
 
-const letGo = vi.fn<() => void>();
-const hold = vi.fn<(dialogId: number) => () => void>(() => letGo);
 let world: ReturnType<typeof aGateway>;
 let kind: ReturnType<typeof createDialogKind>;
 beforeEach(() => {
-  vi.clearAllMocks();
   world = aGateway();
   world.connect();
   kind = createDialogKind({
     gateway: world.gateway,
-    rooms: { getState: () => ({ hold }) },
+    rooms: { getState: () => ({ hold: () => () => {} }) },
     session: { getState: () => ({ user: { id: 1 } as AuthUser }) },
     notices: { getState: () => ({ markDialogRead() {}, isDialogMuted: () => false }) },
     askToDelete: () => {},
@@ -29,17 +26,6 @@ const aDm = (fields: Partial<DmMessage> = {}): DmMessage => ({
   reactions: [],
   attachments: [],
   ...fields,
-});
-
-test("a dialog's room is held once, however often it is joined, and let go", () => {
-  kind.room.join(5);
-  kind.room.join(5);
-  expect(hold).toHaveBeenCalledOnce();
-  kind.room.leave?.(5);
-  kind.room.leave?.(5);
-  expect(letGo).toHaveBeenCalledOnce();
-  kind.room.join(5);
-  expect(hold).toHaveBeenCalledTimes(2);
 });
 
 test("an announced message is missing until the list reaches its time", () => {

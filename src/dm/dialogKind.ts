@@ -50,19 +50,11 @@ interface DialogNotice {
 /** What sets dialogs apart from other chats. */
 export function createDialogKind(dependencies: Dependencies): ChatKind {
   const { gateway, rooms, session, notices, askToDelete, Marks, moreEntries, lines } = dependencies;
-  const held = new Map<Id, () => void>();
-
   return {
     room: {
       prefix: "dm",
       // The register joins again after each connection.
-      join(dialogId) {
-        if (!held.has(dialogId)) held.set(dialogId, rooms.getState().hold(dialogId));
-      },
-      leave(dialogId) {
-        held.get(dialogId)?.();
-        held.delete(dialogId);
-      },
+      hold: (dialogId) => rooms.getState().hold(dialogId),
       type(dialogId, isTyping) {
         gateway.emit("dm.typing", { dialogId, isTyping });
       },

@@ -25,9 +25,13 @@ export interface ChatKind {
 interface ChatRoom {
   /** Every event of the room begins with it and the id: `channel:5:message`. */
   readonly prefix: "channel" | "dm";
-  /** Also after each connection, and when a message was announced that the room has not told. */
-  readonly join: (id: Id) => void;
-  readonly leave?: (id: Id) => void;
+  /**
+   * For a room that nobody leaves. Also called after each connection, and when a message was announced
+   * that the room has not told.
+   */
+  readonly join?: (id: Id) => void;
+  /** For one that is left when nobody holds it any more; the result lets it go. */
+  readonly hold?: (id: Id) => () => void;
   /** The user has begun to type, or has stopped. */
   readonly type: (id: Id, isTyping: boolean) => void;
   /** Tells the service that the user has read everything. */

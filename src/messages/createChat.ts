@@ -6,7 +6,7 @@ import { createComposer } from "./composer/composerStore";
 import type { ComposerState } from "./composer/composerStore";
 import { createFeed } from "./feed/feedStore";
 import type { FeedState } from "./feed/feedStore";
-import type { Outbox } from "./outbox";
+import type { Outbox } from "./outbox/outboxStore";
 import { createOverlays } from "./overlaysStore";
 import type { OverlaysState } from "./overlaysStore";
 import { pickerRecentsOf } from "./picker/pickerRecents";
@@ -33,6 +33,7 @@ interface Dependencies {
   kind: ChatKind;
   gateway: Gateway;
   session: { getState(): { user: AuthUser | null } };
+  /** Lives as long as the sign-in: `useOutbox` gives it. */
   outbox: StoreApi<Outbox>;
 }
 

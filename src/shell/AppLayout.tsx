@@ -8,6 +8,7 @@ import { FriendsProvider } from "../core/people/FriendsProvider";
 import { MoodProvider } from "../core/people/MoodProvider";
 import { GuildVoiceInviteOverlay } from "../guild-voice/GuildVoiceInviteOverlay";
 import { VoiceHost } from "../guild-voice/VoiceHost";
+import { OutboxProvider } from "../messages/outbox/OutboxProvider";
 import { UserProfileProvider } from "../profiles/UserProfileProvider";
 import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { CallUiProvider } from "../voice/CallUiProvider";
@@ -33,7 +34,9 @@ export default function AppLayout({ children }: { children: ReactNode }) {
             <MoodProvider>
               <DmCallProvider>
                 <UserProfileProvider>
-                  <Screen>{children}</Screen>
+                  <OutboxProvider>
+                    <Screen>{children}</Screen>
+                  </OutboxProvider>
                   <VoiceHost />
                   <GuildVoiceInviteOverlay />
                   <ProExpiryReminder />

@@ -6,6 +6,7 @@ import { NotificationsContext } from "../../core/notices/NotificationsProvider";
 import { toId } from "../../core/recordFields";
 import { AuthContext } from "../../core/session/AuthProvider";
 import { ChatContext } from "../../messages/chatContext";
+import { useOutbox } from "../../messages/outbox/OutboxProvider";
 import { useCallUiStore } from "../../voice/CallUiProvider";
 import { useVoiceStore } from "../../voice/VoiceProvider";
 import { createGuildPage } from "./createGuildPage";
@@ -17,6 +18,7 @@ export function GuildPageProvider({ children }: { children: ReactNode }) {
   const notices = useContext(NotificationsContext);
   const voice = useVoiceStore();
   const callUi = useCallUiStore();
+  const outbox = useOutbox();
   if (!session) throw new Error("The guild page needs AuthProvider above it.");
   const [page] = useState(() =>
     createGuildPage({
@@ -24,6 +26,7 @@ export function GuildPageProvider({ children }: { children: ReactNode }) {
       notices,
       voice,
       callUi,
+      outbox,
       gateway: socket,
       connectGateway: connectSocket,
     }),

@@ -3,6 +3,7 @@ import { fakeService } from "../../core/api/fakeService.testing";
 import { emptyRequestCaches } from "../../core/api/requestCaches";
 import { aGateway } from "../../core/gateway/aGateway.testing";
 import type { AuthUser, Channel, Guild, Id } from "../../core/records";
+import { createOutbox } from "../../messages/outbox/outboxStore";
 import { createCallUiStore } from "../../voice/callUiStore";
 import { createVoiceStore } from "../../voice/voiceStore";
 import { createGuildPage } from "./createGuildPage";
@@ -63,6 +64,7 @@ export function aGuildPage(answers: Record<string, unknown>) {
     markChannelRead() {},
   };
   const page = createGuildPage({
+    outbox: createOutbox({ gateway, session }),
     session,
     notices: { getState: () => notices },
     voice,

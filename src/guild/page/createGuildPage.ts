@@ -1,4 +1,5 @@
 import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
 import { getGuildStickers } from "../../core/api/guildStickers";
 import { getGlobalStickers } from "../../core/api/stickers";
 import type { Gateway } from "../../core/gateway/listenTo";
@@ -11,7 +12,7 @@ import type { CallUiStore } from "../../voice/callUiStore";
 import type { VoiceStore } from "../../voice/voiceStore";
 import { createChat } from "../../messages/createChat";
 import type { Chat } from "../../messages/createChat";
-import { createOutbox } from "../../messages/outbox";
+import type { Outbox } from "../../messages/outbox/outboxStore";
 import { createChannelKind } from "../channel/channelKind";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
@@ -29,6 +30,7 @@ interface GuildPageDependencies {
     getState(): Pick<NotificationsContextValue, "setActiveChannelId" | "markChannelRead">;
   };
   gateway: Gateway;
+  outbox: StoreApi<Outbox>;
   voice: VoiceStore;
   callUi: CallUiStore;
   connectGateway: () => void;
@@ -47,7 +49,7 @@ interface OpenedGuildPage {
 
 /** Everything behind the guild page: its stores, and who tells whom what. */
 export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuildPage {
-  const { session, notices, voice, callUi, gateway, connectGateway } = dependencies;
+  const { session, notices, voice, callUi, gateway, outbox, connectGateway } = dependencies;
   const userId = (): Id | null => toId(session.getState().user?.id);
 
   const guild = createGuildStore({
@@ -63,7 +65,6 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   const choice = createChannelChoice({ guild, voice, callUi });
   const gates = createStore(() => guildGates(guild.getState(), userId()));
   const kind = createChannelKind({ gateway, session, notices, guild, gates });
-  const outbox = createOutbox({ kind, gateway, session });
   const chat = createChat({ kind, gateway, session, outbox });
   const channelsSheet = createChannelsSheet();
   const maps = createStore<GuildMaps>(() => ({

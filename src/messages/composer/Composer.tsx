@@ -4,6 +4,8 @@ import { useStore } from "zustand";
 import { createCommitProfiler } from "../../core/diagnostics/commitProfiler";
 import { useSlice } from "../../core/useSlice";
 import { ComposerStickerSuggestions } from "../picker/ComposerStickerSuggestions";
+import { placeKey } from "../outbox/destination";
+import { UnseenLetters } from "../outbox/UnseenLetters";
 import { suggestStickers } from "../picker/stickerLists";
 import { isVoiceRecordingSupported } from "../sound/voiceRecorder";
 import { useChat } from "../chatContext";
@@ -34,6 +36,7 @@ export function Composer({ field = <MessageField /> }: Props) {
     <Profiler id={profilerId} onRender={onRender}>
       <div className="composer">
         <StickerSuggestions />
+        <SentLetters />
         <ComposerReply />
         <ComposerFiles />
         <ComposerErrors />
@@ -56,6 +59,16 @@ export function Composer({ field = <MessageField /> }: Props) {
 /** Whoever presses something beside the text writes on, and a phone keeps its keyboard open. */
 function leaveFocusInField(event: MouseEvent): void {
   if ((event.target as Element).closest("button")) event.preventDefault();
+}
+
+function SentLetters() {
+  const { kind, feed, composer } = useChat();
+  const placeId = useStore(feed, (open) => open.placeId);
+  return (
+    placeId !== null && (
+      <UnseenLetters to={placeKey(kind, placeId)} onTakeBack={composer.getState().takeBack} />
+    )
+  );
 }
 
 function StickerSuggestions() {

@@ -9,13 +9,11 @@ export function SendButton() {
     composer,
     (state) => !state.text.trim() && state.pendingFiles.length === 0,
   );
-  const isWaiting = useStore(composer, ({ waitingToSend }) => waitingToSend);
   return (
     <button
       type="button"
       className="composer-send"
       title="Отправить"
-      aria-busy={isWaiting}
       disabled={!canWrite || isEmpty}
       onClick={() => composer.getState().send()}
     >

@@ -1,11 +1,13 @@
 import { vi } from "vitest";
+import { createStore } from "zustand";
 import { aClock } from "../../core/aClock.testing";
 import { aGateway } from "../../core/gateway/aGateway.testing";
-import type { AuthUser } from "../../core/records";
+import type { AuthUser, Id } from "../../core/records";
 import { me } from "../feed/aFeed.testing";
 import { aChatKind } from "../aChatKind.testing";
 import type { ChatKind } from "../chatKind";
-import { createOutbox } from "../outbox";
+import { aMessage } from "../aMessage.testing";
+import { createOutbox } from "../outbox/outboxStore";
 import { createComposer } from "./composerStore";
 
 /** For tests: a microphone that is granted, and a recorder that hears what the test says. */
@@ -53,28 +55,39 @@ export function aComposer(user: Partial<AuthUser> = {}, files: Partial<ChatKind[
   const plain = aChatKind(gateway);
   const kind = { ...plain, files: { ...plain.files, ...files } };
   const followOwnMessage = vi.fn<() => void>();
-  const session = { getState: () => ({ user: { ...me, ...user } as AuthUser }) };
-  const store = createComposer({
-    kind,
-    gateway,
-    session,
-    outbox: createOutbox({ kind, gateway, session, clock: time.clock }),
-    feed: { getState: () => ({ followOwnMessage }) },
-    clock: time.clock,
-    media: microphone.media,
-  });
-  const { open } = store.getState();
-  open(5);
+  const session = createStore(() => ({ user: { ...me, ...user } as AuthUser }));
+  const outbox = createOutbox({ gateway, session, clock: time.clock });
+  outbox.getState().start();
+  let placeId: Id | null = null;
+  /** As the page of the chat opens, and opens again when the user comes back to it. */
+  function openPage() {
+    const store = createComposer({
+      kind,
+      gateway,
+      session,
+      outbox,
+      feed: { getState: () => ({ placeId, messages: [aMessage({ id: 100 })], followOwnMessage }) },
+      clock: time.clock,
+      media: microphone.media,
+    });
+    const open = (id: Id): void => {
+      placeId = id;
+      store.getState().open(id);
+    };
+    open(5);
+    return { open, composer: store.getState };
+  }
   return {
+    ...openPage(),
+    openPage,
     ...time,
     ...microphone,
+    outbox: outbox.getState,
     rights: kind.rights,
     receive,
     connect,
     disconnect,
     followOwnMessage,
-    open,
-    composer: store.getState,
     /** The events of this name that have gone out since the last look. */
     sentSince: (name: string) => {
       const events = sent.splice(0).filter(([event]) => event === name);

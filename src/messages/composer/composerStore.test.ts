@@ -3,7 +3,6 @@ import { fakeService, refused } from "../../core/api/fakeService.testing";
 import type { FakeService } from "../../core/api/fakeService.testing";
 import { settled } from "../../core/aClock.testing";
 import type { PendingFile } from "../chatKind";
-import { me } from "../feed/aFeed.testing";
 import { aMessage } from "../aMessage.testing";
 import { aComposer } from "./aComposer.testing";
 
@@ -20,6 +19,7 @@ beforeEach(() => {
   service = fakeService({
     "POST /messages/attachments/5": uploaded("a.png"),
     "POST /messages/attachments/6": uploaded("b.png"),
+    "GET /messages/history/5": { items: [], nextCursor: null, hasMore: false },
   });
 });
 
@@ -95,56 +95,45 @@ describe("a message", () => {
     expect(sentSince("message.send")).toEqual([]);
   });
 
-  test("written without a connection stays in the field, and goes out once when there is one", () => {
-    const { composer, connect, disconnect, sentSince, pass } = aComposer();
-    disconnect();
-    composer().setText("Привет");
+  test("being written stays in its place, also while another page is open", async () => {
+    const { composer, open, openPage, sentSince } = aComposer();
+    composer().setText("Привет, Бо");
+    await composer().attach([aFile("a.png")]);
+    open(6);
+    expect(composer()).toMatchObject({ text: "", pendingFiles: [] });
+    composer().addEmoji("🌙");
     composer().send();
-    composer().send();
-    expect(composer()).toMatchObject({ text: "Привет", waitingToSend: true });
-    connect();
-    pass(0);
-    expect(sentSince("message.send")).toEqual([{ channelId: 5, content: "Привет" }]);
-    expect(composer()).toMatchObject({ text: "", waitingToSend: false });
+    composer().close();
 
-    disconnect();
-    composer().setText("Половина");
-    composer().send();
-    composer().setText("Половина сло");
-    connect();
-    pass(0);
-    expect(sentSince("message.send"), "the user is writing on").toEqual([]);
-    expect(composer().text).toBe("Половина сло");
+    const later = openPage();
+    expect(later.composer()).toMatchObject({
+      text: "Привет, Бо",
+      pendingFiles: [{ name: "a.png" }],
+    });
+    later.composer().send();
+    later.open(6);
+    later.open(5);
+    expect(later.composer()).toMatchObject({ text: "", pendingFiles: [] });
+    expect(sentSince("message.send")).toEqual([
+      { channelId: 6, content: "🌙" },
+      { channelId: 5, content: "Привет, Бо", fileUrl: "/uploads/a.png" },
+    ]);
   });
 
-  test("written into a dead connection comes back into the field of its channel", async () => {
-    const { composer, connect, disconnect, receive, pass, open } = aComposer();
-    const say = (text: string): void => {
-      composer().setText(text);
-      composer().send();
-    };
-    say("отказано");
-    pass(60_000);
-    say("дошло");
-    receive("channel:5:message", aMessage({ id: 9, author: me, content: "дошло" }));
-    composer().startReply(aMessage({ id: 3 }));
+  test("that was refused can be taken back, before what is written since", async () => {
+    const { composer, outbox } = aComposer();
     await composer().attach([aFile("a.png")]);
-    say("раз");
-    say("два");
-    composer().setText("три");
-    open(6);
-    disconnect();
-    expect(composer()).toMatchObject({ text: "три", pendingFiles: [] });
-    open(5);
+    composer().startReply(aMessage({ id: 3 }));
+    composer().setText("раз");
+    composer().send();
+    composer().setText("два");
+    composer().takeBack(outbox().letters[0]!);
     expect(composer()).toMatchObject({
-      text: "раз\nдва\nтри",
+      text: "раз\nдва",
       replyTo: { id: 3 },
       pendingFiles: [{ name: "a.png" }],
     });
-    connect();
-    open(6);
-    open(5);
-    expect(composer().text).toBe("раз\nдва\nтри");
+    expect(outbox().letters).toEqual([]);
   });
 });
 
@@ -238,8 +227,9 @@ describe("a voice message", () => {
         { channelId: 5, content: "", fileUrl: "/uploads/a.png", replyToId: 3 },
       ]),
     );
-    expect(service.bodies).toMatchObject([[["file", { name: /^voice-\d+\.ogg$/, size: 8 }]]]);
+    expect(service.bodies[0]).toMatchObject([["file", { name: /^voice-\d+\.ogg$/, size: 8 }]]);
     expect(track.stop).toHaveBeenCalled();
+    open(5);
     expect(composer()).toMatchObject({ text: "Текст остаётся", recordingSeconds: 0 });
   });
 

@@ -47,7 +47,7 @@ export function picker({
       setPickerSearch: (pickerSearch) => set({ pickerSearch }),
       addEmoji(emoji) {
         if (!emoji) return;
-        set({ text: get().text + emoji });
+        get().addToText(emoji);
         recents().pushEmoji(emoji);
       },
       selectSticker(sticker) {

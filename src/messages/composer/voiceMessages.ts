@@ -1,7 +1,7 @@
 import type { Message, Id } from "../../core/records";
 import { isVoiceRecordingSupported, voiceRecorder } from "../sound/voiceRecorder";
 import type { RecordingState } from "../sound/voiceRecorder";
-import type { FilesPart } from "./waitingFiles";
+import type { FileUploads } from "./waitingFiles";
 import type { PartDependencies, ComposerPart } from "./composerStore";
 
 const FREE_SECONDS = 60;
@@ -16,9 +16,9 @@ export interface VoiceMessages extends RecordingState {
 /** A voice message goes to the place and answers the message that were chosen when it began. */
 export function voiceMessages(
   shared: PartDependencies,
-  files: FilesPart,
+  files: FileUploads,
 ): ComposerPart<VoiceMessages> {
-  const { kind, session, get, set, writableId } = shared;
+  const { session, get, set, writableId, post } = shared;
   const recorder = voiceRecorder(shared);
 
   async function send(placeId: Id, replyTo: Message | null, file: File): Promise<void> {
@@ -26,8 +26,7 @@ export function voiceMessages(
     const uploaded = await files.upload(placeId, [file], failure);
     if (!uploaded) return;
     get().stopTyping();
-    // Unlike a text it stands in no field: without a connection the gateway keeps it until there is one.
-    kind.send.message(placeId, { content: "", files: uploaded, replyToId: replyTo?.id });
+    post(placeId, { content: "", files: uploaded, replyTo });
     if (get().replyTo?.id === replyTo?.id) set({ replyTo: null });
   }
 

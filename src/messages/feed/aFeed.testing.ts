@@ -35,12 +35,16 @@ export function aService() {
   const emit = gateway.emit.bind(gateway);
   gateway.emit = (...event: unknown[]) => {
     emit(...event);
-    const [name, payload] = event as [string, { channelId: Id }];
+    const [name, payload] = event as [string, { channelId: Id; content: string; stickerId?: Id }];
     if (name === "channel.join") joined.add(payload.channelId);
+    if (name !== "message.send" || service.line === "dead") return;
+    const { channelId, content, stickerId } = payload;
+    const sticker = stickerId ? { id: stickerId, name: "" } : null;
+    write(channelId, { author: me, content, sticker });
   };
 
   function tell(channelId: Id, event: string, message: GuildMessage): void {
-    if (!gateway.connected) return;
+    if (!gateway.connected || service.line === "deaf") return;
     if (joined.has(channelId)) receive(`channel:${channelId}:${event}`, { ...message });
     if (event === "message" && message.author.id !== me.id) {
       receive("channel.notify", { channelId, messageId: message.id });
@@ -106,11 +110,13 @@ export function aService() {
   vi.spyOn(apiClient, "post").mockImplementation((path) => reply("POST", path));
   emptyRequestCaches();
 
-  return {
+  const service = {
     gateway,
     sent,
     receive,
     asked,
+    /** A dead line takes what the user sends nowhere, a deaf one brings nothing back. */
+    line: "whole" as "whole" | "dead" | "deaf",
     /** By path; 0 stands for a service out of reach. */
     refusals,
     connect() {
@@ -132,7 +138,9 @@ export function aService() {
       await settled();
     },
     idsOf: (channelId: Id) => messagesOf(channelId).map(({ id }) => id),
+    textsOf: (channelId: Id) => messagesOf(channelId).map(({ content }) => content),
   };
+  return service;
 }
 
 /** For tests: the feed of a reader who is connected and looks at the page. */

@@ -73,10 +73,11 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
   }
 
   function rejoin(): void {
-    room.join(placeId);
+    room.join?.(placeId);
     history.catchUp();
   }
 
+  const letGo = room.hold?.(placeId);
   const ends = [
     listenTo(gateway, {
       connect: rejoin,
@@ -90,10 +91,10 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
     attention.onReturn(readIfActive),
     typing.end,
     history.end,
-    () => room.leave?.(placeId),
+    letGo,
   ];
-  room.join(placeId);
+  room.join?.(placeId);
   readIfActive();
   history.open();
-  return { placeId, history, end: () => ends.forEach((end) => end()) };
+  return { placeId, history, end: () => ends.forEach((end) => end?.()) };
 }

@@ -1,10 +1,11 @@
 import { expect, test } from "vitest";
+import { createStore } from "zustand";
 import { aGateway } from "../../core/gateway/aGateway.testing";
 import { aChatKind } from "../aChatKind.testing";
 import { aMessage } from "../aMessage.testing";
 import type { ChatKind, MessageRights, ShownFile, TimelineLine } from "../chatKind";
 import { createChat } from "../createChat";
-import { createOutbox } from "../outbox";
+import { createOutbox } from "../outbox/outboxStore";
 import { messageMenuEntries } from "./messageMenuEntries";
 import { pinnedPreview } from "./pinnedPreview";
 import { groupMessagesByAuthor, timelineRows } from "./timelineRows";
@@ -50,10 +51,10 @@ interface Subject {
 
 function aChat(looks: Partial<ChatKind["looks"]>) {
   const { gateway } = aGateway();
-  const session = { getState: () => ({ user: null }) };
+  const session = createStore(() => ({ user: null }));
   const plain = aChatKind(gateway);
   const kind = { ...plain, looks: { ...plain.looks, ...looks } };
-  return createChat({ kind, gateway, session, outbox: createOutbox({ kind, gateway, session }) });
+  return createChat({ kind, gateway, session, outbox: createOutbox({ gateway, session }) });
 }
 
 test("a message keeps its row until it begins its author's group, or no longer does", () => {

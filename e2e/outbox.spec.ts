@@ -1,0 +1,89 @@
+import type { Locator, Page, WebSocketRoute } from "@playwright/test";
+import { aReader } from "./reader";
+import { expect, test } from "./service";
+
+const field = (page: Page): Locator => page.locator(".composer textarea");
+const messages = (page: Page): Locator => page.locator(".message");
+
+async function say(page: Page, text: string): Promise<void> {
+  await field(page).fill(text);
+  await field(page).press("Enter");
+  await expect(field(page)).toHaveValue("");
+}
+
+/** A line between page and service that can fail in either direction, and be cut. */
+async function aLine(page: Page) {
+  const line = { carriesOut: true, carriesIn: true, isCut: false };
+  const connections = new Set<WebSocketRoute>();
+  await page.routeWebSocket(/socket\.io/, (connection) => {
+    if (line.isCut) return void connection.close();
+    const service = connection.connectToServer();
+    connections.add(connection);
+    connection.onMessage((data) => {
+      if (line.carriesOut || !String(data).includes("message.send")) service.send(data);
+    });
+    service.onMessage((data) => {
+      if (line.carriesIn || !String(data).includes(":message")) connection.send(data);
+    });
+    return undefined;
+  });
+  return {
+    line,
+    cut: async (): Promise<void> => {
+      line.isCut = true;
+      for (const connection of connections) await connection.close();
+      connections.clear();
+    },
+  };
+}
+
+test("what is sent over a lost line arrives once, in order, whatever page is open", async ({
+  page,
+  service,
+}) => {
+  const { line, cut } = await aLine(page);
+  const { open, channel, otherChannel, textsIn, write } = await aReader(page, service);
+  await open();
+  await say(page, "До обрыва");
+  await expect(messages(page)).toHaveText(/До обрыва/);
+  // This one arrives, but the page doesn't hear of it.
+  line.carriesIn = false;
+  await say(page, "Дошло");
+  await expect.poll(() => textsIn(channel)).toHaveLength(2);
+  await cut();
+  write(channel, 60);
+  await say(page, "Слышно?");
+  await say(page, "Слышно?");
+  await expect(page.getByText("Ждут отправки (3)")).toBeVisible();
+
+  await page.getByRole("link", { name: "второй" }).click();
+  await say(page, "В другой канал");
+  await field(page).fill("Не отправлено");
+  await page.getByRole("link", { name: "Главная" }).click();
+  await expect(field(page)).toHaveCount(0);
+  Object.assign(line, { carriesIn: true, isCut: false });
+  await expect.poll(() => textsIn(channel).slice(62)).toEqual(["Слышно?", "Слышно?"]);
+  await expect.poll(() => textsIn(otherChannel)).toEqual(["В другой канал"]);
+
+  await page.goBack();
+  await expect(messages(page).last()).toContainText("Слышно?");
+  await expect(field(page)).toHaveValue("");
+  await page.getByRole("link", { name: "второй" }).click();
+  await expect(field(page)).toHaveValue("Не отправлено");
+  expect(textsIn(channel).filter((text) => text === "Дошло")).toHaveLength(1);
+});
+
+test("what the service refuses can be taken back into the field", async ({ page, service }) => {
+  const { line } = await aLine(page);
+  const { open, channel, textsIn } = await aReader(page, service);
+  await open();
+  line.carriesOut = false;
+  await say(page, "Нельзя");
+  await field(page).fill("дальше");
+  const refused = page.getByRole("alert").filter({ hasText: "Не отправлено: Нельзя" });
+  await expect(refused).toBeVisible({ timeout: 20_000 });
+  await refused.getByRole("button", { name: "Вернуть в поле" }).click();
+  await expect(field(page)).toHaveValue("Нельзя\nдальше");
+  await expect(refused).toHaveCount(0);
+  expect(textsIn(channel)).toEqual([]);
+});

@@ -1,0 +1,25 @@
+import { createContext, useContext, useEffect, useState } from "react";
+import type { ReactNode } from "react";
+import type { StoreApi } from "zustand";
+import { socket } from "../../core/gateway/socket";
+import { AuthContext } from "../../core/session/AuthProvider";
+import { createOutbox } from "./outboxStore";
+import type { Outbox } from "./outboxStore";
+
+const OutboxContext = createContext<StoreApi<Outbox> | null>(null);
+
+/** Keeps what the user writes for as long as the frame around the pages lives. */
+export function OutboxProvider({ children }: { children: ReactNode }) {
+  const session = useContext(AuthContext);
+  if (!session) throw new Error("The outbox needs AuthProvider above it.");
+  const [outbox] = useState(() => createOutbox({ gateway: socket, session }));
+  useEffect(() => outbox.getState().start(), [outbox]);
+  return <OutboxContext value={outbox}>{children}</OutboxContext>;
+}
+
+/** The store itself, for chats, posts and comments. */
+export function useOutbox(): StoreApi<Outbox> {
+  const outbox = useContext(OutboxContext);
+  if (!outbox) throw new Error("useOutbox must be used within OutboxProvider");
+  return outbox;
+}

@@ -1,0 +1,163 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { createStore } from "zustand";
+import { aClock } from "../../core/aClock.testing";
+import type { AuthUser, Id } from "../../core/records";
+import { aChatKind } from "../aChatKind.testing";
+import { aService, me } from "../feed/aFeed.testing";
+import { placeOf } from "./destination";
+import type { Outgoing } from "./destination";
+import { createOutbox } from "./outboxStore";
+
+let service: ReturnType<typeof aService>;
+beforeEach(() => {
+  service = aService();
+  service.writeMany(5, 3);
+  service.connect();
+  for (const channelId of [5, 6]) service.gateway.emit("channel.join", { channelId });
+});
+
+function anOutbox() {
+  const time = aClock();
+  const session = createStore<{ user: AuthUser | null }>(() => ({ user: me as AuthUser }));
+  const letGo = vi.fn<() => void>();
+  const hold = vi.fn<(id: Id) => () => void>(() => letGo);
+  const kind = aChatKind(service.gateway);
+  const outbox = createOutbox({ gateway: service.gateway, session, clock: time.clock });
+  const end = outbox.getState().start();
+  const say = (
+    content: string,
+    { channelId = 5, ...more }: Partial<Outgoing> & { channelId?: Id } = {},
+  ): void => {
+    const place = placeOf({ ...kind, room: { ...kind.room, hold } }, channelId);
+    const newestId = service.idsOf(channelId).at(-1) ?? null;
+    outbox.getState().send(place, { content, files: [], ...more }, newestId);
+  };
+  const reconnect = async (): Promise<void> => {
+    service.line = "whole";
+    service.connect();
+    for (const channelId of [5, 6]) service.gateway.emit("channel.join", { channelId });
+    await time.passSettling(0);
+  };
+  return {
+    ...time,
+    say,
+    reconnect,
+    session,
+    hold,
+    letGo,
+    end,
+    outbox: outbox.getState,
+    states: () => outbox.getState().letters.map(({ message, state }) => [message.content, state]),
+  };
+}
+
+test("what is sent without a connection goes out when there is one: in order, each in its place", async () => {
+  const { say, states, reconnect, hold, letGo } = anOutbox();
+  service.disconnect();
+  for (const text of ["да", "да", "нет"]) say(text);
+  for (const stickerId of [8, 8]) say("", { stickerId });
+  say("туда", { channelId: 6 });
+  expect(states()).toHaveLength(6);
+  expect(letGo).not.toHaveBeenCalled();
+
+  await reconnect();
+  expect(service.textsOf(5).slice(3)).toEqual(["да", "да", "нет", "", ""]);
+  expect(service.textsOf(6)).toEqual(["туда"]);
+  expect(states()).toEqual([]);
+  expect(hold.mock.calls).toEqual([[5], [6]]);
+  expect(letGo).toHaveBeenCalledTimes(2);
+});
+
+test("of what a lost connection left in doubt only the missing goes out again, once", async () => {
+  const { say, states, reconnect } = anOutbox();
+  say("до обрыва");
+  expect(states()).toEqual([]);
+  service.line = "deaf";
+  say("да");
+  say("дошло");
+  service.line = "dead";
+  say("да");
+  say("пропало");
+  service.disconnect();
+  service.writeMany(5, 120);
+  say("после обрыва");
+  await reconnect();
+  const own = service.textsOf(5).filter((text) => !text.startsWith("№"));
+  expect(own).toEqual(["до обрыва", "да", "дошло", "да", "пропало", "после обрыва"]);
+  expect(states()).toEqual([]);
+
+  service.disconnect();
+  await reconnect();
+  expect(service.textsOf(5)).toHaveLength(129);
+});
+
+test("a message that arrives takes one of two equal texts off the list", () => {
+  const { say, states } = anOutbox();
+  service.line = "dead";
+  say("да");
+  say("да");
+  service.line = "whole";
+  service.write(5, { content: "да" });
+  expect(states()).toHaveLength(2);
+  const message = service.write(5, { content: "да", author: me });
+  service.receive("channel:5:message", message);
+  expect(states()).toHaveLength(1);
+});
+
+test("what a standing connection doesn't show within ten seconds was refused", async () => {
+  const { say, states, pass, passSettling, reconnect, outbox } = anOutbox();
+  service.line = "dead";
+  say("нельзя");
+  expect(states()).toEqual([["нельзя", "fresh"]]);
+  pass(1000);
+  expect(states()).toEqual([["нельзя", "waiting"]]);
+  await passSettling(9000);
+  expect(states()).toEqual([["нельзя", "refused"]]);
+
+  service.disconnect();
+  await reconnect();
+  expect(states(), "the user decides").toEqual([["нельзя", "refused"]]);
+  outbox().drop(outbox().letters[0]!);
+  expect(states()).toEqual([]);
+  expect(service.textsOf(5)).toHaveLength(3);
+});
+
+test("a connection that gives no answer doesn't stand", async () => {
+  const { say, states, passSettling, reconnect } = anOutbox();
+  service.line = "dead";
+  service.refusals.set("/messages/history/5", 0);
+  say("подождёт");
+  await passSettling(40_000);
+  expect(states()).toEqual([["подождёт", "waiting"]]);
+  service.refusals.clear();
+  service.disconnect();
+  await reconnect();
+  expect(service.textsOf(5).slice(3)).toEqual(["подождёт"]);
+});
+
+test("a place that is closed to the user refuses all letters", async () => {
+  const { say, states, reconnect } = anOutbox();
+  service.line = "dead";
+  say("раз");
+  service.disconnect();
+  say("два");
+  service.refusals.set("/messages/history/5", 403);
+  await reconnect();
+  expect(states()).toEqual([
+    ["раз", "refused"],
+    ["два", "refused"],
+  ]);
+});
+
+test("nothing written by one user is there for the next, or sent in his name", async () => {
+  const { say, states, session, outbox, reconnect, letGo } = anOutbox();
+  service.disconnect();
+  say("моё");
+  outbox().write("channel:5", { text: "и это" });
+  session.setState({ user: { id: 9 } as AuthUser });
+  expect(states()).toEqual([]);
+  expect(outbox().draftOf("channel:5").text).toBe("");
+  expect(letGo).toHaveBeenCalledOnce();
+  await reconnect();
+  expect(service.textsOf(5)).toHaveLength(3);
+});
