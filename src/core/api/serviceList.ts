@@ -1,0 +1,75 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { refusalMessage } from "./refusal";
+
+/** A list that the service keeps, and how its reading stands. */
+export interface ServiceList<T> {
+  /** The known list is kept while it is read again, and when that fails. */
+  items: readonly T[];
+  isLoaded: boolean;
+  loading: boolean;
+  /** Why the last reading failed. */
+  error: string | null;
+  /** Never fails. Asks the service only when the list is not known yet, or when forced. */
+  load: (options?: { force?: boolean }) => Promise<void>;
+  /** The list has changed: reads it again if anybody has asked for it. */
+  reload: () => void;
+  /** Another list is meant from now on: drops the answer under way, and what is known unless `keeps` it. */
+  forget: (options?: { keeps?: boolean }) => void;
+}
+
+const NOTHING_KNOWN = { items: [], isLoaded: false, loading: false, error: null };
+
+export function createServiceList<T>(
+  request: () => Promise<readonly T[]>,
+  /** Said when the service refuses without a word, or doesn't answer. */
+  failure: string,
+): StoreApi<ServiceList<T>> {
+  /** There is one request at a time. When the list changes during it, another one follows. */
+  let running: Promise<void> | null = null;
+  let isOutdated = false;
+  let isWanted = false;
+  /** Grows when the list is forgotten. An answer from before is then dropped. */
+  let visit = 0;
+
+  return createStore<ServiceList<T>>((set, get) => {
+    async function ask(): Promise<void> {
+      const during = visit;
+      set({ loading: true });
+      do {
+        isOutdated = false;
+        const answer = await read();
+        if (visit !== during) return;
+        set({ ...answer, loading: isOutdated });
+      } while (isOutdated);
+      running = null;
+    }
+
+    async function read(): Promise<Partial<ServiceList<T>>> {
+      try {
+        return { items: await request(), isLoaded: true, error: null };
+      } catch (refusal) {
+        return { error: refusalMessage(refusal) ?? failure };
+      }
+    }
+
+    return {
+      ...NOTHING_KNOWN,
+      load({ force = false } = {}) {
+        isWanted = true;
+        if (running) isOutdated ||= force;
+        else if (force || !get().isLoaded) running = ask();
+        return running ?? Promise.resolve();
+      },
+      reload() {
+        if (isWanted) void get().load({ force: true });
+      },
+      forget({ keeps = false } = {}) {
+        visit += 1;
+        running = null;
+        isWanted = false;
+        set(keeps ? { loading: false } : NOTHING_KNOWN);
+      },
+    };
+  });
+}
