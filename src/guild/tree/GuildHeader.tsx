@@ -1,9 +1,9 @@
 import type { CSSProperties } from "react";
 import { ChevronDown, Gem } from "lucide-react";
 import { useStore } from "zustand";
+import { formatAmount } from "../../core/amounts";
 import { resolveMediaUrl } from "../../core/people/mediaUrl";
-import { guildImageOf } from "../../core/recordFields";
-import { Avatar } from "../../ui/Avatar";
+import { GuildAvatar } from "../../ui/GuildAvatar";
 import { OfficialBadge } from "../../ui/OfficialBadge";
 import type { Menu } from "../../ui/menu/useMenu";
 import { useGuildPage } from "../page/guildPageContext";
@@ -16,7 +16,6 @@ export function GuildHeader({ menu }: { menu: Menu }) {
   const record = useStore(guild, (state) => state.guild);
   const name = record?.name || "Сервер";
   const banner = resolveMediaUrl(record?.banner || record?.bannerUrl);
-  const frame = (record?.avatarFrame || record?.storeActiveAvatarFrame || "").trim();
   const style = banner && ({ "--guild-banner": `url(${JSON.stringify(banner)})` } as CSSProperties);
   return (
     <header
@@ -24,14 +23,7 @@ export function GuildHeader({ menu }: { menu: Menu }) {
       style={style || undefined}
       title={name}
     >
-      <span className={`guild-avatar-frame ${frame && `is-${frame}`}`}>
-        <Avatar
-          className="is-guild"
-          image={record && guildImageOf(record)}
-          fallback={initialsOf(record?.name)}
-          alt={record?.name || "Guild"}
-        />
-      </span>
+      <GuildAvatar guild={record} alt={record?.name || "Guild"} />
       <div className="guild-header-text">
         <div className="guild-header-name">
           {record?.isOfficial && <OfficialBadge className="small" />}
@@ -47,18 +39,10 @@ export function GuildHeader({ menu }: { menu: Menu }) {
         </div>
         <span className="guild-coins tabular" title="Баланс Coins сервера">
           <Gem aria-hidden size={14} strokeWidth={1.75} />
-          {formatCoins(record?.coinsBalance)}
+          {formatAmount(record?.coinsBalance)}
         </span>
       </div>
       <GuildMenu menu={menu} />
     </header>
   );
-}
-
-function initialsOf(name: string | null | undefined): string {
-  return (name ?? "").slice(0, 2).toUpperCase() || "SV";
-}
-
-function formatCoins(amount: number | null | undefined): string {
-  return (Number(amount) || 0).toLocaleString("ru-RU");
 }
