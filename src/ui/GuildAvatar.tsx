@@ -1,3 +1,4 @@
+import { clampTextLength } from "../core/api/textLimits";
 import { guildImageOf } from "../core/recordFields";
 import type { Guild } from "../core/records";
 import { Avatar } from "./Avatar";
@@ -24,6 +25,5 @@ export function GuildAvatar({ guild, alt = "" }: Props) {
 }
 
 function initialsOf(name: string | null | undefined): string {
-  const letters = [...(name ?? "").trim()].slice(0, 2).join("");
-  return letters.toUpperCase() || "SV";
+  return clampTextLength(name?.trim(), 2).toUpperCase() || "SV";
 }
