@@ -1,4 +1,4 @@
-import { refusalMessage } from "../../core/api/refusal";
+import { attempt } from "../../core/api/attempt";
 import type { Id } from "../../core/records";
 import type { PendingFile } from "../chatKind";
 import type { PartDependencies } from "./composerStore";
@@ -32,20 +32,19 @@ export function waitingFiles({
     list: readonly File[],
     failure: string,
   ): Promise<PendingFile[] | null> {
-    write(placeId, { uploading: true, uploadError: null });
     const uploaded: PendingFile[] = [];
-    let uploadError: string | null = null;
-    try {
+    const uploadAll = async (): Promise<void> => {
       for (const file of list) {
         const pending = await uploadOne(placeId, file);
         if (!pending) throw new Error("The service has named no file.");
         uploaded.push(pending);
       }
-    } catch (error) {
-      uploadError = refusalMessage(error) ?? failure;
-    }
-    write(placeId, { uploading: false, uploadError });
-    return uploadError === null ? uploaded : null;
+    };
+    const isDone = await attempt(uploadAll, {
+      failure,
+      show: ({ busy, error }) => write(placeId, { uploading: busy, uploadError: error }),
+    });
+    return isDone ? uploaded : null;
   }
 
   async function attach(list: readonly File[]): Promise<void> {
