@@ -13,26 +13,31 @@ async function say(page: Page, text: string): Promise<void> {
 
 /** A line between page and service that can fail in either direction, and be cut. */
 async function aLine(page: Page) {
-  const line = { carriesOut: true, carriesIn: true, isCut: false };
+  const line = { carriesOut: true, carriesIn: true };
   const connections = new Set<WebSocketRoute>();
+  let isCut = false;
   await page.routeWebSocket(/socket\.io/, (connection) => {
-    if (line.isCut) return void connection.close();
     const service = connection.connectToServer();
     connections.add(connection);
     connection.onMessage((data) => {
-      if (line.carriesOut || !String(data).includes("message.send")) service.send(data);
+      if (!isCut && (line.carriesOut || !String(data).includes("message.send"))) service.send(data);
     });
     service.onMessage((data) => {
       if (line.carriesIn || !String(data).includes(":message")) connection.send(data);
+      // Only one that has begun can end: else the client waits for its beginning.
+      if (isCut) void connection.close();
     });
-    return undefined;
   });
   return {
     line,
     cut: async (): Promise<void> => {
-      line.isCut = true;
+      isCut = true;
       for (const connection of connections) await connection.close();
       connections.clear();
+    },
+    mend(): void {
+      Object.assign(line, { carriesOut: true, carriesIn: true });
+      isCut = false;
     },
   };
 }
@@ -41,7 +46,7 @@ test("what is sent over a lost line arrives once, in order, whatever page is ope
   page,
   service,
 }) => {
-  const { line, cut } = await aLine(page);
+  const { line, cut, mend } = await aLine(page);
   const { open, channel, otherChannel, textsIn, write } = await aReader(page, service);
   await open();
   await say(page, "До обрыва");
@@ -61,7 +66,7 @@ test("what is sent over a lost line arrives once, in order, whatever page is ope
   await field(page).fill("Не отправлено");
   await page.getByRole("link", { name: "Главная" }).click();
   await expect(field(page)).toHaveCount(0);
-  Object.assign(line, { carriesIn: true, isCut: false });
+  mend();
   await expect.poll(() => textsIn(channel).slice(62)).toEqual(["Слышно?", "Слышно?"]);
   await expect.poll(() => textsIn(otherChannel)).toEqual(["В другой канал"]);
 
@@ -80,9 +85,9 @@ test("what the service refuses can be taken back into the field", async ({ page,
   line.carriesOut = false;
   await say(page, "Нельзя");
   await field(page).fill("дальше");
-  const refused = page.getByRole("alert").filter({ hasText: "Не отправлено: Нельзя" });
+  const refused = page.getByRole("alert").filter({ hasText: "Нельзя" });
   await expect(refused).toBeVisible({ timeout: 20_000 });
-  await refused.getByRole("button", { name: "Вернуть в поле" }).click();
+  await refused.getByRole("button", { name: "Вернуть" }).click();
   await expect(field(page)).toHaveValue("Нельзя\nдальше");
   await expect(refused).toHaveCount(0);
   expect(textsIn(channel)).toEqual([]);

@@ -24,8 +24,13 @@ export function UnseenLetters({ to, onTakeBack }: Props) {
           <div key={letter.number} className="unseen-letter" role="alert">
             <span className="error-text">Не отправлено:</span>
             <span className="truncate">{labelOf(letter.message)}</span>
-            <button type="button" className="btn-link" onClick={() => onTakeBack(letter)}>
-              Вернуть в поле
+            <button
+              type="button"
+              className="btn-link"
+              title="Вернуть в поле"
+              onClick={() => onTakeBack(letter)}
+            >
+              Вернуть
             </button>
             <button
               type="button"
