@@ -65,6 +65,11 @@ export function userImageOf(user: Pick<UserSummary, "avatar" | "image">): Path |
   return user.avatar || user.image || null;
 }
 
+/** Which invitation into a guild a record is about. */
+export function inviteIdOf({ id, inviteId }: { id?: Id | null; inviteId?: Id | null }): Id | null {
+  return toId(id ?? inviteId);
+}
+
 /** A list that some services wrap into a record. */
 export function listOf<T>(reply: T[] | { items?: T[] | null } | null | undefined): T[] {
   const list = Array.isArray(reply) ? reply : reply?.items;

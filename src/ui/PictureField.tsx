@@ -17,6 +17,8 @@ interface Props {
   initials?: string;
   /** Stands in for a missing wide one, before the button that chooses a file. */
   emptyText?: string;
+  /** On the button that chooses a file; else it says what a press does to the picture there is. */
+  chooseText?: string;
   /** Sizes and types that are taken. */
   hint?: ReactNode;
   error?: string | null;
@@ -73,7 +75,7 @@ export function PictureField(props: Props) {
         {shape === "round" && (
           <button type="button" className="btn-ghost btn-small" disabled={isOff} onClick={choose}>
             <Camera aria-hidden size={18} strokeWidth={1.75} />
-            Изменить
+            {props.chooseText ?? "Изменить"}
           </button>
         )}
         {hint && <p className="caption">{hint}</p>}
@@ -100,7 +102,7 @@ export function PictureField(props: Props) {
   );
 }
 
-interface WideActionsProps extends Pick<Props, "emptyText" | "onRemove"> {
+interface WideActionsProps extends Pick<Props, "emptyText" | "chooseText" | "onRemove"> {
   isSeen: boolean;
   isOff: boolean;
   choose: () => void;
@@ -111,6 +113,7 @@ function WideActions({
   isOff,
   choose,
   emptyText = "Перетащите изображение или",
+  chooseText,
   onRemove,
 }: WideActionsProps) {
   if (!isSeen) {
@@ -119,7 +122,7 @@ function WideActions({
         <ImagePlus aria-hidden size={24} strokeWidth={1.75} />
         <span>{emptyText}</span>
         <button type="button" className="btn-ghost btn-small" disabled={isOff} onClick={choose}>
-          Загрузить
+          {chooseText ?? "Загрузить"}
         </button>
       </div>
     );
@@ -127,7 +130,7 @@ function WideActions({
   return isOff ? null : (
     <div className="picture-field-actions">
       <button type="button" className="btn-ghost btn-small" onClick={choose}>
-        Изменить
+        {chooseText ?? "Изменить"}
       </button>
       {onRemove && (
         <button type="button" className="btn-ghost btn-small" onClick={onRemove}>

@@ -1,0 +1,157 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { aClock, settled } from "../core/aClock.testing";
+import { fakeService, refused } from "../core/api/fakeService.testing";
+import type { FakeService } from "../core/api/fakeService.testing";
+import { aGateway } from "../core/gateway/aGateway.testing";
+import type { Guild } from "../core/records";
+import { createDirectory } from "./directoryStore";
+import { createFounding } from "./founding/guildFounding";
+import { shortDescription } from "./shortDescription";
+import { shownTopGuilds } from "./topGuilds";
+
+const MY = "GET /guilds";
+const INVITES = "GET /invites/pending";
+const GAMES = "GET /guilds/top?limit=100&sort=desc&metric=members&category=games";
+const aGuild = (id: number, name: string, memberCount?: number): Guild => ({
+  id,
+  name,
+  memberCount,
+  coinsBalance: id,
+});
+
+let service: FakeService;
+
+beforeEach(() => {
+  service = fakeService({ [MY]: [], [GAMES]: [aGuild(1, "Сад")], [INVITES]: [] });
+});
+
+async function openDirectory(tab = "my") {
+  const world = aGateway();
+  const time = aClock();
+  const directory = createDirectory({ gateway: world.gateway, clock: time.clock });
+  const { start, openTab, lists } = directory.getState();
+  const end = start();
+  openTab(tab);
+  await settled();
+  service.asked.length = 0;
+  return { ...time, ...world, value: directory.getState, lists, openTab, end };
+}
+
+test("a burst of events reads what is shown, once in two seconds and once after it", async () => {
+  const { receive, passSettling, openTab, end } = await openDirectory();
+  for (let event = 0; event < 30; event += 1) {
+    receive("guilds.sync", { reason: "voice" });
+    await passSettling(100);
+  }
+  await passSettling(5000);
+  expect(service.asked).toEqual([MY, INVITES, MY, INVITES, MY, INVITES]);
+  openTab("top");
+  await settled();
+  receive("guilds.sync");
+  await settled();
+  expect(service.asked.slice(6)).toEqual([GAMES, MY, INVITES, GAMES]);
+  end();
+  receive("guilds.sync");
+  await passSettling(5000);
+  expect(service.asked).toHaveLength(10);
+});
+
+test("another category never shows the guilds of the last one, also when that answers late", async () => {
+  const { lists } = await openDirectory("top");
+  const { choice, list } = lists.top;
+  let answer = (_guilds: unknown): void => {};
+  service.answers[GAMES.replace("games", "music")] = () =>
+    new Promise((resolve) => (answer = resolve));
+  choice.getState().choose({ category: "music" });
+  expect(list.getState()).toMatchObject({ items: [], loading: true });
+  await settled();
+  service.answers["GET /guilds/top?limit=100&sort=desc&metric=members"] = [aGuild(2, "Клуб")];
+  choice.getState().choose({ mode: "top100" });
+  await settled();
+  answer([aGuild(3, "Оркестр")]);
+  await settled();
+  expect(list.getState().items.map(({ name }) => name)).toEqual(["Клуб"]);
+});
+
+test("an answered invitation goes, a refused answer is told until the next success", async () => {
+  service.answers[INVITES] = [
+    { id: 5, guild: { name: "Сад" } },
+    { inviteId: 6, guild: { name: "Клуб" } },
+  ];
+  const { lists } = await openDirectory("invites");
+  const { list, answers } = lists.invitations;
+  service.answers["POST /invites/5/accept"] = refused(403, "Вы заблокированы на этом сервере.");
+  const first = answers.getState().accept(5);
+  void answers.getState().accept(5);
+  const second = answers.getState().decline(6);
+  expect([...answers.getState().answering]).toEqual([5, 6]);
+  expect(await Promise.all([first, second])).toEqual([false, true]);
+  expect(service.asked).toHaveLength(2);
+  expect(list.getState().items.map(({ id }) => id)).toEqual([5]);
+
+  service.answers["POST /invites/5/accept"] = refused(500, "");
+  await answers.getState().accept(5);
+  expect(answers.getState().error).toBe("Не удалось принять приглашение.");
+  service.answers["POST /invites/5/accept"] = undefined;
+  await answers.getState().accept(5);
+  expect(answers.getState().error).toBeNull();
+});
+
+test("a guild is entered once, and opened only while the page is there", async () => {
+  const { value, end } = await openDirectory("top");
+  service.answers["POST /guilds/1/join"] = refused(404);
+  expect(await value().join(1)).toBe(false);
+  expect(value()).toMatchObject({ joinError: "Недостаточно прав.", joiningId: null });
+  service.answers["POST /guilds/1/join"] = undefined;
+  expect(await Promise.all([value().join(1), value().join(1)])).toEqual([true, false]);
+  expect(value().joinError).toBeNull();
+  const late = value().join(1);
+  end();
+  expect(await late).toBe(false);
+});
+
+test.each([
+  ["members", "desc", "", [3, 1, 4, 2]],
+  ["members", "asc", "", [2, 1, 4, 3]],
+  ["coins", "desc", "  САД ", [4, 1]],
+] as const)("the top by %s, %s, with the search «%s»", (metric, sort, search, ids) => {
+  const guilds = [
+    aGuild(1, "Сад", 5),
+    aGuild(2, "Клуб"),
+    aGuild(3, "Бар", 9),
+    aGuild(4, "сады", 5),
+  ];
+  expect(shownTopGuilds(guilds, { metric, sort, search }).map(({ id }) => id)).toEqual(ids);
+});
+
+test.each([
+  ["а".repeat(120), "а".repeat(120)],
+  ["а".repeat(121), `${"а".repeat(117)}...`],
+  ["  ", "Описание пока не добавлено."],
+])("a description", (text, shown) => expect(shortDescription(text)).toBe(shown));
+
+test("a refused guild stays as it was typed; pictures go with a community alone", async () => {
+  const create = vi.fn<(guild: object) => Promise<void>>();
+  const value = createFounding(create).getState;
+  value().goTo("pro");
+  value().setName(`  ${"Сад".repeat(20)}`);
+  value().setDescription("  ");
+  await value().setPicture("avatar", new File(["a"], "a.png", { type: "image/png" }));
+  create.mockRejectedValueOnce(new Error("offline"));
+  await value().found();
+  expect(value()).toMatchObject({ step: "pro", error: "Не удалось создать сервер.", busy: false });
+  await value().found();
+  const name = "Сад".repeat(10);
+  const image = "data:image/png;base64,YQ==";
+  expect(create).toHaveBeenLastCalledWith({ name, isPro: true, image });
+  expect(value().step).toBe("pro-success");
+
+  value().goTo("standard");
+  value().setDescription(" Тихо ");
+  await Promise.all([value().found(), value().found()]);
+  expect(create).toHaveBeenCalledTimes(3);
+  expect(create).toHaveBeenLastCalledWith({ name, description: "Тихо" });
+  value().setName("   ");
+  await value().found();
+  expect(create).toHaveBeenCalledTimes(3);
+});

@@ -1,0 +1,107 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { joinPublicGuild } from "../core/api/guilds";
+import { refusalMessage } from "../core/api/refusal";
+import type { ServiceList } from "../core/api/serviceList";
+import type { Clock } from "../core/clock";
+import type { EventSource } from "../core/gateway/listenTo";
+import { listenTo } from "../core/gateway/listenTo";
+import { createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
+import { createPacer } from "../core/pacer";
+import type { Guild, Id } from "../core/records";
+import { createInvitations } from "./invitations";
+import type { Invitations } from "./invitations";
+import { createTopGuilds } from "./topGuilds";
+import type { TopGuilds } from "./topGuilds";
+
+export type DirectoryTab = "my" | "top" | "invites";
+
+/** The lists behind the three tabs, each with its own loading and its own failure. */
+export interface DirectoryLists {
+  guilds: StoreApi<ServiceList<Guild>>;
+  top: TopGuilds;
+  invitations: Invitations;
+}
+
+export interface DirectoryState {
+  lists: DirectoryLists;
+  /** The public guild that the user is entering. */
+  joiningId: Id | null;
+  /** Why he could not. */
+  joinError: string | null;
+  /** Resolves to whether the guild may be opened now: not when the page has gone meanwhile. */
+  join: (guildId: Id) => Promise<boolean>;
+  openTab: (tab: string) => void;
+  /** Reads the lists and follows their events until the result is called. */
+  start: () => () => void;
+}
+
+interface Dependencies {
+  gateway: EventSource;
+  clock: Clock;
+}
+
+export function createDirectory({ gateway, clock }: Dependencies): StoreApi<DirectoryState> {
+  const lists: DirectoryLists = {
+    guilds: createMyGuilds(),
+    top: createTopGuilds(),
+    invitations: createInvitations(),
+  };
+  const listOfTab = { my: lists.guilds, top: lists.top.list, invites: lists.invitations.list };
+  let openedTab = "";
+  let isOpen = false;
+
+  const read = (tab: DirectoryTab): void => void listOfTab[tab].getState().load({ force: true });
+
+  function readChanged(): void {
+    read("my");
+    read("invites");
+    if (openedTab === "top") read("top");
+  }
+
+  return createStore<DirectoryState>((set, get) => ({
+    lists,
+    joiningId: null,
+    joinError: null,
+
+    async join(guildId) {
+      if (get().joiningId !== null) return false;
+      set({ joiningId: guildId });
+      try {
+        await joinPublicGuild(guildId);
+      } catch (refusal) {
+        set({
+          joiningId: null,
+          joinError: refusalMessage(refusal) ?? "Не удалось вступить в сервер.",
+        });
+        return false;
+      }
+      set({ joiningId: null, joinError: null });
+      return isOpen;
+    },
+
+    openTab(tab) {
+      const isFirst = openedTab === "";
+      openedTab = tab;
+      if (!isFirst && Object.hasOwn(listOfTab, tab)) read(tab as DirectoryTab);
+    },
+
+    start() {
+      isOpen = true;
+      for (const tab of ["my", "top", "invites"] as const) read(tab);
+      const pacer = createPacer(clock, GUILDS_PERIOD_MS, readChanged);
+      let wasCut = false;
+      const endListening = listenTo(gateway, {
+        "guilds.sync": () => pacer.ask(),
+        // Events sent while the connection was cut are lost.
+        disconnect: () => (wasCut = true),
+        connect: () => wasCut && pacer.ask(),
+      });
+      return () => {
+        isOpen = false;
+        endListening();
+        pacer.end();
+      };
+    },
+  }));
+}
