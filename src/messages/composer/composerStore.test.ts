@@ -23,13 +23,14 @@ beforeEach(() => {
   });
 });
 
-test("typing is announced once and ends after a pause, with the text, or where it began", () => {
+test("typing is announced while it goes on, and ends after a pause, with the text, or where it began", () => {
   const { composer, sentSince, pass, open, disconnect, connect } = aComposer();
-  for (const text of ["п", "пр", "при"]) {
+  const isTyping = { channelId: 5, isTyping: true };
+  for (const text of ["п", "пр", "при", "прив"]) {
     composer().setText(text);
     pass(1000);
   }
-  expect(sentSince("channel.typing")).toEqual([{ channelId: 5, isTyping: true }]);
+  expect(sentSince("channel.typing"), "every second and a half").toEqual(Array(3).fill(isTyping));
   pass(200);
   expect(sentSince("channel.typing")).toEqual([{ channelId: 5, isTyping: false }]);
 
