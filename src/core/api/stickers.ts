@@ -65,3 +65,8 @@ export async function updateSticker(
 export async function removeSticker(id: Id): Promise<void> {
   await apiClient.delete(`/stickers/${id}`);
 }
+
+/** The packs made by staff, which all staff edit. */
+export async function getStaffStickerPacks(): Promise<Pick<StickerPack, "id" | "name">[]> {
+  return (await apiClient.get<StickerPack[] | null>("/stickers/packs")).data || [];
+}

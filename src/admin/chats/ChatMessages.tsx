@@ -1,0 +1,54 @@
+import { useStore } from "zustand";
+import type { AdminChatMessage } from "../../core/api/administration";
+import { formatDisplayName } from "../../core/people/userTag";
+import { LinkedText } from "../../messages/links/LinkedText";
+import { VirtualList } from "../../ui/list/VirtualList";
+import { ListState } from "../../ui/states/ListState";
+import { useAdminPanel } from "../panel/adminPanelContext";
+import { wordlessMessage } from "./chatTexts";
+
+/** The newest messages of the chosen chat. */
+export function ChatMessages() {
+  const { mode, activeChat, messages, openChat } = useStore(useAdminPanel().chats);
+  if (!activeChat) return <p className="list-state">Выберите чат слева.</p>;
+  return (
+    <ListState
+      loading={messages.busy}
+      loadingLabel="Загрузка сообщений..."
+      error={messages.error}
+      onRetry={() => openChat(activeChat)}
+      isEmpty={messages.items.length === 0}
+      empty="Сообщений нет."
+    >
+      <VirtualList
+        className="grow"
+        items={messages.items}
+        renderItem={renderMessage}
+        estimatedItemSize={60}
+        listKey={`${mode} ${activeChat.id}`}
+        initialScrollToBottom
+      />
+    </ListState>
+  );
+}
+
+function renderMessage(message: AdminChatMessage) {
+  const { user, author, createdAt } = message;
+  return (
+    <article className="admin-message">
+      <header>
+        <b className="truncate">{formatDisplayName(user ?? author)}</b>
+        {createdAt && <time className="caption">{formatTime(createdAt)}</time>}
+      </header>
+      {wordlessMessage(message) ?? (
+        <p>
+          <LinkedText text={message.content} />
+        </p>
+      )}
+    </article>
+  );
+}
+
+function formatTime(createdAt: string): string {
+  return ` · ${new Date(createdAt).toLocaleString("ru-RU")}`;
+}

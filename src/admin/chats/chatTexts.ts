@@ -1,0 +1,25 @@
+import type { AdminChat, AdminChatMessage, ChatMode } from "../../core/api/administration";
+import { formatDisplayName } from "../../core/people/userTag";
+
+/** As much of a message as fits on a line anywhere: some are as long as a book. */
+const LINE_LENGTH = 160;
+
+export function chatTitle(chat: AdminChat, mode: ChatMode): string {
+  if (mode === "channels") return `#${chat.name}`;
+  if (chat.name) return chat.name;
+  return chat.participants?.map(formatDisplayName).join(", ") || `Диалог #${chat.id}`;
+}
+
+export function chatNote({ guild, lastMessage }: AdminChat, mode: ChatMode): string {
+  if (mode === "channels") return guild?.name || "Сервер";
+  if (!lastMessage) return "Нет сообщений";
+  const content = (lastMessage.content ?? "").slice(0, LINE_LENGTH).replaceAll(/\s+/g, " ");
+  return `${formatDisplayName(lastMessage.user)}: ${content}`;
+}
+
+/** What stands for a message without a text; null for one that has it. */
+export function wordlessMessage(message: AdminChatMessage): string | null {
+  if (message.content) return null;
+  if (message.sticker?.name) return `Стикер: ${message.sticker.name}`;
+  return message.attachments?.length ? "Вложение" : "(без текста)";
+}

@@ -1,0 +1,62 @@
+import type { RecognizedGame } from "../../core/records";
+import { useSlice } from "../../core/useSlice";
+import { LinkedText } from "../../messages/links/LinkedText";
+import { useAdminPanel } from "../panel/adminPanelContext";
+import { GameInputs } from "./GameInputs";
+
+interface Props {
+  game: RecognizedGame;
+  onDelete: (game: RecognizedGame) => void;
+}
+
+export function GameCard({ game, onDelete }: Props) {
+  const { games } = useAdminPanel();
+  const edited = useSlice(games, (state) => (state.edited?.id === game.id ? state.edited : null));
+  const busy = useSlice(games, ({ running }) => running.has(game.id));
+  const { edit, typeEdited, save } = games.getState();
+  if (edited) {
+    return (
+      <article className="panel admin-card">
+        <GameInputs
+          fields={edited}
+          onType={typeEdited}
+          onSubmit={save}
+          busy={busy}
+          aside={
+            <button type="button" className="btn-ghost" onClick={() => edit(null)}>
+              Отмена
+            </button>
+          }
+        >
+          Сохранить
+        </GameInputs>
+      </article>
+    );
+  }
+  return (
+    <article className="panel admin-card admin-game">
+      <div className="grow">
+        <h3 className="truncate">{game.name}</h3>
+        <p className="caption truncate">{game.exe}</p>
+        {game.steamUrl && (
+          <p className="caption truncate">
+            Steam: <LinkedText text={game.steamUrl} />
+          </p>
+        )}
+      </div>
+      <span className="caption">Статус: {game.active ? "активна" : "отключена"}</span>
+      <button type="button" className="btn-ghost btn-small" onClick={() => edit(game)}>
+        Редактировать
+      </button>
+      <button
+        type="button"
+        className="btn-danger btn-small"
+        aria-busy={busy}
+        disabled={busy}
+        onClick={() => onDelete(game)}
+      >
+        Удалить
+      </button>
+    </article>
+  );
+}

@@ -1,0 +1,81 @@
+import type { GameRequest } from "../../core/records";
+import { useSlice } from "../../core/useSlice";
+import { LinkedText } from "../../messages/links/LinkedText";
+import { useAdminPanel } from "../panel/adminPanelContext";
+import { personWithId } from "../panel/personWithId";
+import { Facts } from "../panel/Facts";
+import { shownFields } from "./requestFields";
+
+const STATUSES: Readonly<Record<string, string>> = {
+  pending: "На модерации",
+  approved: "Одобрено",
+  rejected: "Отклонено",
+};
+
+const FIELDS = [
+  ["name", "Название игры"],
+  ["exe", "process.exe"],
+  ["steamUrl", "Ссылка Steam"],
+  ["note", "Комментарий модератора"],
+] as const;
+
+export function GameRequestCard({ request }: { request: GameRequest }) {
+  const { gameRequests } = useAdminPanel();
+  const { id, requestedName, requestedSteamUrl, note, approvedName, approvedExe } = request;
+  const typed = useSlice(gameRequests, (state) => state.typed.get(id));
+  const busy = useSlice(gameRequests, ({ running }) => running.has(id));
+  const { type, approve, reject } = gameRequests.getState();
+  const fields = shownFields(request, typed);
+  const status = request.status || "pending";
+  const isPending = status === "pending";
+
+  return (
+    <article className="panel admin-card">
+      <h3>{`#${id} · ${requestedName || "Без названия"}`}</h3>
+      <Facts
+        facts={[
+          ["Пользователь", personWithId(request.user)],
+          note && ["Комментарий", <LinkedText key="note" text={note} />],
+          requestedSteamUrl && ["Steam", <LinkedText key="steam" text={requestedSteamUrl} />],
+          ["Статус", <b key="status">{STATUSES[status] ?? status}</b>],
+          !isPending && [
+            "Добавлено как",
+            `${approvedName || "—"}${approvedExe ? ` (${approvedExe})` : ""}`,
+          ],
+        ]}
+      />
+      <div className="admin-fields">
+        {FIELDS.map(([name, label]) => (
+          <input
+            key={name}
+            placeholder={label}
+            aria-label={label}
+            value={fields[name]}
+            onChange={({ target }) => type(id, { [name]: target.value })}
+          />
+        ))}
+      </div>
+      {isPending && (
+        <div className="admin-line">
+          <button
+            type="button"
+            className="btn btn-small"
+            aria-busy={busy}
+            disabled={busy}
+            onClick={() => void approve(request)}
+          >
+            Одобрить
+          </button>
+          <button
+            type="button"
+            className="btn-danger btn-small"
+            disabled={busy}
+            onClick={() => void reject(request)}
+          >
+            Отклонить
+          </button>
+        </div>
+      )}
+    </article>
+  );
+}

@@ -1,0 +1,97 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attemptsByKey } from "../../core/api/attemptsByKey";
+import {
+  approveGameRequest,
+  getGameRequests,
+  rejectGameRequest,
+} from "../../core/api/gameModeration";
+import type { GameRequestFilter } from "../../core/api/gameModeration";
+import type { GameRequest, Id } from "../../core/records";
+import { NOTHING_READ, listReader } from "../panel/listReader";
+import type { ReadList } from "../panel/listReader";
+import { filled, shownFields } from "./requestFields";
+import type { TypedFields } from "./requestFields";
+
+/** Games that users want to be recognised. */
+export interface GameRequestsState {
+  readonly filter: GameRequestFilter;
+  readonly requests: ReadList<GameRequest>;
+  /** Why the last decision was refused. */
+  readonly error: string | null;
+  /** By request; it survives reloads and changes of the filter. */
+  readonly typed: ReadonlyMap<Id, TypedFields>;
+  readonly running: ReadonlySet<Id>;
+
+  readonly load: () => Promise<void>;
+  readonly setFilter: (filter: GameRequestFilter) => void;
+  readonly type: (requestId: Id, fields: TypedFields) => void;
+  readonly approve: (request: GameRequest) => Promise<void>;
+  readonly reject: (request: GameRequest) => Promise<void>;
+}
+
+/** `onApproved`: an approved game is on the list of games. */
+export function createGameRequests(onApproved: () => void): StoreApi<GameRequestsState> {
+  return createStore<GameRequestsState>((set, get) => {
+    const attemptOnce = attemptsByKey<Id>({
+      showRunning: (running) => set({ running }),
+      showError: (error) => set({ error }),
+    });
+    const list = listReader<GameRequest>({
+      get: () => get().requests,
+      set: (requests) => set({ requests }),
+      failure: "Не удалось загрузить заявки.",
+    });
+
+    function setTyped(requestId: Id, fields: TypedFields): void {
+      set({ typed: new Map(get().typed).set(requestId, fields) });
+    }
+
+    return {
+      filter: "pending",
+      requests: NOTHING_READ,
+      error: null,
+      typed: new Map(),
+      running: new Set(),
+
+      async load() {
+        set({ error: null });
+        await list.read(() => getGameRequests(get().filter));
+      },
+      setFilter(filter) {
+        list.clear();
+        set({ filter });
+        void get().load();
+      },
+      type: (requestId, fields) =>
+        setTyped(requestId, { ...get().typed.get(requestId), ...fields }),
+      async approve(request) {
+        const typed = get().typed.get(request.id);
+        const { exe, name, steamUrl } = shownFields(request, typed);
+        if (!exe.trim()) {
+          set({ error: "Укажите имя процесса (например, game.exe)." });
+          return;
+        }
+        const approval = { exe, name, steamUrl: filled(steamUrl), note: filled(typed?.note) };
+        await attemptOnce(request.id, () => approveGameRequest(request.id, approval), {
+          failure: "Не удалось одобрить заявку.",
+          take() {
+            setTyped(request.id, {});
+            void get().load();
+            onApproved();
+          },
+        });
+      },
+      async reject(request) {
+        const { note, ...others } = get().typed.get(request.id) ?? {};
+        await attemptOnce(request.id, () => rejectGameRequest(request.id, filled(note)), {
+          failure: "Не удалось отклонить заявку.",
+          take() {
+            setTyped(request.id, others);
+            void get().load();
+          },
+        });
+      },
+    };
+  });
+}

@@ -1,0 +1,123 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attemptsByKey } from "../../core/api/attemptsByKey";
+import { addGame, deleteGame, getAllGames, updateGame } from "../../core/api/gameModeration";
+import type { Id, RecognizedGame } from "../../core/records";
+import { syncRecognizedStorage } from "../../core/session/recognizedGames";
+import { NOTHING_READ, listReader } from "../panel/listReader";
+import type { ReadList } from "../panel/listReader";
+
+/** The three fields of a game, as typed. */
+export interface GameFields {
+  readonly name: string;
+  readonly exe: string;
+  readonly steamUrl: string;
+}
+
+const EMPTY: GameFields = { name: "", exe: "", steamUrl: "" };
+const NEW_GAME = 0;
+
+/** The games that clients recognise while they are played. */
+export interface GamesState {
+  readonly games: ReadList<RecognizedGame>;
+  /** Why the last change was refused. */
+  readonly error: string | null;
+  readonly newGame: GameFields;
+  /** The one entry that is being edited. */
+  readonly edited: (GameFields & { readonly id: Id }) | null;
+  /** Games that are being changed; 0 stands for a new one. */
+  readonly running: ReadonlySet<Id>;
+
+  readonly load: () => Promise<void>;
+  readonly typeNew: (fields: Partial<GameFields>) => void;
+  readonly add: () => Promise<void>;
+  /** Null ends the editing. */
+  readonly edit: (game: RecognizedGame | null) => void;
+  readonly typeEdited: (fields: Partial<GameFields>) => void;
+  readonly save: () => Promise<void>;
+  readonly remove: (game: RecognizedGame) => Promise<void>;
+}
+
+export function createGames(): StoreApi<GamesState> {
+  return createStore<GamesState>((set, get) => {
+    const attemptOnce = attemptsByKey<Id>({
+      showRunning: (running) => set({ running }),
+      showError: (error) => set({ error }),
+    });
+    const list = listReader<RecognizedGame>({
+      get: () => get().games,
+      set: (games) => set({ games }),
+      failure: "Не удалось загрузить список игр.",
+      // The staff member's own client recognises them at once.
+      onRead: syncRecognizedStorage,
+    });
+
+    /** The fields without blanks around them; null, and a word about it, when one is missing. */
+    function complete({ name, exe, steamUrl }: GameFields): GameFields | null {
+      const fields = { name: name.trim(), exe: exe.trim(), steamUrl: steamUrl.trim() };
+      if (fields.name && fields.exe) return fields;
+      set({ error: "Укажите название и процесс игры." });
+      return null;
+    }
+
+    return {
+      games: NOTHING_READ,
+      error: null,
+      newGame: EMPTY,
+      edited: null,
+      running: new Set(),
+
+      async load() {
+        set({ error: null });
+        await list.read(getAllGames);
+      },
+      typeNew: (fields) => set({ newGame: { ...get().newGame, ...fields } }),
+      async add() {
+        const { newGame } = get();
+        const game = complete(newGame);
+        if (!game) return;
+        const request = () => addGame({ ...game, steamUrl: game.steamUrl || undefined });
+        await attemptOnce(NEW_GAME, request, {
+          failure: "Не удалось добавить игру.",
+          take() {
+            if (get().newGame === newGame) set({ newGame: EMPTY });
+            void get().load();
+          },
+        });
+      },
+      edit(game) {
+        const { id, name, exe, steamUrl } = game ?? {};
+        const edited = id
+          ? { id, name: name ?? "", exe: exe ?? "", steamUrl: steamUrl ?? "" }
+          : null;
+        set({ edited, ...(edited && { error: null }) });
+      },
+      typeEdited(fields) {
+        const { edited } = get();
+        if (edited) set({ edited: { ...edited, ...fields } });
+      },
+      async save() {
+        const { edited } = get();
+        const game = edited && complete(edited);
+        if (!game) return;
+        const request = () => updateGame(edited.id, { ...game, steamUrl: game.steamUrl || null });
+        await attemptOnce(edited.id, request, {
+          failure: "Не удалось сохранить игру.",
+          take() {
+            if (get().edited === edited) set({ edited: null });
+            void get().load();
+          },
+        });
+      },
+      async remove({ id }) {
+        await attemptOnce(id, () => deleteGame(id), {
+          failure: "Не удалось удалить игру.",
+          take() {
+            if (get().edited?.id === id) set({ edited: null });
+            void get().load();
+          },
+        });
+      },
+    };
+  });
+}

@@ -1,0 +1,81 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { deleteGuildAsAdmin, findGuilds, setGuildOfficial } from "../../core/api/administration";
+import { attemptsByKey } from "../../core/api/attemptsByKey";
+import type { Clock } from "../../core/clock";
+import type { AdminGuild, Id } from "../../core/records";
+import { NOTHING_READ, listReader } from "../panel/listReader";
+import type { ReadList } from "../panel/listReader";
+
+/** A pause in typing after which the service is asked. */
+const PAUSE_MS = 300;
+
+export interface GuildsState {
+  readonly query: string;
+  readonly found: ReadList<AdminGuild>;
+  /** Why the last change of a guild was refused. */
+  readonly error: string | null;
+  /** Guilds that are being changed. */
+  readonly running: ReadonlySet<Id>;
+
+  /** The search follows when the typing rests. */
+  readonly type: (query: string) => void;
+  readonly load: () => Promise<void>;
+  readonly toggleOfficial: (guild: AdminGuild) => Promise<void>;
+  readonly deleteGuild: (guildId: Id) => Promise<void>;
+}
+
+export function createGuilds(clock: Clock): StoreApi<GuildsState> {
+  let forgetPause = (): void => {};
+
+  return createStore<GuildsState>((set, get) => {
+    const attemptOnce = attemptsByKey<Id>({
+      showRunning: (running) => set({ running }),
+      showError: (error) => set({ error }),
+    });
+    const search = listReader<AdminGuild>({
+      get: () => get().found,
+      set: (found) => set({ found }),
+      failure: "Не удалось загрузить сервера.",
+      isSearch: true,
+    });
+
+    function setGuilds(change: (guilds: readonly AdminGuild[]) => AdminGuild[]): void {
+      const { found } = get();
+      set({ found: { ...found, items: change(found.items) } });
+    }
+
+    return {
+      query: "",
+      found: NOTHING_READ,
+      error: null,
+      running: new Set(),
+
+      type(query) {
+        set({ query });
+        forgetPause();
+        forgetPause = clock.after(PAUSE_MS, () => void get().load());
+      },
+      async load() {
+        forgetPause();
+        set({ error: null });
+        await search.read(() => findGuilds(get().query));
+      },
+      async toggleOfficial({ id, isOfficial }) {
+        await attemptOnce(id, () => setGuildOfficial(id, !isOfficial), {
+          failure: "Не удалось обновить статус сервера.",
+          take: (official) =>
+            setGuilds((guilds) =>
+              guilds.map((one) => (one.id === id ? { ...one, isOfficial: official } : one)),
+            ),
+        });
+      },
+      async deleteGuild(id) {
+        await attemptOnce(id, () => deleteGuildAsAdmin(id), {
+          failure: "Не удалось удалить сервер.",
+          take: () => setGuilds((guilds) => guilds.filter((one) => one.id !== id)),
+        });
+      },
+    };
+  });
+}

@@ -1,0 +1,89 @@
+import { formatDisplayName } from "../../core/people/userTag";
+import type { MessageReport } from "../../core/records";
+import { useSlice } from "../../core/useSlice";
+import { LinkedText } from "../../messages/links/LinkedText";
+import { useAdminPanel } from "../panel/adminPanelContext";
+import { Choice } from "../panel/Choice";
+import { Facts } from "../panel/Facts";
+import { verdictOf } from "./reportEdits";
+
+const STATUSES = [
+  ["open", "Открыт"],
+  ["resolved", "Решён"],
+  ["rejected", "Отклонён"],
+] as const;
+
+const BANS = [
+  ["24", "Бан 1 день"],
+  ["168", "Бан 7 дней"],
+  ["permanent", "Бан навсегда"],
+] as const;
+
+export function ReportCard({ report }: { report: MessageReport }) {
+  const { reports } = useAdminPanel();
+  const edit = useSlice(reports, ({ edits }) => edits.get(report.id));
+  const { edit: change, resolveAndBan } = reports.getState();
+  const { status, note } = verdictOf(report, edit);
+  const { reporter, target, message, description } = report;
+  return (
+    <article className="panel admin-card">
+      <h3>{`#${report.id} · ${report.reason}`}</h3>
+      <Facts
+        facts={[
+          ["От", personWithAddress(reporter)],
+          ["На", personWithAddress(target)],
+          description && ["Описание", <LinkedText key="description" text={description} />],
+        ]}
+      />
+      {message && (
+        <blockquote className="admin-quote">
+          <span className="muted">Сообщение:</span> <b>{formatDisplayName(message.user)}</b>:{" "}
+          {message.content ? <LinkedText text={message.content} /> : "(пусто)"}
+        </blockquote>
+      )}
+      <div className="admin-fields">
+        <input
+          placeholder="Заметка модератора"
+          aria-label="Заметка модератора"
+          value={note ?? ""}
+          onChange={({ target: field }) => change(report, { note: field.value })}
+        />
+        <input
+          placeholder="Причина блокировки"
+          aria-label="Причина блокировки"
+          value={edit?.blockReason ?? ""}
+          onChange={({ target: field }) => change(report, { blockReason: field.value })}
+        />
+      </div>
+      {edit?.problem && (
+        <p className="error-text" role="alert">
+          {edit.problem}
+        </p>
+      )}
+      <div className="admin-line">
+        <Choice
+          label="Статус"
+          options={STATUSES}
+          chosen={status}
+          onChoose={(chosen) => change(report, { status: chosen })}
+        />
+        {report.status === "open" &&
+          BANS.map(([duration, label]) => (
+            <button
+              key={duration}
+              type="button"
+              className="btn-danger btn-small"
+              disabled={edit?.isBanning}
+              onClick={() => void resolveAndBan(report, duration)}
+            >
+              {label}
+            </button>
+          ))}
+      </div>
+    </article>
+  );
+}
+
+function personWithAddress(person: MessageReport["reporter"] | null | undefined): string {
+  return `${formatDisplayName(person)} (IP: ${person?.ipAddress || "—"})`;
+}

@@ -1,0 +1,38 @@
+import type { ReportVerdict } from "../../core/api/reports";
+import type { MessageReport } from "../../core/records";
+
+type Status = MessageReport["status"];
+export type ReportFilter = Status | "all";
+
+/** What staff have done to a report and the service doesn't know yet, or has refused. */
+export interface ReportEdit {
+  readonly status?: Status;
+  readonly note?: string;
+  /** Sent nowhere until a ban. */
+  readonly blockReason?: string;
+  readonly isBanning?: boolean;
+  /** Which step failed, and why. */
+  readonly problem?: string | null;
+}
+
+/** The report as staff left it. A change of one thing carries the other, however new it is. */
+export function verdictOf(report: MessageReport, edit: ReportEdit = {}): ReportVerdict {
+  return {
+    status: edit.status ?? report.status,
+    note: edit.note ?? report.moderatorNote,
+  };
+}
+
+export function isSameVerdict(left: ReportEdit, right: ReportEdit): boolean {
+  return left.status === right.status && left.note === right.note;
+}
+
+/** What a ban is given for: its own reason, also an emptied one, else the note. */
+export function banReason(report: MessageReport, edit: ReportEdit = {}): string {
+  return edit.blockReason ?? verdictOf(report, edit).note ?? "";
+}
+
+export function describeProblem({ isBanning, note }: ReportEdit, reason: string): string {
+  if (isBanning) return `Пользователь заблокирован, но репорт не закрыт. ${reason}`;
+  return `${note === undefined ? "Статус не изменён" : "Заметка не сохранена"}. ${reason}`;
+}

@@ -1,0 +1,121 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { setUserBlock } from "../../core/api/administration";
+import { attempt } from "../../core/api/attempt";
+import { getReports, settleReport } from "../../core/api/reports";
+import { toId } from "../../core/recordFields";
+import type { Id, MessageReport } from "../../core/records";
+import { NOTHING_READ, listReader } from "../panel/listReader";
+import type { ReadList } from "../panel/listReader";
+import { blockOrder } from "../users/blocks";
+import type { BlockDuration } from "../users/blocks";
+import { banReason, describeProblem, isSameVerdict, verdictOf } from "./reportEdits";
+import type { ReportEdit, ReportFilter } from "./reportEdits";
+
+/** Complaints about messages. */
+export interface ReportsState {
+  readonly filter: ReportFilter;
+  readonly reports: ReadList<MessageReport>;
+  readonly edits: ReadonlyMap<Id, ReportEdit>;
+
+  readonly load: () => Promise<void>;
+  /** A new status or note is saved at once, a reason for a ban only with the ban. */
+  readonly edit: (
+    report: MessageReport,
+    change: Pick<ReportEdit, "status" | "note" | "blockReason">,
+  ) => void;
+  /** Blocks the person complained about, then settles the report. */
+  readonly resolveAndBan: (report: MessageReport, duration: BlockDuration) => Promise<void>;
+}
+
+const NO_ANSWER = "Сервис не ответил.";
+
+export function createReports(): StoreApi<ReportsState> {
+  /** For each report there is one request at a time. */
+  const saves = new Map<Id, Promise<boolean>>();
+
+  return createStore<ReportsState>((set, get) => {
+    const list = listReader<MessageReport>({
+      get: () => get().reports,
+      set: (reports) => set({ reports }),
+      failure: "Не удалось загрузить репорты.",
+    });
+
+    const editOf = (reportId: Id): ReportEdit => get().edits.get(reportId) ?? {};
+
+    function note(reportId: Id, change: ReportEdit): void {
+      const edits = new Map(get().edits);
+      set({ edits: edits.set(reportId, { ...editOf(reportId), ...change }) });
+    }
+
+    /** Only this report: the others may be older in the reply than they are here. */
+    function take(report: MessageReport): void {
+      const { reports, load } = get();
+      const items = reports.items.map((one) => (one.id === report.id ? report : one));
+      set({ reports: { ...reports, items } });
+      if (reports.busy) void load();
+    }
+
+    /** Sends what staff have left, and again while they change it: the newest always goes last. */
+    async function sendNewest(report: MessageReport): Promise<boolean> {
+      const { id } = report;
+      for (;;) {
+        const sent = editOf(id);
+        const { status, note: moderatorNote } = verdictOf(report, sent);
+        const isDone = await attempt(() => settleReport(id, { status, note: moderatorNote }), {
+          failure: NO_ANSWER,
+          show: ({ error }) => note(id, { problem: error && describeProblem(editOf(id), error) }),
+          take(replied) {
+            const settled = replied.find((one) => one.id === id);
+            take(settled ?? { ...report, status, moderatorNote });
+          },
+        });
+        if (isSameVerdict(sent, editOf(id))) {
+          // A refused status gives way to the real one; a refused note stays to be sent again.
+          note(id, isDone ? { status: undefined, note: undefined } : { status: undefined });
+          // Here and not a moment later, when the next change may already wait for it.
+          saves.delete(id);
+          return isDone;
+        }
+      }
+    }
+
+    function save(report: MessageReport): Promise<boolean> {
+      const running = saves.get(report.id) ?? sendNewest(report);
+      saves.set(report.id, running);
+      return running;
+    }
+
+    return {
+      filter: "open",
+      reports: NOTHING_READ,
+      edits: new Map(),
+
+      load: () => list.read(getReports),
+      edit(report, change) {
+        note(report.id, change);
+        if (change.blockReason === undefined) void save(report);
+      },
+      async resolveAndBan(report, duration) {
+        const { id } = report;
+        const userId = toId(report.target?.id);
+        const before = editOf(id);
+        if (userId === null || before.isBanning) return;
+        const reason = banReason(report, before);
+        const order = { ...blockOrder(duration, reason), permanent: duration === "permanent" };
+        note(id, { isBanning: true });
+        const isBlocked = await attempt(() => setUserBlock(userId, order), {
+          failure: NO_ANSWER,
+          show: ({ error }) =>
+            note(id, { problem: error && `Пользователь не заблокирован. ${error}` }),
+        });
+        if (isBlocked) {
+          const isTypedSince = editOf(id).note !== before.note;
+          note(id, { status: "resolved", ...(!isTypedSince && { note: reason }) });
+          if (await save(report)) void get().load();
+        }
+        note(id, { isBanning: false });
+      },
+    };
+  });
+}

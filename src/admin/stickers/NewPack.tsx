@@ -1,0 +1,27 @@
+import { useStore } from "zustand";
+import { Form, SubmitButton } from "../../ui/forms/Form";
+import { TextField } from "../../ui/forms/TextField";
+import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { useAdminPanel } from "../panel/adminPanelContext";
+
+export function NewPack() {
+  const { stickers } = useAdminPanel();
+  const { newPack, packs, running, createPack } = useStore(stickers);
+  return (
+    <SettingsCard title="Создать стикер-пак">
+      <Form busy={running.has("create")} onSubmit={createPack}>
+        <TextField
+          name="pack"
+          label="Название пака"
+          placeholder="Например: Реакции"
+          value={newPack}
+          onText={(name) => stickers.setState({ newPack: name })}
+        />
+        {packs.items.length === 0 && !packs.busy && (
+          <p className="caption">Сначала создайте хотя бы один стикер-пак.</p>
+        )}
+        <SubmitButton disabled={!newPack.trim()}>Создать пак</SubmitButton>
+      </Form>
+    </SettingsCard>
+  );
+}

@@ -1,0 +1,62 @@
+import { useSlice } from "../../core/useSlice";
+import { useAdminPanel } from "../panel/adminPanelContext";
+import { Renaming } from "./Renaming";
+import { StickerCard } from "./StickerCard";
+import { NO_PACK } from "./stickerPacks";
+import type { PackEntry } from "./stickerPacks";
+
+/** A pack with its stickers. */
+export function PackSection({ entry }: { entry: PackEntry }) {
+  const store = useAdminPanel().stickers;
+  const { name, stickers } = entry;
+  const edited = useSlice(store, ({ pack }) => (pack?.key === name ? pack : null));
+  const busy = useSlice(store, ({ running }) => running.has(`pack ${name}`));
+  const { renamePack, deletePack } = store.getState();
+  return (
+    <section className="admin-pack" aria-label={name}>
+      {edited ? (
+        <Renaming
+          label="Новое название пака"
+          name={edited.name}
+          busy={busy}
+          onType={(typed) => store.setState({ pack: { key: name, name: typed } })}
+          onSave={renamePack}
+          onCancel={() => store.setState({ pack: null })}
+        />
+      ) : (
+        <header className="admin-card-head">
+          <h4 className="truncate">{name}</h4>
+          {name !== NO_PACK && (
+            <>
+              <button
+                type="button"
+                className="btn-ghost btn-small"
+                onClick={() => store.setState({ pack: { key: name, name } })}
+              >
+                Переименовать
+              </button>
+              <button
+                type="button"
+                className="btn-danger btn-small"
+                aria-busy={busy}
+                disabled={busy}
+                onClick={() => void deletePack(name)}
+              >
+                Удалить пак
+              </button>
+            </>
+          )}
+        </header>
+      )}
+      {stickers.length > 0 ? (
+        <ul className="admin-stickers">
+          {stickers.map((sticker) => (
+            <StickerCard key={sticker.id} sticker={sticker} />
+          ))}
+        </ul>
+      ) : (
+        <p className="caption">Пак пока пуст.</p>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,51 @@
+import { Pencil, Trash2 } from "lucide-react";
+import type { Sticker } from "../../core/records";
+import { useSlice } from "../../core/useSlice";
+import { BlobImage } from "../../ui/BlobImage";
+import { useAdminPanel } from "../panel/adminPanelContext";
+import { Renaming } from "./Renaming";
+
+export function StickerCard({ sticker: { id, name, url } }: { sticker: Sticker }) {
+  const store = useAdminPanel().stickers;
+  const edited = useSlice(store, (state) => (state.sticker?.key === id ? state.sticker : null));
+  const busy = useSlice(store, ({ running }) => running.has(`sticker ${id}`));
+  const { saveSticker, deleteSticker } = store.getState();
+  return (
+    <li className="admin-sticker">
+      <BlobImage url={url} alt={name ?? ""} />
+      {edited ? (
+        <Renaming
+          label="Название стикера"
+          name={edited.name}
+          busy={busy}
+          onType={(typed) => store.setState({ sticker: { key: id, name: typed } })}
+          onSave={saveSticker}
+          onCancel={() => store.setState({ sticker: null })}
+        />
+      ) : (
+        <>
+          <b className="truncate">{name}</b>
+          <button
+            type="button"
+            className="btn-icon"
+            title="Редактировать"
+            aria-label="Редактировать"
+            onClick={() => store.setState({ sticker: { key: id, name: name ?? "" } })}
+          >
+            <Pencil aria-hidden size={18} strokeWidth={1.75} />
+          </button>
+          <button
+            type="button"
+            className="btn-icon is-danger"
+            title="Удалить"
+            aria-label="Удалить"
+            disabled={busy}
+            onClick={() => void deleteSticker(id)}
+          >
+            <Trash2 aria-hidden size={18} strokeWidth={1.75} />
+          </button>
+        </>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,65 @@
+import { ImagePlus } from "lucide-react";
+import { useRef } from "react";
+import { useStore } from "zustand";
+import { Form, SubmitButton } from "../../ui/forms/Form";
+import { TextField } from "../../ui/forms/TextField";
+import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { useAdminPanel } from "../panel/adminPanelContext";
+
+export function StickerUpload() {
+  const { upload, packs, running, setUpload, submitSticker } = useStore(useAdminPanel().stickers);
+  const fileRef = useRef<HTMLInputElement>(null);
+  const hasPacks = packs.items.length > 0;
+  const { pack, name, file } = upload;
+  return (
+    <SettingsCard title="Загрузить стикер">
+      <Form busy={running.has("upload")} onSubmit={submitSticker}>
+        <label className="field">
+          Стикер-пак
+          <select
+            value={pack}
+            disabled={!hasPacks}
+            onChange={({ target }) => setUpload({ pack: target.value })}
+          >
+            <option value="">{hasPacks ? "Выберите пак" : "Создайте пак"}</option>
+            {packs.items.map((one) => (
+              <option key={one.name} value={one.name}>
+                {one.name}
+              </option>
+            ))}
+          </select>
+        </label>
+        <TextField
+          name="sticker"
+          label="Название стикера"
+          placeholder="Например: Привет"
+          value={name}
+          onText={(text) => setUpload({ name: text })}
+        />
+        <input
+          ref={fileRef}
+          type="file"
+          accept="image/*"
+          hidden
+          aria-label="Файл стикера"
+          onChange={({ target }) => {
+            setUpload({ file: target.files?.[0] ?? null });
+            // The same file can be chosen again.
+            target.value = "";
+          }}
+        />
+        <div className="admin-line">
+          <button
+            type="button"
+            className="btn-ghost admin-file"
+            onClick={() => fileRef.current!.click()}
+          >
+            <ImagePlus aria-hidden size={18} strokeWidth={1.75} />
+            <span className="truncate">{file ? `Выбрано: ${file.name}` : "Выбрать файл"}</span>
+          </button>
+          <SubmitButton disabled={!pack || !name.trim() || !file}>Добавить</SubmitButton>
+        </div>
+      </Form>
+    </SettingsCard>
+  );
+}

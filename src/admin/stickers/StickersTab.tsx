@@ -1,0 +1,42 @@
+import { useMemo } from "react";
+import { useStore } from "zustand";
+import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { SettingsHeading } from "../../ui/settings/SettingsHeading";
+import { ListState } from "../../ui/states/ListState";
+import { useAdminPanel } from "../panel/adminPanelContext";
+import { useOpening } from "../panel/useOpening";
+import { NewPack } from "./NewPack";
+import { PackSection } from "./PackSection";
+import { packEntries } from "./stickerPacks";
+import { StickerUpload } from "./StickerUpload";
+
+export function StickersTab() {
+  const { stickers, packs, load } = useStore(useAdminPanel().stickers);
+  useOpening(load);
+  const entries = useMemo(
+    () => packEntries(packs.items, stickers.items),
+    [packs.items, stickers.items],
+  );
+  return (
+    <div className="admin-scroll">
+      <SettingsHeading title="Стикеры" />
+      <div className="admin-columns">
+        <NewPack />
+        <StickerUpload />
+      </div>
+      <SettingsCard title="Список стикеров">
+        <ListState
+          loading={stickers.busy || packs.busy}
+          error={stickers.error ?? packs.error}
+          onRetry={load}
+          isEmpty={entries.length === 0}
+          empty="Стикеров пока нет."
+        >
+          {entries.map((entry) => (
+            <PackSection key={entry.name} entry={entry} />
+          ))}
+        </ListState>
+      </SettingsCard>
+    </div>
+  );
+}

@@ -1,0 +1,80 @@
+import { useEffect, useEffectEvent, useLayoutEffect } from "react";
+import { useLocation, useSearchParams } from "react-router";
+import { useNotifications } from "../../core/notices/NotificationsProvider";
+import { formatDisplayName } from "../../core/people/userTag";
+import { toId } from "../../core/recordFields";
+import type { Id, SupportTicket } from "../../core/records";
+import type { TicketsState } from "../../core/tickets/ticketsStore";
+import { useSlice } from "../../core/useSlice";
+import { SettingsHeading } from "../../ui/settings/SettingsHeading";
+import { ListState } from "../../ui/states/ListState";
+import { TicketList } from "../../ui/TicketList";
+import { PHONE_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
+import { useAdminPanel } from "../panel/adminPanelContext";
+import { TwoPanes } from "../panel/TwoPanes";
+import { StaffThread } from "./StaffThread";
+
+/** Everybody's tickets. The address names the open one. */
+export function TicketsTab() {
+  const store = useAdminPanel().tickets;
+  const { tickets, list, openId } = useSlice(store, shown);
+  const { start, loadList, open, refresh } = store.getState();
+  const markSupportRead = useNotifications((notices) => notices.markSupportRead);
+  const isPhone = useMediaQuery(PHONE_LAYOUT);
+  const location = useLocation();
+  const [query, setQuery] = useSearchParams();
+
+  const showTicket = (ticketId: Id | null): void =>
+    setQuery(
+      ticketId === null ? { tab: "support" } : { tab: "support", ticket: String(ticketId) },
+      { replace: true },
+    );
+
+  const followAddress = useEffectEvent(() => {
+    open(toId(query.get("ticket")));
+    markSupportRead();
+    void loadList();
+  });
+  const openFirst = useEffectEvent(() => {
+    const { tickets: newest, list: reading } = store.getState();
+    // On a phone it would hide all others.
+    const isWanted = !reading.busy && !query.has("ticket") && !isPhone;
+    if (isWanted && newest[0]) showTicket(newest[0].id);
+  });
+
+  useEffect(() => start(), [start]);
+  // Ahead of drawing, so that nothing shows of the ticket that was open before. It also runs when a notice
+  // leads to the ticket that the address names already.
+  useLayoutEffect(() => followAddress(), [location]);
+  useEffect(() => openFirst(), [location, list.busy]);
+
+  return (
+    <>
+      <SettingsHeading title="Поддержка" />
+      <TwoPanes
+        isOpen={openId !== null}
+        onBack={() => showTicket(null)}
+        list={
+          <>
+            <SettingsHeading level={3} title="Тикеты" />
+            <ListState
+              loading={list.busy}
+              error={list.error}
+              onRetry={refresh}
+              isEmpty={tickets.length === 0}
+              empty="Тикетов нет."
+            >
+              <TicketList tickets={tickets} openId={openId} onOpen={showTicket} note={ownerNote} />
+            </ListState>
+          </>
+        }
+      >
+        <StaffThread />
+      </TwoPanes>
+    </>
+  );
+}
+
+const shown = ({ tickets, list, openId }: TicketsState) => ({ tickets, list, openId });
+const ownerNote = ({ user, status }: SupportTicket): string =>
+  `${formatDisplayName(user)} · ${status}`;

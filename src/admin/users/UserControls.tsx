@@ -1,0 +1,122 @@
+import type { AdminUser } from "../../core/records";
+import { useSlice } from "../../core/useSlice";
+import { useAdminPanel } from "../panel/adminPanelContext";
+import { Choice } from "../panel/Choice";
+import { BLOCK_DURATIONS, isBlocked } from "./blocks";
+import { coinsAmount, holdsBeta } from "./userChanges";
+import { inputsOf } from "./usersStore";
+
+const FLAGS = [
+  { key: "subscriptionPremium", label: "Premium" },
+  { key: "subscriptionPro", label: "Pro" },
+  { key: "isPartner", label: "Партнер" },
+] as const;
+
+/** What staff can do to a user. */
+export function UserControls({ user }: { user: AdminUser }) {
+  return (
+    <div className="admin-user-controls">
+      <BlockControls user={user} />
+      <FlagControls user={user} />
+      <Gifts user={user} />
+    </div>
+  );
+}
+
+function BlockControls({ user }: { user: AdminUser }) {
+  const { users } = useAdminPanel();
+  const { duration, reason } = useSlice(users, (state) => inputsOf(state, user.id));
+  const busy = useSlice(users, ({ running }) => running.has(`block ${user.id}`));
+  const { setInputs, toggleBlock } = users.getState();
+  const blocked = isBlocked(user);
+  return (
+    <div className="admin-line">
+      <input
+        className="admin-line-field"
+        placeholder="Причина блокировки"
+        aria-label="Причина блокировки"
+        value={reason}
+        onChange={({ target }) => setInputs(user.id, { reason: target.value })}
+      />
+      {!blocked && (
+        <Choice
+          label="Срок блокировки"
+          options={BLOCK_DURATIONS}
+          chosen={duration}
+          onChoose={(chosen) => setInputs(user.id, { duration: chosen })}
+        />
+      )}
+      <button
+        type="button"
+        className={blocked ? "btn-ghost" : "btn-danger"}
+        aria-busy={busy}
+        disabled={busy}
+        onClick={() => void toggleBlock(user)}
+      >
+        {blocked ? "Снять блок" : "Заблокировать"}
+      </button>
+    </div>
+  );
+}
+
+function FlagControls({ user }: { user: AdminUser }) {
+  const { users } = useAdminPanel();
+  const busy = useSlice(users, ({ running }) => running.has(`flags ${user.id}`));
+  return (
+    <div className="admin-line">
+      {FLAGS.map(({ key, label }) => (
+        <label key={key} className="field-check">
+          <input
+            type="checkbox"
+            checked={Boolean(user[key])}
+            disabled={busy}
+            onChange={({ target }) =>
+              void users.getState().setFlags(user.id, { [key]: target.checked })
+            }
+          />
+          {label}
+        </label>
+      ))}
+    </div>
+  );
+}
+
+function Gifts({ user }: { user: AdminUser }) {
+  const { users } = useAdminPanel();
+  const { coins } = useSlice(users, (state) => inputsOf(state, user.id));
+  const givesCoins = useSlice(users, ({ running }) => running.has(`coins ${user.id}`));
+  const awards = useSlice(users, ({ running }) => running.has(`beta ${user.id}`));
+  const { setInputs, addCoins, awardBeta } = users.getState();
+  const hasBeta = holdsBeta(user);
+  return (
+    <div className="admin-line">
+      <input
+        type="number"
+        min={1}
+        step={1}
+        placeholder="Coins"
+        aria-label="Coins"
+        value={coins}
+        onChange={({ target }) => setInputs(user.id, { coins: target.value })}
+      />
+      <button
+        type="button"
+        className="btn-ghost"
+        aria-busy={awards}
+        disabled={awards || hasBeta}
+        onClick={() => void awardBeta(user.id)}
+      >
+        {awards ? "Выдача..." : hasBeta ? "Beta already awarded" : "Выдать Beta"}
+      </button>
+      <button
+        type="button"
+        className="btn-ghost"
+        aria-busy={givesCoins}
+        disabled={givesCoins || coinsAmount(coins) === null}
+        onClick={() => void addCoins(user.id)}
+      >
+        Выдать Coins
+      </button>
+    </div>
+  );
+}
