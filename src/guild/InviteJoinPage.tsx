@@ -1,5 +1,61 @@
-import { EmptyPage } from "../ui/EmptyPage";
+import { useEffect, useLayoutEffect, useState } from "react";
+import { Link, useNavigate, useParams } from "react-router";
+import { useStore } from "zustand";
+import { LoadingIndicator } from "../ui/LoadingIndicator";
+import { followAppearance } from "../ui/pageFlags";
+import { createInviteEntry } from "./inviteEntry";
+import "./InviteJoinPage.css";
 
+/** Where a link of invitation leads. It stands alone, without the frame. */
 export default function InviteJoinPage() {
-  return <EmptyPage title="Приглашение" />;
+  const { code = "" } = useParams();
+  useLayoutEffect(followAppearance, []);
+  return (
+    <main className="invite-page">
+      <section className="panel invite-page-card">
+        <h1 className="page-title">Приглашение на сервер</h1>
+        <Invitation key={code} code={code} />
+      </section>
+    </main>
+  );
+}
+
+function Invitation({ code }: { code: string }) {
+  const [entry] = useState(() => createInviteEntry(code));
+  const { guildName, loading, joining, error, load, join } = useStore(entry);
+  useEffect(() => void load(), [load]);
+  const navigate = useNavigate();
+
+  async function enter(): Promise<void> {
+    const guildId = await join();
+    if (guildId !== null) await navigate(`/guilds/${guildId}`);
+  }
+
+  if (loading) return <LoadingIndicator label="Загрузка приглашения..." />;
+  if (error) {
+    return (
+      <>
+        <p className="error-text" role="alert">
+          {error}
+        </p>
+        <Link to="/homepage">На главную</Link>
+      </>
+    );
+  }
+  return (
+    <>
+      <p>
+        Вы приглашены на сервер: <b>{guildName}</b>
+      </p>
+      <button
+        type="button"
+        className="btn btn-wide"
+        aria-busy={joining}
+        disabled={joining}
+        onClick={() => void enter()}
+      >
+        {joining ? "Подключаем..." : "Присоединиться"}
+      </button>
+    </>
+  );
 }

@@ -1,0 +1,43 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attempt } from "../core/api/attempt";
+import { getInviteInfo, joinByInvite } from "../core/api/invites";
+import type { Id } from "../core/records";
+
+/** An invitation by link, and the way in. */
+export interface InviteEntry {
+  /** Null until the service has told where the link leads. */
+  guildName: string | null;
+  loading: boolean;
+  joining: boolean;
+  /** Ends it: the link doesn't lead anywhere, or not for this user. */
+  error: string | null;
+  load: () => Promise<unknown>;
+  /** The guild to open; null when the user did not get in. */
+  join: () => Promise<Id | null>;
+}
+
+export function createInviteEntry(code: string): StoreApi<InviteEntry> {
+  return createStore<InviteEntry>((set, get) => ({
+    guildName: null,
+    loading: true,
+    joining: false,
+    error: null,
+    load: () =>
+      attempt(() => getInviteInfo(code), {
+        show: ({ busy, error }) => set({ loading: busy, error }),
+        failure: "Не удалось получить приглашение.",
+        take: ({ guild }) => set({ guildName: guild?.name || "Без названия" }),
+      }),
+    async join() {
+      if (get().joining) return null;
+      let guildId: Id | null = null;
+      await attempt(() => joinByInvite(code), {
+        show: ({ busy, error }) => set({ joining: busy, error }),
+        failure: "Не удалось присоединиться к серверу.",
+        take: (reply) => (guildId = reply.guildId),
+      });
+      return guildId;
+    },
+  }));
+}
