@@ -1,0 +1,130 @@
+import { beforeEach, expect, test } from "vitest";
+import { settled } from "../../core/aClock.testing";
+import { fakeService, refused } from "../../core/api/fakeService.testing";
+import type { FakeService } from "../../core/api/fakeService.testing";
+import type { MessageReport } from "../../core/records";
+import { verdictOf } from "./reportEdits";
+import { createReports } from "./reportsStore";
+
+const BLOCK = "PATCH /admin/users/9/block";
+
+function aReport(id: number, fields: Partial<MessageReport> = {}): MessageReport {
+  const [reporter, target] = [
+    { id: 8, username: "Дина" },
+    { id: 9, username: "Егор" },
+  ];
+  return { id, reason: "spam", status: "open", reporter, target, ...fields };
+}
+
+let service: FakeService;
+let reports: ReturnType<typeof createReports>;
+/** What the service keeps. */
+let kept: MessageReport[];
+const state = () => reports.getState();
+const report = (id = 1) => state().reports.items.find((one) => one.id === id)!;
+const shown = (id = 1) => verdictOf(report(id), state().edits.get(id));
+const problem = () => state().edits.get(1)?.problem;
+const sent = () => service.bodies.filter(Boolean);
+
+/** Settles a report as the service does, when the test lets the reply come. */
+function settles(id: number, wait: Promise<void> = Promise.resolve()) {
+  return async () => {
+    const { status, note } = service.bodies.at(-1) as { status: "open"; note?: string };
+    await wait;
+    kept = kept.map((one) => (one.id === id ? { ...one, status, moderatorNote: note } : one));
+    return kept;
+  };
+}
+
+beforeEach(async () => {
+  kept = [aReport(2), aReport(1, { moderatorNote: "Спорно" })];
+  service = fakeService({
+    "GET /reports": () => kept,
+    "PATCH /reports/1": settles(1),
+    "PATCH /reports/2": settles(2),
+  });
+  reports = createReports();
+  await state().load();
+});
+
+test("a note is sent letter by letter, one request at a time, and the newest text last", async () => {
+  let answer = (): void => {};
+  service.answers["PATCH /reports/1"] = settles(1, new Promise((resolve) => (answer = resolve)));
+  for (const note of ["С", "Сп", "Спа", "Спам"]) state().edit(report(), { note });
+  await settled();
+  expect([shown().note, sent()]).toEqual(["Спам", [{ status: "open", note: "С" }]]);
+
+  state().edit(report(), { status: "rejected" });
+  service.answers["PATCH /reports/1"] = settles(1);
+  answer();
+  await settled(9);
+  expect(sent().slice(1)).toEqual([{ status: "rejected", note: "Спам" }]);
+  expect(report()).toMatchObject({ status: "rejected", moderatorNote: "Спам" });
+});
+
+test("replies that overtake each other take nothing back from another report", async () => {
+  let answer = (_list: unknown): void => {};
+  service.answers["PATCH /reports/1"] = () => new Promise((resolve) => (answer = resolve));
+  state().edit(report(1), { status: "resolved" });
+  await settled();
+  state().edit(report(2), { status: "resolved" });
+  await settled();
+  answer([aReport(2), aReport(1, { status: "resolved" })]);
+  await settled();
+  expect([report(1).status, report(2).status]).toEqual(["resolved", "resolved"]);
+});
+
+test("what could not be saved says so on its card, and goes with the next change", async () => {
+  service.answers["PATCH /reports/1"] = refused(500, "Сервис занят.");
+  state().edit(report(), { note: "Спам" });
+  await settled();
+  expect([problem(), shown().note]).toEqual(["Заметка не сохранена. Сервис занят.", "Спам"]);
+  state().edit(report(), { status: "resolved" });
+  await settled();
+  expect(shown(), "the real status").toEqual({ status: "open", note: "Спам" });
+
+  service.answers["PATCH /reports/1"] = settles(1);
+  state().edit(report(), { status: "resolved" });
+  await settled();
+  expect([problem(), report()]).toMatchObject([
+    null,
+    { status: "resolved", moderatorNote: "Спам" },
+  ]);
+});
+
+test.each<[what: string, edits: { note?: string; blockReason?: string }[], reason: string | null]>([
+  ["the stored note", [], "Спорно"],
+  ["the note as it is typed now", [{ note: "Спам" }], "Спам"],
+  ["a reason of its own", [{ note: "Спам" }, { blockReason: "Реклама" }], "Реклама"],
+  ["nothing, when its reason was emptied", [{ blockReason: "Р" }, { blockReason: "" }], null],
+])("a ban is given for %s, and settles the report with it", async (_what, edits, reason) => {
+  for (const change of edits) state().edit(report(), change);
+  void state().resolveAndBan(report(), "24");
+  void state().resolveAndBan(report(), "permanent");
+  await settled(9);
+  const order = { blocked: true, durationHours: 24, permanent: false, reason };
+  expect(sent().filter((body) => "blocked" in (body as object))).toEqual([order]);
+  expect(report()).toMatchObject({ status: "resolved", moderatorNote: reason ?? "" });
+});
+
+test("a ban names the step that failed", async () => {
+  service.answers[BLOCK] = refused(403);
+  await state().resolveAndBan(report(), "permanent");
+  expect(problem()).toBe("Пользователь не заблокирован. Недостаточно прав.");
+  expect(report().status).toBe("open");
+
+  delete service.answers[BLOCK];
+  service.answers["PATCH /reports/1"] = refused(500, "Сервис занят.");
+  await state().resolveAndBan(report(), "permanent");
+  expect(problem()).toBe("Пользователь заблокирован, но репорт не закрыт. Сервис занят.");
+  expect(shown().status).toBe("open");
+
+  service.answers["PATCH /reports/1"] = settles(1);
+  service.answers["GET /reports"] = refused(500);
+  await state().resolveAndBan(report(), "permanent");
+  await settled();
+  expect([problem(), report().status], "also when the list can't be read").toEqual([
+    null,
+    "resolved",
+  ]);
+});
