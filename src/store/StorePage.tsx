@@ -1,5 +1,44 @@
-import { EmptyPage } from "../ui/EmptyPage";
+import { useContext, useLayoutEffect, useState } from "react";
+import { useStore } from "zustand";
+import { AuthContext, useAuth } from "../core/session/AuthProvider";
+import { Benefits } from "./Benefits";
+import { PeriodChooser } from "./PeriodChooser";
+import { PlanCard } from "./PlanCard";
+import { activePlansOf, planPurchasesOf } from "./planPurchases";
+import type { Period } from "./plans";
+import { PaymentReturn, PurchaseNotice } from "./StoreNotices";
+import { StoreHero } from "./StoreHero";
+import { createTopup } from "./topup";
+import { TopupDialog } from "./TopupDialog";
+import { WalletCard } from "./WalletCard";
+import "./store.css";
 
+/** Money into the wallet, and Premium and PRO out of it. */
 export default function StorePage() {
-  return <EmptyPage title="Магазин" />;
+  const session = useContext(AuthContext)!;
+  const purchases = planPurchasesOf(session);
+  const { isBuying, buy } = useStore(purchases);
+  const [topup] = useState(() => createTopup({ session }));
+  const isTopupOpen = useStore(topup, ({ isOpen }) => isOpen);
+  const [period, setPeriod] = useState<Period>(1);
+  const active = useAuth(({ user }) => activePlansOf(user));
+  useLayoutEffect(() => topup.getState().start(), [topup]);
+
+  const offer = { period, active, isBuying, onBuy: buy };
+  const { open } = topup.getState();
+  return (
+    <main className="page-shell store-page">
+      <PaymentReturn takeReturn={topup.getState().takeReturn} />
+      <PurchaseNotice purchases={purchases} />
+      <StoreHero {...offer} onTopup={open} />
+      <PeriodChooser period={period} onChoose={setPeriod} />
+      <div className="store-cards">
+        <WalletCard onTopup={open} />
+        <PlanCard plan="premium" {...offer} />
+        <PlanCard plan="pro" {...offer} />
+      </div>
+      <Benefits />
+      {isTopupOpen && <TopupDialog topup={topup} />}
+    </main>
+  );
 }

@@ -1,0 +1,46 @@
+import { expect, handSession, test } from "./service";
+
+test("the purse is filled at the provider's, and buys Premium and then PRO", async ({
+  page,
+  service,
+}) => {
+  const ira = await service.person("Ира");
+  await page.setViewportSize({ width: 390, height: 844 });
+  await handSession(page.context(), ira, service.origin);
+  await page.goto("/store");
+  await page.getByRole("button", { name: "Подключить Premium" }).click();
+  await expect(page.getByText("Недостаточно средств. Нужно 299 ₽.")).toBeVisible();
+
+  const dialog = page.getByRole("dialog", { name: "Пополнение кошелька" });
+  const pay = dialog.getByRole("button", { name: "Перейти к оплате" });
+  await page.getByRole("button", { name: "Пополнить" }).first().click();
+  await dialog.getByLabel("Сумма (₽)").fill("12.5");
+  await pay.click();
+  await expect(dialog.getByText("Сумма должна быть целым числом.")).toBeVisible();
+  await dialog.getByRole("button", { name: "1000 ₽" }).click();
+  await pay.click();
+  await page.waitForURL("**/pay/*");
+
+  // Whoever thinks better of it finds a dialog that works.
+  await page.goBack();
+  await page.getByRole("button", { name: "Пополнить" }).first().click();
+  await dialog.getByLabel("Сумма (₽)").fill("900,0");
+  await pay.click();
+  await page.waitForURL("**/pay/*");
+  await page.getByRole("button", { name: "Оплатить" }).click();
+  await expect(page.getByText(/^Платеж успешно выполнен · Заказ/)).toBeVisible();
+  await expect(page.getByText("900 ₽").first()).toBeVisible();
+  await page.getByRole("button", { name: "Закрыть" }).click();
+  await expect(page).toHaveURL(/\/store$/);
+  expect(await page.evaluate(() => localStorage.getItem("wallet.pendingTopup"))).toBeNull();
+
+  await page.getByRole("button", { name: "Подключить Premium" }).dblclick();
+  await expect(
+    page.getByText("Статус Premium продлён на 1 месяц. Начислено 50 Coins."),
+  ).toBeVisible();
+  await expect(page.getByText("601 ₽").first()).toBeVisible();
+  await page.getByRole("button", { name: "Апгрейд до PRO" }).first().click();
+  await expect(page.getByText("Статус PRO продлён на 1 месяц. Начислено 100 Coins.")).toBeVisible();
+  await expect(page.getByText("301 ₽").first()).toBeVisible();
+  await expect(page.getByRole("button", { name: "Premium недоступен" })).toBeDisabled();
+});

@@ -1,0 +1,34 @@
+import { useForm } from "../../ui/forms/useForm";
+import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
+import { TextField } from "../../ui/forms/TextField";
+import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { useAccountSettings } from "../accountSettings";
+
+export function PasswordCard() {
+  const { form, field } = useForm(useAccountSettings().password);
+  return (
+    <SettingsCard title="Смена пароля">
+      <Form busy={form.busy} error={form.error} onSubmit={form.submit}>
+        <div className="account-fields">
+          <TextField
+            label="Текущий пароль"
+            type="password"
+            autoComplete="current-password"
+            {...field("current")}
+          />
+          <TextField
+            label="Новый пароль"
+            type="password"
+            autoComplete="new-password"
+            {...field("next")}
+          />
+        </div>
+        <div className="account-actions">
+          <SubmitButton>{form.busy ? "Сохраняем..." : "Обновить пароль"}</SubmitButton>
+          <FormErrorText />
+          <output className="muted">{form.message}</output>
+        </div>
+      </Form>
+    </SettingsCard>
+  );
+}

@@ -1,0 +1,53 @@
+import { useStore } from "zustand";
+import { userImageOf } from "../../core/recordFields";
+import { useAuth } from "../../core/session/AuthProvider";
+import { PictureField } from "../../ui/PictureField";
+import { useAccountSettings } from "../accountSettings";
+
+export function ProfilePictures() {
+  const form = useStore(useAccountSettings().profile);
+  const avatar = useAuth((auth) => auth.user && userImageOf(auth.user));
+  const cover = useAuth((auth) => auth.user?.cover);
+  const username = useAuth((auth) => auth.user?.username);
+  const [initial = "U"] = username ?? "";
+  return (
+    <>
+      <div className="account-picture">
+        <p>Обложка профиля</p>
+        <PictureField
+          shape="wide"
+          value={form.coverPreview || cover}
+          alt="Обложка"
+          label="Загрузить обложку"
+          emptyText="Обложка профиля"
+          hint={
+            <>
+              PNG или JPG, до 10 МБ. GIF для обложки не поддерживается.
+              {form.coverFile && <PickedFile name={form.coverFile.name} />}
+            </>
+          }
+          busy={form.busy}
+          onFile={form.pickCover}
+        />
+      </div>
+      <div className="account-picture">
+        <p>Аватар профиля</p>
+        <PictureField
+          shape="round"
+          value={form.avatarPreview || avatar}
+          alt="Аватар"
+          label="Загрузить аватар"
+          initials={initial.toUpperCase()}
+          hint="PNG/JPG до 5 МБ. GIF-аватар доступен для Premium и PRO."
+          busy={form.busy}
+          onFile={form.pickAvatar}
+        />
+      </div>
+    </>
+  );
+}
+
+/** A cover shows only once it is saved; until then its name tells that it was picked. */
+function PickedFile({ name }: { name: string }) {
+  return <output className="account-picked truncate">Выбран файл: {name}</output>;
+}

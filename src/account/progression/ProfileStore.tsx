@@ -1,0 +1,95 @@
+import { Coins } from "lucide-react";
+import { useStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { formatAmount } from "../../core/amounts";
+import type { ProgressionSnapshot } from "../../core/records";
+import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { setsOf } from "./profileSets";
+import type { ProfileSet, ProfileSets } from "./profileSets";
+import { SetPreview } from "./SetPreview";
+
+interface Props {
+  progression: ProgressionSnapshot;
+  sets: StoreApi<ProfileSets>;
+}
+
+/** Looks for the own profile, bought with Coins. */
+export function ProfileStore({ progression, sets }: Props) {
+  const { error, refreshing, refresh } = useStore(sets);
+  const items = setsOf(progression);
+  return (
+    <SettingsCard
+      title="Магазин профиля"
+      note="Покупайте косметические наборы за COINS и активируйте их только для своего профиля."
+    >
+      {items.length > 0 ? (
+        <ul className="account-sets">
+          {items.map((item) => (
+            <SetCard key={item.itemKey} item={item} sets={sets} />
+          ))}
+        </ul>
+      ) : (
+        <p className="muted">
+          В магазине пока нет доступных наборов. Новые оформления добавим отдельно.
+        </p>
+      )}
+      <div className="account-actions">
+        <button
+          type="button"
+          className="btn-ghost"
+          aria-busy={refreshing}
+          disabled={refreshing}
+          onClick={() => void refresh()}
+        >
+          Обновить данные прогрессии
+        </button>
+        {error && (
+          <p className="error-text" role="alert">
+            {error}
+          </p>
+        )}
+      </div>
+    </SettingsCard>
+  );
+}
+
+function SetCard({ item, sets }: { item: ProfileSet; sets: Props["sets"] }) {
+  const { effectKey, name, description, priceCoins, owned, active } = item;
+  return (
+    <li className="raised account-set">
+      <SetPreview effectKey={effectKey} />
+      <div className="account-set-title">
+        <h4 className="grow">{name}</h4>
+        <span className="account-price tabular">
+          <Coins aria-hidden size={18} strokeWidth={1.75} />
+          {formatAmount(priceCoins)}
+        </span>
+        {owned && (
+          <span className={`account-pill ${active ? "is-good" : ""}`}>
+            {active ? "Активен" : "Куплено"}
+          </span>
+        )}
+      </div>
+      <p className="muted">{description}</p>
+      <SetButton item={item} sets={sets} />
+    </li>
+  );
+}
+
+function SetButton({ item, sets }: { item: ProfileSet; sets: Props["sets"] }) {
+  const isBusy = useStore(sets, ({ busyKeys }) => busyKeys.includes(item.itemKey));
+  const { buy, wear } = sets.getState();
+  const { owned, active } = item;
+  const ownedWords = active ? "Отключить эффект" : "Активировать эффект";
+  return (
+    <button
+      type="button"
+      className={active ? "btn-ghost" : "btn"}
+      aria-busy={isBusy}
+      disabled={isBusy}
+      onClick={() => void (owned ? wear(item, !active) : buy(item))}
+    >
+      {owned ? ownedWords : "Купить набор"}
+    </button>
+  );
+}

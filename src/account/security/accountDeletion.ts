@@ -1,0 +1,34 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { deleteAccount } from "../../core/api/account";
+import { attempt } from "../../core/api/attempt";
+import type { AttemptState } from "../../core/api/attempt";
+import type { AuthContextValue } from "../../core/session/AuthProvider";
+
+export interface AccountDeletion extends AttemptState {
+  /** The question is open. */
+  readonly isAsked: boolean;
+  readonly ask: () => void;
+  readonly close: () => void;
+  readonly confirm: () => Promise<void>;
+}
+
+export function createAccountDeletion(
+  session: StoreApi<AuthContextValue>,
+): StoreApi<AccountDeletion> {
+  return createStore<AccountDeletion>((set, get) => ({
+    isAsked: false,
+    busy: false,
+    error: null,
+    ask: () => set({ isAsked: true, ...(!get().busy && { error: null }) }),
+    close: () => set({ isAsked: false }),
+    async confirm() {
+      if (get().busy) return;
+      const isDeleted = await attempt(deleteAccount, {
+        show: set,
+        failure: "Не удалось удалить учетную запись.",
+      });
+      if (isDeleted) await session.getState().logout();
+    },
+  }));
+}

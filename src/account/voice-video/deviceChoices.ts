@@ -1,0 +1,13 @@
+import type { Choice } from "../../ui/forms/ChoiceField";
+
+/** The system's own choice, then the devices. Those that the browser doesn't name yet are counted. */
+export function deviceChoices(
+  devices: readonly MediaDeviceInfo[],
+  kind: string,
+): readonly Choice<string>[] {
+  const named = devices.map(({ deviceId, label }, index) => ({
+    key: deviceId,
+    label: label || `${kind} ${index + 1}`,
+  }));
+  return [{ key: "", label: "Системное устройство" }, ...named];
+}

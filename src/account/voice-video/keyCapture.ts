@@ -1,0 +1,48 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+
+export interface KeyCapture {
+  readonly isCapturing: boolean;
+  /** The next key pressed is taken, whatever has the focus. Escape takes none. */
+  readonly begin: () => void;
+  readonly stop: () => void;
+}
+
+export function createKeyCapture(onKey: (code: string) => void): StoreApi<KeyCapture> {
+  return createStore<KeyCapture>((set, get) => {
+    let listening = new AbortController();
+
+    function take(event: KeyboardEvent): void {
+      if (event.isComposing) return;
+      swallow(event);
+      get().stop();
+      // Some browsers press the focused button only when the key is let go.
+      window.addEventListener("keyup", swallow, { capture: true, once: true });
+      if (event.code !== "Escape") onKey(event.code);
+    }
+
+    return {
+      isCapturing: false,
+      begin() {
+        if (get().isCapturing) return;
+        listening = new AbortController();
+        const { signal } = listening;
+        const { stop } = get();
+        // Ahead of all others, so that the key does nothing else.
+        window.addEventListener("keydown", take, { capture: true, signal });
+        window.addEventListener("blur", stop, { signal });
+        document.addEventListener("visibilitychange", stop, { signal });
+        set({ isCapturing: true });
+      },
+      stop() {
+        listening.abort();
+        set({ isCapturing: false });
+      },
+    };
+  });
+}
+
+function swallow(event: KeyboardEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}

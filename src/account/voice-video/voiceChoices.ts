@@ -1,0 +1,65 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import {
+  onVoiceSettings,
+  readVoiceSettings,
+  saveNoiseSuppressionOption,
+  saveVoiceSetting,
+  writeOutVoiceSettings,
+} from "../../voice/settings/voiceSettings";
+import type { VoiceSettings } from "../../voice/settings/voiceSettings";
+
+/** Where each setting is stored. The mode of the noise suppression has more than one place. */
+const KEYS = {
+  audioTuningMode: "voiceAudioTuningMode",
+  echoCancellation: "voiceEchoCancellation",
+  sonveilAggressiveness: "voiceSonveilAggressiveness",
+  sonveilAdaptivity: "voiceSonveilAdaptivity",
+  sonveilReverbSuppression: "voiceSonveilReverbSuppression",
+  sonveilEchoTailSuppression: "voiceSonveilEchoTailSuppression",
+  micGain: "voiceMicGain",
+  outputVolume: "voiceOutputVolume",
+  pushToTalk: "voicePushToTalk",
+  pttKey: "voicePttKey",
+  videoInputId: "voiceVideoInputId",
+} as const;
+
+export type VoiceSettingName = keyof typeof KEYS | "noiseSuppressionModeSetting";
+
+export interface VoiceChoices {
+  readonly settings: VoiceSettings;
+  /** A running call hears of every change, so what stays the same isn't written. */
+  readonly change: <Name extends VoiceSettingName>(name: Name, value: VoiceSettings[Name]) => void;
+  /** Follows what other screens change, until the result is called. */
+  readonly start: () => () => void;
+}
+
+/** The stored settings of voice and camera. They work here too when the browser refuses to store them. */
+export function createVoiceChoices(): StoreApi<VoiceChoices> {
+  return createStore<VoiceChoices>((set, get) => ({
+    settings: readVoiceSettings(),
+    change(name, value) {
+      const { settings } = get();
+      if (settings[name] === value) return;
+      set({ settings: { ...settings, [name]: value } });
+      if (name === "noiseSuppressionModeSetting") {
+        saveNoiseSuppressionOption(value as VoiceSettings["noiseSuppressionModeSetting"]);
+      } else {
+        saveVoiceSetting(KEYS[name as keyof typeof KEYS], value as never);
+      }
+    },
+    start() {
+      writeOutVoiceSettings();
+      let known = readVoiceSettings();
+      if (known.pttKey === "") get().change("pttKey", "KeyV");
+      return onVoiceSettings(() => {
+        const now = readVoiceSettings();
+        const changes = Object.entries(now).filter(
+          ([name, value]) => value !== known[name as keyof VoiceSettings],
+        );
+        known = now;
+        set({ settings: { ...get().settings, ...Object.fromEntries(changes) } });
+      });
+    },
+  }));
+}

@@ -1,0 +1,54 @@
+import { useStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { Form, FormErrorText, SubmitButton } from "../ui/forms/Form";
+import { TextField } from "../ui/forms/TextField";
+import { Modal } from "../ui/Modal";
+import { takeFocus } from "../ui/usePopup";
+import type { Topup } from "./topup";
+
+const TOPUP_PRESET_AMOUNTS = [300, 500, 1000, 2000];
+
+export function TopupDialog({ topup }: { topup: StoreApi<Topup> }) {
+  const { amount, busy, error, changeAmount, pay, close } = useStore(topup);
+  return (
+    <Modal title="Пополнение кошелька" onClose={close}>
+      <p className="muted">Сумма будет зачислена на баланс после успешной оплаты.</p>
+      <Form busy={busy} error={error} onSubmit={pay}>
+        {/* A field for numbers would take no comma, and some of them no letters to complain about. */}
+        <TextField
+          ref={takeFocus}
+          label="Сумма (₽)"
+          name="amount"
+          inputMode="decimal"
+          autoComplete="off"
+          placeholder="Например: 500"
+          value={amount}
+          disabled={busy}
+          onText={changeAmount}
+        />
+        <div className="store-presets">
+          {TOPUP_PRESET_AMOUNTS.map((preset) => (
+            <button
+              key={preset}
+              type="button"
+              className="btn-ghost btn-small"
+              disabled={busy}
+              onClick={() => changeAmount(String(preset))}
+            >
+              {preset} ₽
+            </button>
+          ))}
+        </div>
+        <FormErrorText />
+        <div className="modal-actions">
+          <button type="button" className="btn-ghost" disabled={busy} onClick={close}>
+            Отмена
+          </button>
+          <SubmitButton disabled={busy}>
+            {busy ? "Создание платежа..." : "Перейти к оплате"}
+          </SubmitButton>
+        </div>
+      </Form>
+    </Modal>
+  );
+}

@@ -1,0 +1,82 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { getMe } from "../core/api/account";
+import { attempt } from "../core/api/attempt";
+import { purchaseSubscription } from "../core/api/payments";
+import { sendOnce } from "../core/api/sendOnce";
+import type { AuthUser } from "../core/records";
+import type { AuthContextValue } from "../core/session/AuthProvider";
+import { keptForUser } from "../core/session/keptForUser";
+import { formatMonths, PLAN_COIN_REWARD, PLAN_LABELS, resolveCharge } from "./plans";
+import type { ActivePlans, Period, Plan } from "./plans";
+
+export interface PlanPurchases {
+  /** Each plan has its own running purchase. */
+  readonly isBuying: Readonly<Record<Plan, boolean>>;
+  readonly error: string | null;
+  readonly message: string | null;
+  readonly buy: (plan: Plan, period: Period) => Promise<void>;
+  readonly closeNotice: () => void;
+}
+
+export const planPurchasesOf = keptForUser(createPlanPurchases);
+
+/** Premium and PRO, paid from the wallet. */
+export function createPlanPurchases(session: StoreApi<AuthContextValue>): StoreApi<PlanPurchases> {
+  return createStore<PlanPurchases>((set, get) => {
+    async function charge(user: AuthUser, plan: Plan, period: Period): Promise<void> {
+      let now = user;
+      async function isDone(): Promise<boolean> {
+        now = await getMe();
+        return hasGrown(plan, user, now);
+      }
+      const reply = await sendOnce({ send: () => purchaseSubscription({ plan, period }), isDone });
+      const coins = reply
+        ? (reply.coinsGranted ?? PLAN_COIN_REWARD[plan])
+        : now.coinsBalance - user.coinsBalance;
+      await session.getState().refreshUser();
+      const bought = `Статус ${PLAN_LABELS[plan]} продлён на ${formatMonths(period)}.`;
+      set({ message: `${bought} Начислено ${coins} Coins.` });
+    }
+
+    return {
+      isBuying: { premium: false, pro: false },
+      error: null,
+      message: null,
+      async buy(plan, period) {
+        const { user } = session.getState();
+        if (!user || get().isBuying[plan]) return;
+        const error = findPurchaseFault(plan, period, user);
+        set({ error, message: null });
+        if (error) return;
+        await attempt(() => charge(user, plan, period), {
+          show: ({ busy, error: refusal }) =>
+            set({ isBuying: { ...get().isBuying, [plan]: busy }, error: refusal }),
+          failure: "Не удалось списать средства.",
+        });
+      },
+      closeNotice: () => set({ error: null, message: null }),
+    };
+  });
+}
+
+/** By the flags alone: the service switches them off when the time has come. */
+export function activePlansOf(user: AuthUser | null): ActivePlans {
+  return { premium: Boolean(user?.subscriptionPremium), pro: Boolean(user?.subscriptionPro) };
+}
+
+/** Why the service need not be asked, or null. */
+function findPurchaseFault(plan: Plan, period: Period, user: AuthUser): string | null {
+  const active = activePlansOf(user);
+  if (plan === "premium" && active.pro) return "У вас уже активен PRO.";
+  const price = resolveCharge(plan, period, active);
+  return (user.walletBalance ?? 0) < price ? `Недостаточно средств. Нужно ${price} ₽.` : null;
+}
+
+function hasGrown(plan: Plan, before: AuthUser, now: AuthUser): boolean {
+  return plan === "pro"
+    ? before.subscriptionProUntil !== now.subscriptionProUntil ||
+        (!before.subscriptionPro && Boolean(now.subscriptionPro))
+    : before.subscriptionPremiumUntil !== now.subscriptionPremiumUntil ||
+        (!before.subscriptionPremium && Boolean(now.subscriptionPremium));
+}
