@@ -1,4 +1,4 @@
-import { useContext, useLayoutEffect, useState } from "react";
+import { useContext, useEffect, useLayoutEffect, useState } from "react";
 import { useStore } from "zustand";
 import { AuthContext, useAuth } from "../core/session/AuthProvider";
 import { Benefits } from "./Benefits";
@@ -23,6 +23,8 @@ export default function StorePage() {
   const [period, setPeriod] = useState<Period>(1);
   const active = useAuth(({ user }) => activePlansOf(user));
   useLayoutEffect(() => topup.getState().start(), [topup]);
+  // A purchase outlives the page, and what was said of the last one should not.
+  useEffect(() => () => purchases.getState().closeNotice(), [purchases]);
 
   const offer = { period, active, isBuying, onBuy: buy };
   const { open } = topup.getState();

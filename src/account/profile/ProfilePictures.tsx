@@ -26,7 +26,8 @@ export function ProfilePictures() {
               {form.coverFile && <PickedFile name={form.coverFile.name} />}
             </>
           }
-          busy={form.busy}
+          busy={form.busy && form.coverFile !== null}
+          disabled={form.busy}
           onFile={form.pickCover}
         />
       </div>
@@ -39,7 +40,8 @@ export function ProfilePictures() {
           label="Загрузить аватар"
           initials={initial.toUpperCase()}
           hint="PNG/JPG до 5 МБ. GIF-аватар доступен для Premium и PRO."
-          busy={form.busy}
+          busy={form.busy && form.avatarFile !== null}
+          disabled={form.busy}
           onFile={form.pickAvatar}
         />
       </div>

@@ -1,4 +1,5 @@
 import { Coins } from "lucide-react";
+import { useEffect } from "react";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { formatAmount } from "../../core/amounts";
@@ -17,6 +18,8 @@ interface Props {
 export function ProfileStore({ progression, sets }: Props) {
   const { error, refreshing, refresh } = useStore(sets);
   const items = setsOf(progression);
+  // The store outlives this view, and what it says of the last purchase should not.
+  useEffect(() => () => sets.setState({ error: null }), [sets]);
   return (
     <SettingsCard
       title="Магазин профиля"

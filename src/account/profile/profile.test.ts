@@ -1,0 +1,143 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { fakeService } from "../../core/api/fakeService.testing";
+import type { Guild } from "../../core/records";
+import { aRefusal, aSignedInSession } from "../../core/session/aSession.testing";
+import { createPasswordChange } from "./passwordChange";
+import { createProfileForm } from "./profileForm";
+import { createTagChoice, findServerTags, withChosenTag } from "./serverTags";
+
+const aFile = (name: string, type = "") => new File(["x"], name, { type });
+
+beforeEach(() => {
+  vi.stubGlobal(
+    "URL",
+    Object.assign(URL, { createObjectURL: () => "blob:picked", revokeObjectURL: () => {} }),
+  );
+  localStorage.clear();
+});
+
+async function aForm(fields: Parameters<typeof aSignedInSession>[0] = {}) {
+  const { session, account } = await aSignedInSession({ avatar: "/old.png", ...fields });
+  const form = createProfileForm(session);
+  form.getState().start();
+  return { form, account, session, now: form.getState };
+}
+
+describe("the profile", () => {
+  test("is saved in three steps, and after a failure only the rest is sent again", async () => {
+    const { form, account, now } = await aForm();
+    now().pickAvatar(aFile("a.png"));
+    now().pickCover(aFile("c.png"));
+    now().changeUsername("  Ирина ");
+    expect(now().avatarPreview).toBe("blob:picked");
+    account.uploadAvatar.mockResolvedValue({ avatar: "/new.png" });
+    account.uploadCover.mockRejectedValueOnce(aRefusal(413, "Файл слишком большой."));
+    await now().save();
+    expect(now()).toMatchObject({ avatarFile: null, error: "Файл слишком большой.", busy: false });
+    expect(now().avatarPreview).toMatch(/\/new\.png\?v=\d+$/);
+    expect(account.updateProfile).not.toHaveBeenCalled();
+
+    account.uploadCover.mockResolvedValue({ cover: "/c.png" });
+    account.updateProfile.mockResolvedValue({ username: "Ирина" });
+    // A second press doesn't repeat a step.
+    await Promise.all([now().save(), now().save()]);
+    expect(account.uploadAvatar).toHaveBeenCalledTimes(1);
+    expect(account.updateProfile.mock.calls).toEqual([[{ username: "Ирина" }]]);
+    expect(now()).toMatchObject({
+      message: "Обложка обновлена. Данные сохранены",
+      username: "Ирина",
+    });
+    form.setState({ email: "  " });
+    await now().save();
+    expect(now().message).toBe("Нет изменений");
+  });
+
+  test.each([
+    ["a.GIF", {}, false],
+    ["a.gif", { subscriptionPremium: true }, true],
+    ["a.gif", { subscriptionPro: true }, true],
+    ["a.png", {}, true],
+  ])("takes the avatar %s with %o: %s", async (name, fields, isTaken) => {
+    const { now } = await aForm(fields);
+    now().pickAvatar(aFile("first.png"));
+    now().pickAvatar(aFile(name));
+    expect(Boolean(now().avatarFile)).toBe(isTaken);
+    expect(now().avatarPreview).toBe(isTaken ? "blob:picked" : "");
+    now().pickCover(aFile("moving", "image/gif"));
+    expect([now().coverFile, now().error]).toEqual([null, expect.stringContaining("GIF-обложка")]);
+  });
+
+  test("keeps what is typed while other news of the account arrive", async () => {
+    const { now, session, account } = await aForm();
+    now().changeUsername("Ири");
+    now().changeEmail("new@");
+    const refresh = async (fields: object) => {
+      account.getMe.mockResolvedValue({ ...session.getState().user!, ...fields });
+      await session.getState().refreshUser();
+    };
+    await refresh({ status: "idle", coinsBalance: 5 });
+    expect(now()).toMatchObject({ username: "Ири", email: "new@" });
+    await refresh({ username: "Ирэн" });
+    expect(now()).toMatchObject({ username: "Ирэн", email: "new@" });
+
+    // Who types on while it is being saved loses no letter.
+    account.updateProfile.mockResolvedValue({ username: "Ирина" });
+    now().changeUsername("Ирина");
+    const saving = now().save();
+    now().changeUsername("Ирина К");
+    await saving;
+    expect(now().username).toBe("Ирина К");
+  });
+});
+
+test("server tags are listed once, and the chosen one always", () => {
+  const guild = (tag: string | null, name: string, isPro = true) =>
+    ({ tag, name, isPro }) as unknown as Guild;
+  const tags = findServerTags([
+    guild("vlm", "Первый"),
+    guild("VLM", "Второй"),
+    guild("sad", "Сад", false),
+    guild(null, "Без тега"),
+    guild("dom", ""),
+  ]);
+  expect(tags).toEqual([
+    { tag: "VLM", name: "Первый" },
+    { tag: "DOM", name: "Сервер" },
+  ]);
+  expect(withChosenTag(tags, "DOM")).toBe(tags);
+  expect(withChosenTag(tags, "OLD").at(-1)).toEqual({ tag: "OLD", name: "Выбранный тег" });
+});
+
+test("a refused tag is forgotten here too, so that it isn't sent again", async () => {
+  const { session, account } = await aSignedInSession({ preferredTag: "VLM" });
+  const tag = createTagChoice(session);
+  account.updateProfile.mockRejectedValue(aRefusal(400, "Этот тег вам недоступен."));
+  const choosing = tag.getState().choose("SAD");
+  expect(tag.getState()).toMatchObject({ chosen: "SAD", busy: true });
+  await choosing;
+  expect(tag.getState()).toMatchObject({ chosen: undefined, error: "Этот тег вам недоступен." });
+  expect(localStorage.getItem("preferredTagLocal")).toBe("VLM");
+});
+
+test.each([
+  ["", "long enough", "current"],
+  ["secret", "   ", "next"],
+  ["secret", "short", "next"],
+])("the passwords '%s' and '%s' are not sent", async (current, next, field) => {
+  const service = fakeService();
+  const password = createPasswordChange((await aSignedInSession()).session);
+  password.setState({ current, next });
+  await password.getState().submit();
+  expect(password.getState().error).toMatchObject({ field });
+  expect(service.asked).toEqual([]);
+});
+
+test("passwords go out as typed", async () => {
+  const service = fakeService();
+  const { session } = await aSignedInSession();
+  const password = createPasswordChange(session);
+  password.setState({ current: " old one ", next: " new one " });
+  await password.getState().submit();
+  expect(service.bodies).toEqual([{ currentPassword: " old one ", newPassword: " new one " }]);
+  expect(session.getState().user).toBeNull();
+});
