@@ -31,6 +31,8 @@ test("a list of people opens at its top and keeps the reader's place while they 
   await expect(person(page, 0)).toBeInViewport({ ratio: 1 });
 
   const scroller = page.locator(".people");
+  await scroller.press("End");
+  await expect(person(page, 2000)).toBeInViewport({ ratio: 0.9 });
   await scroller.evaluate((element) => element.scrollTo(0, 8000));
   const names = scroller.getByText("Person");
   const firstInView = () =>

@@ -104,6 +104,8 @@ export function VirtualList<Item extends object>({
   );
 
   return (
+    // By itself the browser goes to where the end was before the rows there were drawn.
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
       ref={scrollerRef}
       className={className}
@@ -111,6 +113,12 @@ export function VirtualList<Item extends object>({
       // Its rows come and go: for the keyboard the list itself has to be there to scroll.
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
+      onKeyDown={(event) => {
+        const isInField = (event.target as Element).matches("input, textarea, [contenteditable]");
+        if (event.key !== "End" || isInField) return;
+        event.preventDefault();
+        stage.showEnd();
+      }}
       onScroll={(event) => {
         stage.handleScroll();
         onScroll?.(event);

@@ -38,6 +38,8 @@ export interface RowStage {
   /** To be called whenever React has drawn rows. */
   arrange: (drawn: DrawnRows, settings: StageSettings) => void;
   handleScroll: () => void;
+  /** The very end, although the rows there get their heights only on the way. */
+  showEnd: () => void;
   /** Brings a row into the middle of the view: gliding where it is near, at once from afar. */
   scrollTo: (id: RowId) => void;
 }
@@ -196,6 +198,10 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
       window.clearTimeout(restTimer);
       restTimer = window.setTimeout(rest, REST_MS);
       drawView(true);
+    },
+    showEnd() {
+      isOpening = true;
+      arrange();
     },
     scrollTo(id) {
       const index = offsets.indexOf(id);
