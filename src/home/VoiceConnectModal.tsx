@@ -1,0 +1,52 @@
+import { useNavigate } from "react-router";
+import { guildImageOf } from "../core/recordFields";
+import { Avatar } from "../ui/Avatar";
+import { Modal } from "../ui/Modal";
+import { ListState } from "../ui/states/ListState";
+import { useGuilds } from "./homeContext";
+import { OnlineCount } from "./servers/OnlineCount";
+
+/** Picks the server whose voice rooms the user wants to look into. */
+export function VoiceConnectModal({ onClose }: { onClose: () => void }) {
+  const { items, loading, error, reload } = useGuilds();
+  const navigate = useNavigate();
+  return (
+    <Modal title="Подключиться к серверу" className="home-picker" onClose={onClose}>
+      <ListState
+        loading={loading}
+        error={error}
+        onRetry={reload}
+        isEmpty={items.length === 0}
+        empty="Вы не состоите ни в одном сервере."
+      >
+        <div className="home-picker-grid">
+          {items.map((guild) => (
+            <button
+              key={guild.id}
+              type="button"
+              className="home-picker-tile"
+              onClick={() => {
+                onClose();
+                void navigate(`/guilds/${guild.id}`);
+              }}
+            >
+              <Avatar
+                className="is-guild"
+                image={guildImageOf(guild)}
+                name={guild.name}
+                alt={guild.name || "Сервер"}
+              />
+              <b className="truncate">{guild.name}</b>
+              <OnlineCount guild={guild} />
+            </button>
+          ))}
+        </div>
+      </ListState>
+      <div className="modal-actions">
+        <button type="button" className="btn-ghost" onClick={onClose}>
+          Закрыть
+        </button>
+      </div>
+    </Modal>
+  );
+}

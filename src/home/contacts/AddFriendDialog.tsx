@@ -1,0 +1,44 @@
+import { useState } from "react";
+import { useStore } from "zustand";
+import { TextField } from "../../ui/forms/TextField";
+import { Modal } from "../../ui/Modal";
+import { takeFocus } from "../../ui/usePopup";
+import { createFriendSearch } from "./friendSearch";
+
+export function AddFriendDialog({ onClose }: { onClose: () => void }) {
+  const [search] = useState(createFriendSearch);
+  const { username, busy, result, setUsername, submitFriendRequest } = useStore(search);
+  return (
+    <Modal title="Добавить друга" onClose={onClose}>
+      <TextField
+        ref={takeFocus}
+        label="Имя пользователя"
+        name="username"
+        placeholder="nickname"
+        autoComplete="off"
+        value={username}
+        onText={setUsername}
+      />
+      {result && (
+        <p className={result.type === "error" ? "error-text" : "home-sent"} role="alert">
+          {result.message}
+        </p>
+      )}
+      <div className="modal-actions">
+        <button type="button" className="btn-ghost" onClick={onClose}>
+          Отмена
+        </button>
+        <button
+          type="button"
+          className="btn"
+          disabled={!username.trim()}
+          aria-busy={busy}
+          aria-disabled={busy || undefined}
+          onClick={() => void submitFriendRequest()}
+        >
+          {busy ? "Отправка..." : "Добавить"}
+        </button>
+      </div>
+    </Modal>
+  );
+}

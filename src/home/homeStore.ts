@@ -1,0 +1,125 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { getDialogsPage } from "../core/api/dialogs";
+import { createServiceList } from "../core/api/serviceList";
+import type { ServiceList } from "../core/api/serviceList";
+import type { Clock } from "../core/clock";
+import type { DialogRooms } from "../core/dialogs/dialogRooms";
+import type { EventSource } from "../core/gateway/listenTo";
+import { listenTo } from "../core/gateway/listenTo";
+import { createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
+import { createPacer } from "../core/pacer";
+import type { FriendsState } from "../core/people/friendsStore";
+import { reasonsOf, toId } from "../core/recordFields";
+import type { Dialog, Guild } from "../core/records";
+import type { SessionSource } from "../core/session/whileSignedIn";
+import { whenChanged } from "../core/whenChanged";
+import { groupDialogsOf } from "./activity/groupCalls";
+import { NOTHING_NOTICED, noticeVoices } from "./activity/voiceNotices";
+import type { VoiceMemory } from "./activity/voiceNotices";
+
+/** What the home page shows of others, kept up to date by their events. */
+export interface HomeState {
+  guilds: StoreApi<ServiceList<Guild>>;
+  dialogs: StoreApi<ServiceList<Dialog>>;
+  /** Who has lately entered a voice room of one of the guilds. */
+  voices: VoiceMemory;
+  /** Reads everything and follows the events until the result is called. */
+  start: () => () => void;
+}
+
+interface Dependencies {
+  gateway: EventSource;
+  session: SessionSource;
+  friends: Pick<StoreApi<FriendsState>, "getState">;
+  rooms: Pick<StoreApi<DialogRooms>, "getState">;
+  clock: Clock;
+  random?: () => number;
+}
+
+/** Events come in bursts: what belongs to one change is read at once. */
+const CHANGE_MS = 240;
+const PRESENCE_MS = 600;
+
+export function createHome({
+  gateway,
+  session,
+  friends,
+  rooms,
+  clock,
+  random = Math.random,
+}: Dependencies): StoreApi<HomeState> {
+  const guilds = createMyGuilds();
+  const dialogs = createServiceList(
+    async () => (await getDialogsPage({ force: true })).items,
+    "Не удалось загрузить чаты.",
+  );
+  const userId = () => toId(session.getState().user?.id);
+
+  function followEvents(): () => void {
+    const guildsPacer = createPacer(clock, GUILDS_PERIOD_MS, guilds.getState().reload);
+    const dialogsPacer = createPacer(clock, GUILDS_PERIOD_MS, dialogs.getState().reload);
+    const readPresence = (): void => guildsPacer.ask(PRESENCE_MS);
+    function readAll(): void {
+      guildsPacer.ask(CHANGE_MS);
+      dialogsPacer.ask(CHANGE_MS);
+    }
+    function readChanged(event?: Parameters<typeof reasonsOf>[0]): void {
+      if (reasonsOf(event).includes("voice")) guildsPacer.ask();
+      else readAll();
+    }
+
+    let wasCut = false;
+    const endListening = listenTo(gateway, {
+      "guilds.sync": readChanged,
+      "friends.sync": readChanged,
+      "friends.request.accepted": readAll,
+      "friends.friend.removed": readAll,
+      "users.online": readPresence,
+      "user.online": readPresence,
+      "user.offline": readPresence,
+      "user.status": readPresence,
+      // Events sent while the connection was cut are lost.
+      disconnect: () => (wasCut = true),
+      connect: () => wasCut && readAll(),
+    });
+    window.addEventListener("dm-dialogs-refresh", readAll);
+    return () => {
+      endListening();
+      window.removeEventListener("dm-dialogs-refresh", readAll);
+      guildsPacer.end();
+      dialogsPacer.end();
+    };
+  }
+
+  /** The calls of groups are told in the rooms of their dialogs. */
+  function holdGroups(): () => void {
+    const groups = groupDialogsOf(dialogs.getState().items, userId());
+    const releases = groups.map(({ id }) => rooms.getState().hold(id));
+    return () => releases.forEach((release) => release());
+  }
+
+  return createStore<HomeState>((set, get) => {
+    function noticeNewcomers(): void {
+      const facts = { userId: userId(), now: clock.now(), random };
+      set({ voices: noticeVoices(get().voices, guilds.getState().items, facts) });
+    }
+
+    return {
+      guilds,
+      dialogs,
+      voices: NOTHING_NOTICED,
+      start() {
+        const ends = [
+          followEvents(),
+          whenChanged([dialogs], () => [dialogs.getState().items], holdGroups),
+          whenChanged([guilds], () => [guilds.getState().items], noticeNewcomers),
+        ];
+        void friends.getState().load();
+        void guilds.getState().load();
+        void dialogs.getState().load();
+        return () => ends.forEach((end) => end());
+      },
+    };
+  });
+}

@@ -1,0 +1,110 @@
+import { ArrowRight, Headphones, Settings } from "lucide-react";
+import { useState } from "react";
+import { Link, useNavigate } from "react-router";
+import { toId } from "../../core/recordFields";
+import type { Guild, Id } from "../../core/records";
+import { useAuth } from "../../core/session/AuthProvider";
+import { ListState } from "../../ui/states/ListState";
+import { usePopup } from "../../ui/usePopup";
+import { useGuilds } from "../homeContext";
+import { HomeHeading } from "../HomeHeading";
+import { OwnServerCard } from "./OwnServerCard";
+import { chosenServers, SHOWN_LIMIT, shownIdsOf, splitByOwner, toggled } from "./shownServers";
+
+/** Guilds that the user runs: one or two of them, as he likes. */
+export function OwnServers({ onFound }: { onFound: () => void }) {
+  const { items, loading, error, reload } = useGuilds();
+  const userId = useAuth((auth) => toId(auth.user?.id));
+  const { own } = splitByOwner(items, userId);
+  const [chosen, setChosen] = useState(() => chosenServers.read());
+  const shownIds = shownIdsOf(chosen, own);
+  const shown = shownIds.map((id) => own.find((guild) => guild.id === id)!);
+  const [openId, setOpenId] = useState<Id | null>(null);
+  const expandedId = shownIds.includes(openId ?? 0) ? openId : shownIds[0];
+  const navigate = useNavigate();
+
+  function toggle(guildId: Id): void {
+    const next = toggled(shownIds, guildId);
+    chosenServers.write(next);
+    setChosen(next);
+  }
+
+  return (
+    <section className="home-part">
+      <HomeHeading icon={Headphones} title="Мои сервера">
+        <Link to="/guilds">
+          Перейти
+          <ArrowRight aria-hidden size={16} strokeWidth={2} />
+        </Link>
+        {own.length > 0 && <Choice own={own} shownIds={shownIds} onToggle={toggle} />}
+      </HomeHeading>
+      <ListState
+        loading={loading}
+        error={error}
+        onRetry={reload}
+        isEmpty={own.length === 0}
+        empty={
+          <div className="home-empty">
+            <p>У вас пока нет серверов, которыми вы управляете.</p>
+            <button type="button" className="btn-ghost btn-small" onClick={onFound}>
+              Создать сервер
+            </button>
+          </div>
+        }
+      >
+        {shown.map((guild) => (
+          <OwnServerCard
+            key={guild.id}
+            guild={guild}
+            isExpanded={guild.id === expandedId}
+            onExpand={() => setOpenId(guild.id)}
+          />
+        ))}
+        {own.length > SHOWN_LIMIT && (
+          <button
+            type="button"
+            className="btn-ghost btn-small"
+            onClick={() => void navigate("/guilds")}
+          >
+            Показать все
+          </button>
+        )}
+      </ListState>
+    </section>
+  );
+}
+
+interface ChoiceProps {
+  own: readonly Guild[];
+  shownIds: readonly Id[];
+  onToggle: (guildId: Id) => void;
+}
+
+function Choice({ own, shownIds, onToggle }: ChoiceProps) {
+  const { isOpen, areaRef, opener } = usePopup();
+  return (
+    <div ref={areaRef} className="relative">
+      <button {...opener} className="btn-icon" title="Выбрать сервера" aria-label="Выбрать сервера">
+        <Settings aria-hidden size={18} strokeWidth={1.75} />
+      </button>
+      {isOpen && (
+        <div className="menu home-choice">
+          <p className="menu-note">
+            Вы можете выбрать от 1 до 2 серверов, которые хотите отображать в данном разделе.
+          </p>
+          {own.map(({ id, name }) => (
+            <label key={id} className="menu-item">
+              <input
+                type="checkbox"
+                checked={shownIds.includes(id)}
+                disabled={!shownIds.includes(id) && shownIds.length >= SHOWN_LIMIT}
+                onChange={() => onToggle(id)}
+              />
+              <span className="truncate">{name}</span>
+            </label>
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
