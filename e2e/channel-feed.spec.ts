@@ -63,6 +63,30 @@ test("what others write while the connection is closed and refused is all there 
   expect(await readUpwards(page, ids.length)).toEqual(ids);
 });
 
+test("a reader far up keeps his place when he has missed more than a page", async ({
+  page,
+  service,
+}) => {
+  test.slow();
+  const { open, channel, write } = await aReader(page, service);
+  write(channel, 40);
+  await open();
+  await expect(page.getByText("Строка 40 из 40")).toBeInViewport();
+  await page.locator(".message-list-scroller > div").press("Home");
+  const first = page.getByText("Строка 1 из 40");
+  await expect(first).toBeInViewport();
+  const { y } = (await first.boundingBox())!;
+
+  const reconnect = await cutOff(page);
+  write(channel, 120);
+  await reconnect();
+  const jump = page.getByRole("button", { name: "К последним сообщениям" });
+  await expect(jump).toHaveText("120");
+  expect((await first.boundingBox())!.y).toBeCloseTo(y, 0);
+  await jump.click();
+  await expect(page.getByText("Строка 120 из 120")).toBeInViewport();
+});
+
 test("a file waits in its channel, and a recorded voice can be heard", async ({
   page,
   service,

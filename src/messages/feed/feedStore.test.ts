@@ -305,6 +305,23 @@ describe("the reader", () => {
     expect(feed()).toMatchObject({ unreadCount: 0, isAtBottom: false });
   });
 
+  test.each([
+    [120, 170, 120],
+    [600, 500, 0],
+  ])(
+    "who stands far up and misses %i messages has %i then, and %i to read",
+    async (missed, held, unreadCount) => {
+      const { feed, list, ids } = await aReader();
+      list.scrollTop = 200;
+      service.disconnect();
+      service.writeMany(5, missed);
+      service.connect();
+      await settled(50);
+      expect(ids()).toEqual(service.idsOf(5).slice(-held));
+      expect(feed()).toMatchObject({ unreadCount, stickToBottom: unreadCount === 0 });
+    },
+  );
+
   test("stays at the end when the list gets shorter", async () => {
     const { feed, list } = await aReader();
     service.change("message.delete", feed().messages[0] as GuildMessage, {});

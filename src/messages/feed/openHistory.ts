@@ -5,11 +5,19 @@ import type { ChatKind } from "../chatKind";
 import type { FeedState } from "./feedStore";
 import { messagesAfter, pinsAfter, sortPinnedItems } from "./liveChanges";
 import type { LiveChange } from "./liveChanges";
-import { joinNewestPage, prependMessages, presentMessages, sortMessages } from "./messageOrder";
+import {
+  joinNewestPage,
+  messageIdOf,
+  prependMessages,
+  presentMessages,
+  sortMessages,
+} from "./messageOrder";
 import { repliesInOrder } from "./repliesInOrder";
 import type { Reply } from "./repliesInOrder";
 
 const PAGE_SIZE = 50;
+/** Whoever has missed more begins anew at the end. */
+const MAX_MISSED = 500;
 const RETRY_MIN_MS = 2000;
 const RETRY_MAX_MS = 30_000;
 
@@ -21,7 +29,7 @@ interface Dependencies {
   placeId: Id;
   kind: Pick<ChatKind, "history">;
   clock: Clock;
-  get: () => Lists;
+  get: () => Lists & Pick<FeedState, "stickToBottom">;
   set: (changes: Partial<Lists>) => void;
   onNewestPage: (outcome: NewestPage) => void;
   /** The place has gone, or the user's right to read it. */
@@ -72,12 +80,30 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
 
   function readNewest(force: boolean): void {
     cancelRetry();
-    void newest.await(source.page(placeId, { limit: PAGE_SIZE, force }));
+    void newest.await(readToList(force));
   }
+
+  /**
+   * The newest page, and for a reader who stands far up those before it, until they meet his list: it
+   * goes on below him, and he keeps his place.
+   */
+  async function readToList(force: boolean): Promise<Page> {
+    let page = await source.page(placeId, { limit: PAGE_SIZE, force });
+    while (!get().stickToBottom && page.hasMore && page.items.length < MAX_MISSED) {
+      const heldIds = new Set(heldMessages().map(({ id }) => id));
+      const isMet = page.items.some((message) => heldIds.has(messageIdOf(message) ?? 0));
+      if (isMet || heldIds.size === 0 || page.nextCursor === null) break;
+      const before = await source.page(placeId, { limit: PAGE_SIZE, beforeId: page.nextCursor });
+      page = { ...before, items: [...before.items, ...page.items] };
+    }
+    return page;
+  }
+
+  const heldMessages = (): Messages => get().messages.filter(({ id }) => !looseIds.has(id));
 
   function takeNewest({ content: page, since, isLatest }: Reply<Page>): void {
     const shown = get().messages;
-    const held = shown.filter(({ id }) => !looseIds.has(id));
+    const held = heldMessages();
     const { messages, keepsOlder, isGapless } = joinNewestPage(held, page);
     if (isLatest) {
       isEndInDoubt = false;
