@@ -98,12 +98,13 @@ describe("opening", () => {
     service.refusals.set("/messages/history/5", 0);
     const { open, feed, ids, pass } = aFeed(service);
     await open(5);
-    expect(feed()).toMatchObject({ loading: false, messages: [] });
+    expect(feed()).toMatchObject({ loading: false, failed: true, messages: [] });
     expect(report).toHaveBeenCalledOnce();
     service.refusals.clear();
     pass(2000);
     await settled();
     expect(ids()).toEqual([1, 2, 3]);
+    expect(feed().failed).toBe(false);
   });
 });
 

@@ -21,6 +21,8 @@ export interface FeedState {
   readonly hasMore: boolean;
   /** The first page is on its way and there is nothing to show yet. */
   readonly loading: boolean;
+  /** The first page could not be had; it is asked for again by and by. */
+  readonly failed: boolean;
   readonly loadingMore: boolean;
   /** Arrived while the reader was scrolled up. */
   readonly unreadCount: number;
@@ -52,6 +54,7 @@ const NOTHING_OPEN = {
   pinnedMessages: [],
   hasMore: false,
   loading: false,
+  failed: false,
   loadingMore: false,
   typingUsers: new Map(),
   ...AT_THE_END,

@@ -23,7 +23,10 @@ const RETRY_MAX_MS = 30_000;
 
 type Messages = readonly Message[];
 type Page = CursorPage<Message>;
-type Lists = Pick<FeedState, "messages" | "pinnedMessages" | "hasMore" | "loading" | "loadingMore">;
+type Lists = Pick<
+  FeedState,
+  "messages" | "pinnedMessages" | "hasMore" | "loading" | "failed" | "loadingMore"
+>;
 
 interface Dependencies {
   placeId: Id;
@@ -115,7 +118,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
       older.forget();
       set({ hasMore: page.hasMore, loadingMore: false });
     }
-    set({ messages: since.reduce(listAfter, messages), loading: false });
+    set({ messages: since.reduce(listAfter, messages), loading: false, failed: false });
     keepForReturn();
 
     const shownIds = new Set(shown.map(({ id }) => id));
@@ -131,7 +134,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
   }
 
   function failNewest(error: unknown): void {
-    set({ loading: false });
+    set({ loading: false, failed: isFirst });
     if (isRefusal(error)) {
       source.forget(placeId);
       dependencies.onRefused(refusalStatus(error) ?? 0);

@@ -26,14 +26,21 @@ interface Props {
 export function MessageList({ actionsRef }: Props) {
   const { kind, feed } = useChat();
   const hasLines = useStore(kind.lines ?? NO_LINES, ({ lines }) => lines.length > 0);
-  const state = useStore(feed, ({ loading, messages }) =>
-    loading ? "loading" : hasLines || messages.length > 0 ? "filled" : "empty",
-  );
+  const state = useStore(feed, ({ loading, failed, messages }) => {
+    if (loading) return "loading";
+    if (hasLines || messages.length > 0) return "filled";
+    return failed ? "failed" : "empty";
+  });
   const placeId = useStore(feed, (open) => open.placeId);
   return (
     <section className="message-list" aria-label="Сообщения" tabIndex={-1}>
       {state === "loading" && <LoadingIndicator label={kind.looks.texts.loading} />}
       {state === "empty" && <p className="list-state">Сообщений пока нет.</p>}
+      {state === "failed" && (
+        <p className="list-state" role="alert">
+          Не удалось загрузить сообщения. Пробуем ещё раз...
+        </p>
+      )}
       {state === "filled" && <Timeline key={placeId} actionsRef={actionsRef} />}
       {state === "filled" && <JumpToLatest />}
     </section>
