@@ -45,9 +45,9 @@ async function newsFrom(
 }
 
 /** Opens the client and waits until it hears the channels. */
-async function open(page: Page): Promise<void> {
+async function open(page: Page, path = "/homepage"): Promise<void> {
   const gateway = page.waitForEvent("websocket");
-  await page.goto("/homepage");
+  await page.goto(path);
   await (
     await gateway
   ).waitForEvent("framesent", ({ payload }) => String(payload).includes("channel.join"));
@@ -113,4 +113,32 @@ test("messages of a dialog are one notice, and a press reads what it leads to", 
   await page.waitForURL(`**/guilds/${guild.id}`);
   await expect(bell(page)).toHaveText("");
   await expect(rows(page)).toHaveCount(0);
+});
+
+function whatToastsCover() {
+  const boxes = [...document.querySelectorAll(".toast-item")].map((one) =>
+    one.getBoundingClientRect(),
+  );
+  const controls = document.querySelectorAll(
+    ":is(textarea, button, a):not(.toast-stack *, .message *)",
+  );
+  const covered = [...controls].filter((control) => {
+    const { left, right, top, bottom } = control.getBoundingClientRect();
+    const isUnder = (box: DOMRect) =>
+      left < box.right && right > box.left && top < box.bottom && bottom > box.top;
+    return control.checkVisibility({ visibilityProperty: true }) && boxes.some(isUnder);
+  });
+  return { toasts: boxes.length, covered: covered.map((control) => control.outerHTML) };
+}
+
+test("toasts leave fields and buttons free at every width", async ({ page, context, service }) => {
+  const { guild, news } = await twoFriends(service, context);
+  for (const width of [1440, 1000, 390]) {
+    await page.setViewportSize({ width, height: 800 });
+    await open(page, `/guilds/${guild.id}`);
+    await expect(page.getByPlaceholder("Написать сообщение...")).toBeVisible();
+    news["Новое сообщение от Борис"](`Ширина ${width}`);
+    await expect(toasts(page)).toHaveCount(1);
+    expect(await page.evaluate(whatToastsCover)).toEqual({ toasts: 1, covered: [] });
+  }
 });

@@ -1,19 +1,29 @@
-import { useId } from "react";
+import { useId, useLayoutEffect, useRef } from "react";
+import { useLocation } from "react-router";
 import { desktopShell } from "../../core/desktopShell";
 import type { NotificationToast } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import { NoticePicture, NoticeText } from "./NoticeBody";
 import { describeNotice } from "./noticeContent";
+import { placeToasts } from "./toastPlace";
 import { useOpenNotice } from "./useOpenNotice";
 import "./notices.css";
 
 /** What has just happened, for some seconds, over every signed-in page. */
 export function NotificationsToasts() {
-  const toasts = useNotifications((notices) => notices.toasts);
+  const hasToasts = useNotifications((notices) => notices.toasts.length > 0);
   // The shell shows native notices instead.
-  if (toasts.length === 0 || desktopShell()?.isDesktop) return null;
+  return hasToasts && !desktopShell()?.isDesktop ? <ToastStack /> : null;
+}
+
+function ToastStack() {
+  const toasts = useNotifications((notices) => notices.toasts);
+  const { pathname } = useLocation();
+  const stackRef = useRef<HTMLUListElement>(null);
+  // Before the first paint: a toast never jumps under a finger that is on its way to a button.
+  useLayoutEffect(() => placeToasts(stackRef.current!), [toasts, pathname]);
   return (
-    <ul className="toast-stack" aria-live="polite">
+    <ul ref={stackRef} className="toast-stack" aria-live="polite">
       {toasts.map((toast) => (
         <Toast key={toast.toastId} toast={toast} />
       ))}

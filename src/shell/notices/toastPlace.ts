@@ -1,0 +1,65 @@
+import { PHONE_LAYOUT } from "../../ui/useMediaQuery";
+import { findFreePlace } from "./freePlace";
+import type { Box } from "./freePlace";
+
+/** By then a page that has just been opened is drawn. */
+const SECOND_LOOK_MS = 600;
+
+const FIELDS = "input, textarea, select, [contenteditable]";
+const CONTROLS = "button, a[href], label, .taskbar, .mobile-nav, .update-banner";
+/** Rows of messages pass by, and their names and reactions with them. */
+const PASSING = ".message-list";
+
+/** Keeps the toasts where they cover neither a field nor a button; to be called whenever either may have changed. */
+export function placeToasts(stack: HTMLElement): () => void {
+  const place = (): void => {
+    const { left, top } = findFreePlace(sizeOf(stack), screenArea(), obstaclesBeside(stack));
+    stack.style.translate = `${left}px ${top}px`;
+  };
+  place();
+  const secondLook = setTimeout(place, SECOND_LOOK_MS);
+  window.addEventListener("resize", place);
+  return () => {
+    clearTimeout(secondLook);
+    window.removeEventListener("resize", place);
+  };
+}
+
+function sizeOf({ offsetWidth: width, offsetHeight: height }: HTMLElement) {
+  return { width, height };
+}
+
+function screenArea(): Box {
+  const { clientWidth: width, clientHeight: height } = document.documentElement;
+  const margin = window.matchMedia?.(PHONE_LAYOUT).matches ? 12 : 24;
+  return { left: margin, top: margin, right: width - margin, bottom: height - margin };
+}
+
+function obstaclesBeside(stack: HTMLElement): Box[] {
+  // Out of the way, so that what lies under the toasts can be found.
+  stack.style.visibility = "hidden";
+  const found = [...document.querySelectorAll(`${FIELDS}, ${CONTROLS}`)]
+    .filter((element) => !element.closest(PASSING) || element.matches(FIELDS))
+    .map((element) => ({ element, box: outerBox(element) }))
+    .filter(({ element, box }) => isInSight(element, box))
+    .map(({ box }) => box);
+  stack.style.visibility = "";
+  return found;
+}
+
+function outerBox(element: Element): Box {
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  return {
+    left: Math.floor(left),
+    top: Math.floor(top),
+    right: Math.ceil(right),
+    bottom: Math.ceil(bottom),
+  };
+}
+
+/** Drawn, neither scrolled away nor under something else. */
+function isInSight(element: Element, { left, top, right, bottom }: Box): boolean {
+  if (left === right || top === bottom) return false;
+  const seen = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
+  return seen !== null && (element.contains(seen) || seen.contains(element));
+}
