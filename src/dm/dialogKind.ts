@@ -77,6 +77,8 @@ export function createDialogKind(dependencies: Dependencies): ChatKind {
         isShown: (notice, messages) =>
           timeOf(messages.at(-1)?.createdAt) >= timeOf((notice as DialogNotice).createdAt),
       },
+      // Whoever is added again has missed something.
+      goneEvent: "dm.dialog.removed",
     },
     history: {
       kept: (dialogId) => ({

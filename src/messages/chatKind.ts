@@ -46,8 +46,11 @@ interface ChatRoom {
     readonly id: (notice: unknown) => Id | null;
     readonly isShown: (notice: unknown, messages: readonly Message[]) => boolean;
   };
-  /** Tells those outside the room too that a history was cleared, and names the place as a notice does. */
-  readonly clearedEvent?: string;
+  /**
+   * Tells those outside the room too that a history was cleared, or is closed to them, and names the
+   * place as a notice does.
+   */
+  readonly goneEvent?: string;
 }
 
 /** Where the messages of a place come from, and where they are kept for the reader's return. */

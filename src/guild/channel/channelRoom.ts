@@ -45,6 +45,6 @@ export function channelRoom({ gateway, notices, isPostChannel }: Dependencies): 
         return isPostChannel(toId(channelId)) || messages.some(({ id }) => id === toId(messageId));
       },
     },
-    clearedEvent: "guild.channel.cleared",
+    goneEvent: "guild.channel.cleared",
   };
 }

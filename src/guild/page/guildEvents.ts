@@ -4,7 +4,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { EventSource } from "../../core/gateway/listenTo";
 import { reasonsOf, toId } from "../../core/recordFields";
 import type { Channel, ChannelCategory, Id, Role } from "../../core/records";
-import { withoutRecord, withPositions, withRecord } from "./guildLists";
+import { isVisibleChannel, withoutRecord, withPositions, withRecord } from "./guildLists";
 import type { ListPosition } from "./guildLists";
 import type { GuildState } from "./guildState";
 import { withVoiceUsers } from "./voiceOccupants";
@@ -58,8 +58,10 @@ export function followGuildEvents(followed: Followed): () => void {
     guild.getState();
 
   function takeChannel({ channel }: GuildEvent): void {
-    if (!canManageChannels()) void refreshGuild();
-    else if (channel) upsertChannel(channel);
+    const mayManage = canManageChannels();
+    // A right that is withdrawn and given back between two reloads leaves a gap all the same.
+    if (channel && (mayManage || !isVisibleChannel(channel))) upsertChannel(channel);
+    if (!mayManage) void refreshGuild();
   }
 
   function takeCategory({ category }: GuildEvent): void {

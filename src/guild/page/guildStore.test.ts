@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { peekCachedChannelMessages } from "../../core/api/channelMessages";
 import { refused } from "../../core/api/fakeService.testing";
 import {
   aGuildPage,
@@ -106,6 +107,19 @@ describe("a guild's page", () => {
     page.service.answers["GET /channels/1"] = [text(5), text(6)];
     await page.guild().refreshGuild();
     expect(page.guild().activeChannel).toMatchObject({ id: 6 });
+  });
+
+  test("forgets the history of a channel that vanishes, which may come back with a gap", async () => {
+    const channels = [text(5), text(6)];
+    const page = aGuildPage(answersAbout(1, { channels }));
+    await page.open(1);
+    const isKept = () => peekCachedChannelMessages(5) !== null;
+    page.chat.kind.history.keepPage(5, { items: [], nextCursor: null, hasMore: false });
+    await page.guild().refreshGuild();
+    expect(isKept()).toBe(true);
+    page.service.answers["GET /channels/1"] = [text(6)];
+    await page.guild().refreshGuild();
+    expect(isKept()).toBe(false);
   });
 
   test("tells the notification centre which channel the user sees, until it closes", async () => {

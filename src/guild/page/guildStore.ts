@@ -25,6 +25,7 @@ const NOTHING_LOADED = {
   channels: [],
   roles: [],
   members: [],
+  membersState: "loading",
   guildPermissions: new Set(),
   channelPermissions: null,
   activeChannel: null,
@@ -82,6 +83,9 @@ export function createGuildStore({
     if (answers) {
       const [guild, categories, allChannels, permissions] = answers;
       const channels = dedupeById(allChannels).filter(isVisibleChannel);
+      const vanished = store
+        .getState()
+        .channels.filter(({ id }) => !channels.some((channel) => channel.id === id));
       store.setState(({ activeChannel, guild: held, error }) => ({
         guild,
         categories: dedupeById(categories),
@@ -92,6 +96,7 @@ export function createGuildStore({
         // The first load may have failed for want of a connection.
         error: held && error,
       }));
+      for (const { id } of vanished) onChannelGone(id);
       void readRoles();
       void readVoiceUsers();
       void store.getState().refreshMembers();
@@ -161,8 +166,10 @@ export function createGuildStore({
       else await load(visit, false);
     },
     async refreshMembers() {
+      if (get().membersState === "failed") set({ membersState: "loading" });
       await visit?.read("members", getGuildMembers(visit.guildId), {
-        take: (members) => set({ members: listOf(members) }),
+        take: (members) => set({ members: listOf(members), membersState: "known" }),
+        fail: () => get().membersState === "loading" && set({ membersState: "failed" }),
       });
     },
     async refreshCategories() {

@@ -27,7 +27,7 @@ export function dropStaleHistories(
 
   gateway.onAny((event, payload) => {
     drop(toId(changeInRoom.exec(event)?.[1]));
-    if (event === room.clearedEvent) drop(room.notice.id(payload));
+    if (event === room.goneEvent) drop(room.notice.id(payload));
     if (event !== room.notice.event) return;
     const id = room.notice.id(payload);
     // For an open place this is the second report, and the kept page has the message already.
