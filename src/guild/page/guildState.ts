@@ -31,6 +31,8 @@ export interface GuildState {
   readonly channels: readonly Channel[];
   readonly roles: readonly Role[];
   readonly members: readonly GuildMember[];
+  /** Once they are known, a failed reading leaves them as they were. */
+  readonly membersState: "loading" | "known" | "failed";
   readonly guildPermissions: PermissionSet;
   /** Of the open channel; null until the service has told them. */
   readonly channelPermissions: PermissionSet | null;
