@@ -2,17 +2,19 @@ import type { CSSProperties } from "react";
 import { useStore } from "zustand";
 import { resolveMediaUrl } from "../core/people/mediaUrl";
 import { LoadingIndicator } from "../ui/LoadingIndicator";
-import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
+import { COMPACT_RAIL_LAYOUT, PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { useVoice } from "../voice/VoiceProvider";
 import { ChannelView } from "./channel/ChannelView";
 import { ChatOverlays } from "../messages/ChatOverlays";
+import { GuildDialogs } from "./GuildDialogs";
+import { MemberSidebar } from "./members/MemberSidebar";
 import { useGuildPage } from "./page/guildPageContext";
 import { GuildPageProvider } from "./page/GuildPageProvider";
 import { PhoneChannelBar } from "./PhoneChannelBar";
 import { ChannelSidebar } from "./tree/ChannelSidebar";
 import "./GuildPage.css";
 
-/** One guild: its channels, and the open one beside them. */
+/** One guild: its channels, the open one beside them, and its people. */
 export default function GuildPage() {
   return (
     <GuildPageProvider>
@@ -45,6 +47,7 @@ function OpenGuild() {
 
 function GuildFrame() {
   const isPhone = useMediaQuery(PHONE_LAYOUT);
+  const isCompact = useMediaQuery(COMPACT_RAIL_LAYOUT);
   const { guild } = useGuildPage();
   const tagColor = useStore(guild, (state) => state.guild?.tagColor);
   const background = useStore(guild, ({ guild: record }) =>
@@ -65,8 +68,14 @@ function GuildFrame() {
           </aside>
         )}
         <ChannelView />
+        {!isPhone && !isCompact && (
+          <aside className="panel">
+            <MemberSidebar />
+          </aside>
+        )}
       </div>
       <ChatOverlays />
+      <GuildDialogs />
     </main>
   );
 }

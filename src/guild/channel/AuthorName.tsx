@@ -13,8 +13,13 @@ interface Props {
   user: UserSummary | null;
 }
 
+interface AuthorNameProps extends Props {
+  /** False inside what opens the profile itself. */
+  interactive?: boolean;
+}
+
 /** Who wrote something, with the guild's tag and in the colour of the most senior role. */
-export function AuthorName({ user }: Props) {
+export function AuthorName({ user, interactive }: AuthorNameProps) {
   const { guild, maps } = useGuildPage();
   const place = useSlice(guild, (state) => ({
     id: state.guild?.id,
@@ -39,7 +44,14 @@ export function AuthorName({ user }: Props) {
     }),
     [roles, place],
   );
-  return <UserName user={shown} style={style} profileOptions={profileOptions} />;
+  return (
+    <UserName
+      user={shown}
+      style={style}
+      interactive={interactive}
+      profileOptions={profileOptions}
+    />
+  );
 }
 
 /** The same as a mere text. */

@@ -16,12 +16,13 @@ import type { Outbox } from "../../messages/outbox/outboxStore";
 import { createChannelKind } from "../channel/channelKind";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
-import { createChannelsSheet } from "./channelsSheet";
+import { createGuildDialogs } from "./guildDialogs";
 import { guildGates } from "./guildGates";
 import { peopleMaps, voicePlaces } from "./guildMaps";
 import type { GuildMaps, VoiceFacts } from "./guildMaps";
 import type { GuildPageStores } from "./guildPageContext";
 import { createGuildStore } from "./guildStore";
+import { createPhoneSheets } from "./phoneSheets";
 import { withoutVoiceUser } from "./voiceOccupants";
 
 interface GuildPageDependencies {
@@ -66,7 +67,8 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   const gates = createStore(() => guildGates(guild.getState(), userId()));
   const kind = createChannelKind({ gateway, session, notices, guild, gates });
   const chat = createChat({ kind, gateway, session, outbox });
-  const channelsSheet = createChannelsSheet();
+  const sheets = createPhoneSheets();
+  const dialogs = createGuildDialogs();
   const maps = createStore<GuildMaps>(() => ({
     ...peopleMaps(guild.getState()),
     voiceChannelByUserId: new Map(),
@@ -103,7 +105,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     const { activeChannel } = guild.getState();
     notices.getState().setActiveChannelId(activeChannel?.id ?? null);
     chat.open(activeChannel && activeChannel.type !== "voice" ? activeChannel.id : null);
-    channelsSheet.getState().close();
+    sheets.getState().close();
   }
 
   function offerStickers(): void {
@@ -147,13 +149,14 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   function selectChannel(channel: Channel): void {
     choice.selectChannel(channel);
     // Also when it is the open one, which waits behind the sheet.
-    channelsSheet.getState().close();
+    sheets.getState().close();
   }
 
   return {
-    stores: { guild, gates, maps, channelsSheet, selectChannel },
+    stores: { guild, gates, maps, sheets, dialogs, selectChannel },
     chat,
     openGuild(guildId) {
+      dialogs.setState({ current: null });
       choice.enterGuild(guildId);
       guild.getState().openGuild(guildId);
     },

@@ -3,15 +3,16 @@ import { toId, toIds, userImageOf } from "../../core/recordFields";
 import type { Channel, GuildMember, Id, Path, Role } from "../../core/records";
 import { buildMentionRegex } from "../text/mentions";
 import type { GuildState } from "./guildState";
-import { getTopRole } from "./topRole";
+import { sortRolesByPosition } from "./roleOrder";
 
 /** How a member is written in messages and in the typing line. */
-interface MemberMeta {
+export interface MemberMeta {
   username: string;
   displayName: string;
   /** Of the most senior role. */
   color: string | null;
   avatar: Path | null;
+  /** The most senior first, without the one that everybody has. */
   roles: readonly Role[];
 }
 
@@ -58,14 +59,16 @@ export function peopleMaps({ members, roles }: Pick<GuildState, "members" | "rol
 
 function metaOf({ user, roles }: GuildMember, roleById: ReadonlyMap<Id, Role>): MemberMeta {
   // The guild's own record of a role is newer than the copy inside a member.
-  const held = roles.flatMap((role) => {
-    const [id] = toIds([role]);
-    return roleById.get(id ?? 0) ?? (isWholeRole(role) ? role : []);
-  });
+  const held = sortRolesByPosition(
+    roles.flatMap((role) => {
+      const [id] = toIds([role]);
+      return roleById.get(id ?? 0) ?? (isWholeRole(role) ? role : []);
+    }),
+  );
   return {
     username: user.username || "Пользователь",
     displayName: formatDisplayName(user),
-    color: getTopRole(held)?.color ?? null,
+    color: held[0]?.color ?? null,
     avatar: userImageOf(user),
     roles: held,
   };

@@ -1,10 +1,11 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import type { Channel } from "../../core/records";
-import type { ChannelsSheet } from "./channelsSheet";
+import type { GuildDialogs } from "./guildDialogs";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
 import type { GuildState } from "./guildState";
+import type { PhoneSheets } from "./phoneSheets";
 
 /** The stores behind the guild page. They live as long as the page, through every change of guild. */
 export interface GuildPageStores {
@@ -12,8 +13,8 @@ export interface GuildPageStores {
   /** What the user may do, kept in step with the guild, the open channel and the session. */
   gates: StoreApi<GuildGates>;
   maps: StoreApi<GuildMaps>;
-  /** On a phone the channels wait in a sheet. */
-  channelsSheet: StoreApi<ChannelsSheet>;
+  sheets: StoreApi<PhoneSheets>;
+  dialogs: StoreApi<GuildDialogs>;
   /** The user presses a channel: it opens, and a voice channel is joined. */
   selectChannel: (channel: Channel) => void;
 }

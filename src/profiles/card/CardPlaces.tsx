@@ -3,8 +3,8 @@ import { useNavigate } from "react-router";
 import { useActivity, useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import { toId } from "../../core/recordFields";
 import type { UserProfile } from "../../core/records";
-import { resolveActivitySteamUrl } from "../../core/session/recognizedGames";
 import { pickVoiceChannel } from "../../guild-voice/pendingVoiceJoin";
+import { PlayedGame } from "../../ui/people/PlayedGame";
 import type { OpenProfile } from "../../ui/people/userProfileContext";
 import { useVoice } from "../../voice/VoiceProvider";
 
@@ -13,18 +13,10 @@ export function CardActivity({ person }: { person: Partial<UserProfile> }) {
   const status = useEffectiveStatus(person.id, person.status);
   const activity = useActivity(person.id);
   if (!activity?.name || status === "offline") return null;
-  const page = resolveActivitySteamUrl(activity);
-  const label = `Играет в ${activity.name}`;
   return (
     <p className="profile-card-place">
       <Gamepad2 aria-hidden size={18} strokeWidth={1.75} />
-      {page ? (
-        <a href={page} target="_blank" rel="noreferrer">
-          {label}
-        </a>
-      ) : (
-        <span>{label}</span>
-      )}
+      <PlayedGame activity={activity} />
     </p>
   );
 }

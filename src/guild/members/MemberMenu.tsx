@@ -1,0 +1,44 @@
+import { useStore } from "zustand";
+import { FloatingMenu } from "../../ui/menu/FloatingMenu";
+import type { MenuEntry } from "../../ui/menu/menuEntry";
+import type { MenuPoint } from "../../ui/menu/menuPlace";
+import { useGuildPage } from "../page/guildPageContext";
+import type { ListedMember } from "./memberOrder";
+import type { ModerationAction } from "./moderation";
+
+export interface OpenMemberMenu {
+  at: MenuPoint;
+  row: ListedMember;
+}
+
+/** What a moderator can do with a member of the list. */
+export function MemberMenu({ at, row, onClose }: OpenMemberMenu & { onClose: () => void }) {
+  const { gates, dialogs } = useGuildPage();
+  const { canMuteMembers, canDeafenMembers, canKickMembers, canBanMembers } = useStore(gates);
+  const { id, mutedUntil, deafenedUntil } = row.member;
+
+  const entry = (isOffered: unknown, label: string, action: ModerationAction): MenuEntry | null =>
+    isOffered
+      ? {
+          label,
+          onPress: () => dialogs.getState().open({ name: "moderation", action, memberId: id }),
+        }
+      : null;
+  return (
+    <FloatingMenu
+      at={at}
+      label={row.member.user.username || "Пользователь"}
+      hasTitle
+      entries={[
+        entry(canMuteMembers, "Заглушить", "mute"),
+        entry(canMuteMembers && mutedUntil, "Снять мут", "unmute"),
+        entry(canDeafenMembers, "Отключить звук", "deafen"),
+        entry(canDeafenMembers && deafenedUntil, "Включить звук", "undeafen"),
+        entry(canKickMembers, "Кикнуть", "kick"),
+        entry(canBanMembers, "Забанить", "ban"),
+        { label: "Закрыть", onPress: () => {} },
+      ]}
+      onClose={onClose}
+    />
+  );
+}
