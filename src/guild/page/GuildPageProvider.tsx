@@ -45,9 +45,7 @@ export function GuildPageProvider({ children }: { children: ReactNode }) {
   useLayoutEffect(() => page.openGuild(guildId), [page, guildId]);
   useLayoutEffect(() => {
     page.followLink(
-      linkedChannelId === null
-        ? null
-        : { channelId: linkedChannelId, onOpened: () => forgetLink() },
+      linkedChannelId === null ? null : { channelId: linkedChannelId, onOver: () => forgetLink() },
     );
   }, [page, linkedChannelId]);
 

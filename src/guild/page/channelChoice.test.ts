@@ -24,7 +24,7 @@ async function aPage({ mainChannelId = 5 } = {}) {
     opened,
     select: (id: number) =>
       page.selectChannel(page.guild().channels.find((channel) => channel.id === id)!),
-    link: (channelId: number) => page.followLink({ channelId, onOpened: opened }),
+    link: (channelId: number) => page.followLink({ channelId, onOver: opened }),
     /** The room has joined the channel it was given, which may be another guild's. */
     talkIn(channelId: number, guildId = 1) {
       page.voice.setState({
@@ -156,6 +156,18 @@ describe("any other choice of a voice channel", () => {
     expect(page.state()).toEqual([7, 6, "hidden", 1]);
     page.link(99);
     expect(page.opened).toHaveBeenCalledTimes(2);
+  });
+
+  test("a link that waits for a right is forgotten when the reader chooses himself", async () => {
+    const page = await aPage();
+    page.link(9);
+    await page.open(1);
+    page.voice.getState().requestFocus(9);
+    expect(page.opened).not.toHaveBeenCalled();
+    page.select(5);
+    expect(page.opened).toHaveBeenCalledOnce();
+    page.guild().upsertChannel(text(9));
+    expect(page.state()[0]).toBe(5);
   });
 
   test("another page's wish is heard once, and shows a running room without a new join", async () => {

@@ -12,7 +12,8 @@ import type { GuildState } from "./guildState";
 /** A channel named by the page's address. */
 export interface ChannelLink {
   channelId: Id;
-  onOpened: () => void;
+  /** It was opened, or the reader has chosen a channel himself. */
+  onOver: () => void;
 }
 
 interface ChannelChoice {
@@ -78,6 +79,15 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
     if (channelId) pickedElsewhere = { guildId, channelId };
   }
 
+  /** Whoever has chosen for himself is not led away later, when a channel that was waited for comes. */
+  function endWaiting(): void {
+    const ended = link;
+    link = null;
+    pickedElsewhere = null;
+    voice.setState({ focusChannelId: null });
+    ended?.onOver();
+  }
+
   /** What others ask the page to show waits until the guild has the channel. */
   function openWhatIsWanted(): void {
     const { guildId, channels, loading } = guild.getState();
@@ -92,7 +102,7 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
       link = null;
       pickedElsewhere = null;
       openChannel(target, target.id === picked);
-      opened?.onOpened();
+      opened?.onOver();
     }
 
     const focused = listed(voice.getState().focusChannelId);
@@ -142,6 +152,7 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
   return {
     selectChannel(channel) {
       if (!isVisibleChannel(channel)) return;
+      endWaiting();
       guild.getState().setError(null);
       openChannel(channel, true);
     },
