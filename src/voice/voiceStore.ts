@@ -3,6 +3,8 @@ import { toId } from "../core/recordFields";
 import type { Channel, GuildMember, Id } from "../core/records";
 import { storedText } from "../core/storedPreference";
 import { isDeviceGone, listAudioDevices } from "./settings/audioDevices";
+import { readUserMutes, saveUserMute } from "./settings/listeningPreferences";
+import type { MuteMap } from "./settings/listeningPreferences";
 
 export type VoiceMode = "hidden" | "full";
 
@@ -19,6 +21,8 @@ export interface VoiceState {
   readonly voiceConnected: boolean;
   /** The user left the room, but its view stays on screen. */
   readonly voiceLeft: boolean;
+  /** Whom the user does not want to hear in any room; nobody else learns of it. */
+  readonly userMutes: MuteMap;
 
   /**
    * Requests travel as counters, so that one made while the room is not there, or made twice, is
@@ -49,6 +53,7 @@ export interface VoiceContextValue extends VoiceState {
   readonly setVoiceLeft: Setter<VoiceState["voiceLeft"]>;
   readonly setAudioInputId: Setter<VoiceState["audioInputId"]>;
   readonly setAudioOutputId: Setter<VoiceState["audioOutputId"]>;
+  readonly toggleUserMute: (userId: Id) => void;
 
   readonly requestJoin: () => void;
   /** The same as `leaveVoice`. */
@@ -96,6 +101,7 @@ export function createVoiceStore(): VoiceStore {
       voiceSpeakingIds: new Set(),
       voiceConnected: false,
       voiceLeft: false,
+      userMutes: readUserMutes(),
       joinToken: 0,
       leaveToken: 0,
       focusToken: 0,
@@ -114,6 +120,10 @@ export function createVoiceStore(): VoiceStore {
       setVoiceLeft: setter("voiceLeft"),
       setAudioInputId: setter("audioInputId"),
       setAudioOutputId: setter("audioOutputId"),
+      toggleUserMute: (userId) =>
+        set(({ userMutes }) => ({
+          userMutes: saveUserMute(userMutes, userId, !userMutes[userId]),
+        })),
 
       requestJoin: () => set((state) => ({ joinToken: state.joinToken + 1 })),
       requestLeave: leaveVoice,

@@ -40,7 +40,7 @@ export function guildRoomKind(
         activeSessionOwner: callUi.getState().hud?.owner,
       }),
     isSilent: () => isEffectivelyMuted(state.getState()),
-    isUnwanted: (userId) => state.getState().userMutes[userId] === true,
+    isUnwanted: (userId) => voice.getState().userMutes[userId] === true,
     createLoudness,
     telemetry() {
       const { voiceChannel } = voice.getState();

@@ -3,8 +3,6 @@ import type { StoreApi } from "zustand/vanilla";
 import type { Id } from "../../core/records";
 import { newRoomState } from "../../voice/session/roomState";
 import type { RoomState } from "../../voice/session/roomState";
-import { readUserMutes } from "../../voice/settings/listeningPreferences";
-import type { MuteMap } from "../../voice/settings/listeningPreferences";
 
 /** Somebody who is being called into the room. */
 export interface PendingVoiceInvite {
@@ -22,8 +20,6 @@ export interface GuildRoomState extends RoomState {
   readonly isMoving: boolean;
   /** The push-to-talk key is held. */
   readonly pttActive: boolean;
-  /** Whom the user does not want to hear. */
-  readonly userMutes: MuteMap;
   /** By call id, in the order of the calls. */
   readonly pendingInvites: ReadonlyMap<string, PendingVoiceInvite>;
 }
@@ -36,7 +32,6 @@ export function createGuildRoomState(voiceSocketUrl: string): GuildRoomStore {
     notice: null,
     isMoving: false,
     pttActive: false,
-    userMutes: readUserMutes(),
     pendingInvites: new Map(),
   }));
 }

@@ -1,9 +1,7 @@
 import type { Id } from "../../core/records";
-import type { AudioOutput } from "../../voice/session/audioOutput";
 import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
 import type { VoiceRoom } from "../../voice/session/voiceRoom";
-import { saveUserMute } from "../../voice/settings/listeningPreferences";
 import { followVoiceContext } from "./followVoiceContext";
 import { guildRoomKind } from "./guildRoomKind";
 import { createGuildRoomState } from "./guildRoomState";
@@ -21,7 +19,6 @@ export interface GuildRoomDependencies extends RoomDependencies {
 /** The one guild voice room of the client, from the choice of a channel until it is given up. */
 export interface GuildVoiceRoom extends VoiceRoom {
   readonly state: GuildRoomStore;
-  readonly output: AudioOutput & { readonly toggleUserMute: (userId: Id) => void };
   /** What the user chose himself opens his microphone; any other join leaves it as it is. */
   readonly startVoice: (options?: { chosenByUser?: boolean }) => Promise<void>;
   /**
@@ -42,13 +39,6 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
   const room: GuildVoiceRoom = {
     ...shared,
     state,
-    output: {
-      ...shared.output,
-      toggleUserMute: (userId) =>
-        state.setState(({ userMutes }) => ({
-          userMutes: saveUserMute(userMutes, userId, !userMutes[userId]),
-        })),
-    },
     startVoice({ chosenByUser = false } = {}) {
       const { connected, roomId } = state.getState();
       if (connected || roomId === null) return Promise.resolve();

@@ -82,12 +82,12 @@ test("a right to speak that comes later opens the microphone, unless the member 
 });
 
 test("whom the user does not want to hear is silent until he wants it", async () => {
-  const { room, state } = aRoom();
+  const { room, voice } = aRoom();
   const element = { volume: 1, play: async () => {} } as unknown as HTMLAudioElement;
   room.output.registerAudioElement(2, element);
-  room.output.toggleUserMute(2);
-  expect([element.volume, state().userMutes]).toEqual([0, { 2: true }]);
-  room.output.toggleUserMute(2);
+  voice.getState().toggleUserMute(2);
+  expect([element.volume, voice.getState().userMutes]).toEqual([0, { 2: true }]);
+  voice.getState().toggleUserMute(2);
   expect(element.volume).toBe(1);
 });
 

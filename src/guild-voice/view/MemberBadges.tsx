@@ -1,12 +1,14 @@
 import { Mic, MicOff, MonitorUp, Video, VolumeX } from "lucide-react";
 import type { LucideIcon } from "lucide-react";
+import { useVoice } from "../../voice/VoiceProvider";
+import { useRoomState } from "../room/voiceRoomContext";
 import { statusMarksOf } from "./participants";
 import type { ParticipantEntry } from "./participants";
-import { useRoomState } from "../room/voiceRoomContext";
 
 /** How a member takes part. Of who has left nothing is known. */
 export function MemberBadges({ entry }: { entry: ParticipantEntry }) {
   const marks = useRoomState((room) => statusMarksOf(entry, room));
+  const isUnwanted = useVoice(({ userMutes }) => userMutes[entry.id] === true);
   if (!entry.isLocal && !entry.state) return null;
   return (
     <span className="voice-badges">
@@ -15,7 +17,7 @@ export function MemberBadges({ entry }: { entry: ParticipantEntry }) {
       ) : (
         <Badge title="Микрофон включен" Icon={Mic} isQuiet />
       )}
-      {marks.isMutedLocally && <Badge title="Заглушен локально" Icon={VolumeX} />}
+      {isUnwanted && !entry.isLocal && <Badge title="Заглушен локально" Icon={VolumeX} />}
       {marks.isDeafened && <Badge title="Звук отключен" Icon={VolumeX} />}
       {entry.isScreenStream && <Badge title="Демонстрация экрана" Icon={MonitorUp} />}
       {marks.isCameraOn && !entry.isScreenStream && <Badge title="Камера включена" Icon={Video} />}

@@ -27,7 +27,8 @@ function Menu({ menu }: { menu: MemberMenuState }) {
   const { userId, preferRole } = menu;
   const { room, view } = useVoiceRoom();
   const name = useMemberName(userId);
-  const isMuted = useRoomState(({ userMutes }) => userMutes[userId] === true);
+  const isMuted = useVoice(({ userMutes }) => userMutes[userId] === true);
+  const toggleUserMute = useVoice((voice) => voice.toggleUserMute);
   const voiceVolume = useRoomState(({ userVolumes }) => volumeOf(userVolumes, userId));
   const screenSound = useScreenSound(userId);
   // Above the menu's own: it ends the picture over the whole window as well.
@@ -53,7 +54,7 @@ function Menu({ menu }: { menu: MemberMenuState }) {
           label: isMuted ? "Включить звук" : "Заглушить",
           icon: isMuted ? Volume2 : VolumeX,
           staysOpen: true,
-          onPress: () => room.output.toggleUserMute(userId),
+          onPress: () => toggleUserMute(userId),
         },
       ]}
       onClose={view.closeUserMenu}

@@ -132,12 +132,10 @@ export interface StatusMarks {
   /** He hears nothing. */
   readonly isDeafened: boolean;
   readonly isCameraOn: boolean;
-  /** The user does not want to hear him. */
-  readonly isMutedLocally: boolean;
 }
 
 export function statusMarksOf(
-  { id, isLocal, state: voiceState }: ParticipantEntry,
+  { isLocal, state: voiceState }: ParticipantEntry,
   state: GuildRoomState,
 ): StatusMarks {
   if (isLocal) {
@@ -145,14 +143,12 @@ export function statusMarksOf(
       isMuted: isEffectivelyMuted(state),
       isDeafened: isOutputMuted(state),
       isCameraOn: state.cameraOn,
-      isMutedLocally: false,
     };
   }
   return {
     isMuted: Boolean(voiceState?.muted),
     isDeafened: Boolean(voiceState?.deafened || voiceState?.outputMuted),
     isCameraOn: Boolean(voiceState?.video),
-    isMutedLocally: state.userMutes[id] === true,
   };
 }
 
