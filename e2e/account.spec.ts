@@ -124,7 +124,9 @@ test("a profile effect is bought, worn and taken off", async ({ page, service })
 test("on a phone every section opens where one looks", async ({ page, service }) => {
   const ira = await service.person("Ира");
   await page.setViewportSize({ width: 390, height: 844 });
-  await openSettings(page, ira, service, "");
+  await openSettings(page, ira, service, "voice");
+  await expect(page.getByRole("heading", { name: "Голос и видео", exact: true })).toBeInViewport();
+  await page.goto("/settings");
   for (const label of ["Уровни и магазин", "Достижения", "Безопасность", "Голос и видео"]) {
     await page.getByRole("button", { name: label }).click();
     await expect(page.getByRole("heading", { name: label, exact: true }).first()).toBeInViewport();

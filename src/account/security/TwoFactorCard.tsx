@@ -49,29 +49,27 @@ function Confirmation() {
   const { secret, otpauthUrl } = setup!;
   return (
     <Form busy={busy} error={error} className="account-two-factor" onSubmit={confirm}>
+      <div className="field">
+        Секретный ключ
+        <code className="account-secret">{secret}</code>
+      </div>
       {otpauthUrl && (
         <QrCode text={otpauthUrl} alt="QR-код Google Authenticator">
           <p className="caption">Отсканируйте QR-код в приложении.</p>
         </QrCode>
       )}
-      <div className="form">
-        <div className="field">
-          Секретный ключ
-          <code className="account-secret">{secret}</code>
-        </div>
-        <div className="account-actions">
-          <CopyButton text={secret} onCopied={tellCopied} />
-          {otpauthUrl && (
-            <a className="btn-ghost" href={otpauthUrl}>
-              Открыть ссылку
-            </a>
-          )}
-        </div>
-        <CodeField />
-        <div className="account-actions">
-          <SubmitButton>Подтвердить</SubmitButton>
-          <Outcome />
-        </div>
+      <div className="account-actions">
+        <CopyButton text={secret} onCopied={tellCopied} />
+        {otpauthUrl && (
+          <a className="btn-ghost" href={otpauthUrl}>
+            Открыть ссылку
+          </a>
+        )}
+      </div>
+      <CodeField />
+      <div className="account-actions">
+        <SubmitButton>Подтвердить</SubmitButton>
+        <Outcome />
       </div>
     </Form>
   );

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 
 /**
  * Every panel begins at its top. Where the navigation stands above it, the panel also comes into view:
@@ -7,8 +7,11 @@ import { useLayoutEffect, useRef } from "react";
 export function useShownPanel(place: string, isLedTo: boolean) {
   const frameRef = useRef<HTMLDivElement>(null);
   const panelRef = useRef<HTMLDivElement>(null);
-  // A page that nobody was led into shows from its own top.
-  const lastPlace = useRef(isLedTo ? null : place);
+  const lastPlace = useRef(place);
+
+  // A page that nobody was led into shows from its own top. Its frame takes its sizes after the page has.
+  const showFirst = useEffectEvent(() => isLedTo && showFromTop(panelRef.current));
+  useEffect(() => void showFirst(), []);
 
   useLayoutEffect(() => {
     // In a row the entry may lie beyond the edge.
