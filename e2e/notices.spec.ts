@@ -2,14 +2,13 @@ import type { BrowserContext, Page } from "@playwright/test";
 import { createAchievement, award } from "../service/guilds/achievements";
 import { guilds } from "../service/guilds/rows";
 import { aGuild, type Client, type TestService } from "../service/aService.testing";
-import type { Channel, Dialog, Guild, Id } from "../src/core/records";
-import { expect, handSession, test } from "./service";
+import type { Channel, Dialog, Guild } from "../src/core/records";
+import { befriend, expect, handSession, test } from "./service";
 
 /** Ира's browser shows the client; Борис, at another one, has a guild that she is in. */
 async function twoFriends(service: TestService, context: BrowserContext) {
   const [boris, ira] = await service.people("Борис", "Ира");
-  const { id } = await boris.post<{ id: Id }>("/friends/request", { username: "Ира" });
-  await ira.post(`/friends/accept/${id}`);
+  await befriend(boris, ira);
   await handSession(context, ira, service.origin);
 
   const guild = await aGuild(boris, ira);

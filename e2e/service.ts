@@ -1,5 +1,6 @@
 import { test as base, type BrowserContext, type Page } from "@playwright/test";
 import { startTestService, type Client, type TestService } from "../service/aService.testing";
+import type { Id, UserSummary } from "../src/core/records";
 
 interface Fixtures {
   /** A service of the test's own, with the demo world. */
@@ -41,4 +42,10 @@ export async function signIn(page: Page, email: string, password: string): Promi
   await page.getByLabel("Пароль", { exact: true }).fill(password);
   await page.keyboard.press("Enter");
   await page.waitForURL("**/homepage");
+}
+
+export async function befriend(one: Client, other: Client): Promise<void> {
+  const { username } = await one.get<UserSummary>(`/users/${other.id}`);
+  const { id } = await one.post<{ id: Id }>("/friends/request", { username });
+  await other.post(`/friends/accept/${id}`);
 }

@@ -1,17 +1,18 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { TextField } from "../../ui/forms/TextField";
 import { Modal } from "../../ui/Modal";
-import { takeFocus } from "../../ui/usePopup";
 import { createFriendSearch } from "./friendSearch";
 
 export function AddFriendDialog({ onClose }: { onClose: () => void }) {
   const [search] = useState(createFriendSearch);
   const { username, busy, result, setUsername, submitFriendRequest } = useStore(search);
+  const fieldRef = useRef<HTMLInputElement>(null);
+  useEffect(() => fieldRef.current?.focus(), [result]);
   return (
     <Modal title="Добавить друга" onClose={onClose}>
       <TextField
-        ref={takeFocus}
+        ref={fieldRef}
         label="Имя пользователя"
         name="username"
         placeholder="nickname"

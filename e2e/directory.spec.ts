@@ -1,0 +1,50 @@
+import type { Guild } from "../src/core/records";
+import { befriend, expect, handSession, test } from "./service";
+
+test("servers are founded, found and entered, and invitations answered", async ({
+  context,
+  page,
+  service,
+}) => {
+  const [ira, boris] = await service.people("Ира", "Борис");
+  await handSession(context, ira, service.origin);
+  await page.goto("/guilds");
+  await expect(page.getByText("Вы пока не состоите в серверах.")).toBeVisible();
+
+  await page.getByRole("button", { name: "+ Создать сервер" }).click();
+  await page.getByRole("button", { name: /^Создать сервер/ }).click();
+  await page.getByLabel("Название сервера").fill("Оранжерея");
+  await page.route("**/api/guilds", (route) =>
+    route.fulfill({ status: 409, json: { message: "Такой сервер уже есть." } }),
+  );
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("alert")).toHaveText("Такой сервер уже есть.");
+  await expect(page.getByLabel("Название сервера")).toHaveValue("Оранжерея");
+  await page.unroute("**/api/guilds");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await expect(page.getByRole("button", { name: "Оранжерея" })).toBeVisible();
+
+  await befriend(boris, ira);
+  const guild = await boris.post<Guild>("/guilds", { name: "Парк" });
+  await boris.post(`/invites/${guild.id}/invite-friend`, { friendId: ira.id });
+  await page.getByRole("button", { name: "Приглашения" }).click();
+  await page.getByRole("button", { name: "Принять" }).click();
+  await expect(page.getByText("Новых приглашений нет.")).toBeVisible();
+  await page.getByRole("button", { name: "Мои сервера" }).click();
+  await expect(page.getByRole("button", { name: "Парк" })).toBeVisible();
+
+  await page.getByRole("button", { name: "Топ серверов" }).click();
+  await page.getByRole("button", { name: /Полуночники/ }).click();
+  await page.waitForURL("**/guilds/1");
+});
+
+test("a link of invitation leads into its server", async ({ context, page, service }) => {
+  await handSession(context, await service.person("Ира"), service.origin);
+  await page.goto("/invite/no-such-code");
+  await expect(page.getByRole("alert")).toHaveText("Приглашение недействительно.");
+  await page.goto("/invite/polunochniki");
+  await expect(page.getByText("Полуночники")).toBeVisible();
+  await page.getByRole("button", { name: "Присоединиться" }).click();
+  await page.waitForURL("**/guilds/1");
+});

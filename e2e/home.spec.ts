@@ -1,0 +1,80 @@
+import type { Page } from "@playwright/test";
+import { aGuild } from "../service/aService.testing";
+import type { Channel, Dialog } from "../src/core/records";
+import { befriend, expect, handSession, test } from "./service";
+
+const part = (page: Page, title: string) =>
+  page
+    .locator("section")
+    .filter({ has: page.getByRole("heading", { name: title, exact: true }) })
+    .last();
+
+test("the home page shows each change by itself", async ({ context, page, service }) => {
+  const [ira, boris, vera] = await service.people("Ира", "Борис", "Вера");
+  await befriend(boris, ira);
+  await handSession(context, ira, service.origin);
+  await page.goto("/homepage");
+  await expect(page.getByText("Ты онлайн • 0 друзей в сети")).toBeVisible();
+  await expect(part(page, "Недавние контакты").getByText("Борис")).toBeVisible();
+  await expect(part(page, "Сервера").getByText(/не являетесь участником/)).toBeVisible();
+  await expect(part(page, "Активность сейчас").getByText(/тихо/)).toBeVisible();
+
+  const gateway = await boris.connect();
+  await expect(page.getByText("Ты онлайн • 1 друзей в сети")).toBeVisible();
+
+  const guild = await aGuild(boris, ira);
+  await expect(part(page, "Сервера").getByText("Сад")).toBeVisible();
+  const voice = (await boris.get<Channel[]>(`/channels/${guild.id}`)).find(
+    ({ type }) => type === "voice",
+  );
+  await gateway.ask("voice.join", { channelId: voice!.id, preferredNodeIds: [] });
+  await expect(page.getByText("Борис обсуждает что-то важное")).toBeVisible();
+
+  const dialog = await vera.post<Dialog>(`/dm/dialog/${ira.id}`);
+  const verasGateway = await vera.connect();
+  verasGateway.emit("dm.send", { dialogId: dialog.id, content: "Привет!", attachmentIds: [] });
+  await expect(part(page, "Недавние контакты").getByText("Вера")).toBeVisible();
+  await page.getByRole("button", { name: "Открыть чат: Вера" }).click();
+  await page.waitForURL(`**/dm/${dialog.id}`);
+});
+
+test("a mood is kept when the page is left at once, and others see it", async ({
+  context,
+  page,
+  service,
+  otherContext,
+}) => {
+  const [ira, boris] = await service.people("Ира", "Борис");
+  await befriend(boris, ira);
+  await handSession(context, ira, service.origin);
+  await handSession(otherContext, boris, service.origin);
+  await page.goto("/homepage");
+  await page.getByRole("button", { name: "Настроен побеждать" }).click();
+  await page.getByPlaceholder("Напишите свой статус...").fill("Пеку пироги");
+  await page.goto("/store");
+
+  const his = await otherContext.newPage();
+  await his.goto("/homepage");
+  await his.getByRole("button", { name: "Ира", exact: true }).click();
+  await expect(his.getByRole("dialog", { name: "Ира" }).getByText("Пеку пироги")).toBeVisible();
+
+  await page.getByRole("button", { name: "Ира", exact: true }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Пеку пироги" }).click();
+  await page.getByRole("button", { name: "Хочу пострелять" }).click();
+  await page.keyboard.press("Escape");
+  await page.getByRole("link", { name: "Главная" }).click();
+  await expect(page.getByRole("button", { name: "Хочу пострелять" })).toBeVisible();
+});
+
+test("a press beside the open menu of moods only closes it", async ({ context, page, service }) => {
+  await handSession(context, await service.person("Ира"), service.origin);
+  await page.goto("/homepage");
+  const mood = page.getByRole("button", { name: "Настроен побеждать" });
+  await mood.click();
+  const { x, y, width } = (await page.getByRole("button", { name: "Найти друзей" }).boundingBox())!;
+  await page.mouse.click(x + width / 2, y + 10);
+  await expect(mood).toHaveAttribute("aria-expanded", "false");
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await page.mouse.click(x + width / 2, y + 10);
+  await expect(page.getByRole("dialog", { name: "Добавить друга" })).toBeVisible();
+});
