@@ -8,6 +8,7 @@ import { ChannelView } from "./channel/ChannelView";
 import { ChatOverlays } from "../messages/ChatOverlays";
 import { GuildDialogs } from "./GuildDialogs";
 import { MemberSidebar } from "./members/MemberSidebar";
+import { GuildFailure } from "./page/GuildFailure";
 import { useGuildPage } from "./page/guildPageContext";
 import { GuildPageProvider } from "./page/GuildPageProvider";
 import { PhoneChannelBar } from "./PhoneChannelBar";
@@ -36,11 +37,7 @@ function OpenGuild() {
     );
   }
   if (error || !exists) {
-    return (
-      <main className="page-shell loading-page">
-        {error ? <p className="error-text">{error}</p> : <p>Сервер не найден.</p>}
-      </main>
-    );
+    return <GuildFailure />;
   }
   return <GuildFrame />;
 }

@@ -82,6 +82,12 @@ export function followGuildEvents(followed: Followed): () => void {
       }
     },
 
+    // Whoever has lost the guild, or finds it deleted, is told here alone.
+    "guilds.sync"(event) {
+      const reasons = reasonsOf(event);
+      if (reasons.length === 0 || reasons.some((reason) => reason !== "voice")) void refreshGuild();
+    },
+
     "guild.channel.created": takeChannel,
     "guild.channel.moved": takeChannel,
     "guild.channel.updated": takeChannel,

@@ -69,6 +69,32 @@ describe("a guild's page", () => {
     expect(page.guild()).toMatchObject({ error: null, guild: { id: 1 }, channels: [{ id: 5 }] });
   });
 
+  test.each([403, 404])(
+    "ends for whoever is refused the guild with %i, until it is open to him again",
+    async (status) => {
+      const answers = answersAbout(1, { channels: [text(5)] });
+      const page = aGuildPage({ ...answers });
+      await page.open(1);
+      page.service.answers["GET /guilds/1"] = refused(status, "Не найдено.");
+      page.receive("guilds.sync", { guildId: 1, reason: "voice" });
+      await settled();
+      expect(page.guild().error).toBeNull();
+      page.receive("guilds.sync", { guildId: 1, reason: "guild-deleted" });
+      await settled();
+      expect(page.guild()).toMatchObject({
+        error: "Не найдено.",
+        guild: null,
+        channels: [],
+        activeChannel: null,
+      });
+
+      page.service.answers["GET /guilds/1"] = answers["GET /guilds/1"];
+      page.receive("guilds.sync", { guildId: 1, reason: "member-added" });
+      await settled();
+      expect(page.guild()).toMatchObject({ error: null, activeChannel: { id: 5 } });
+    },
+  );
+
   test("shows a guild after all when the next connection brings it", async () => {
     const page = aGuildPage({
       ...answersAbout(1, { channels: [text(5)] }),

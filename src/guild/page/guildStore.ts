@@ -4,7 +4,7 @@ import { listChannelCategories } from "../../core/api/categories";
 import { getChannelsByGuild, getMyChannelPermissions } from "../../core/api/channels";
 import { getGuildById, getGuildMembers, getGuildPermissions } from "../../core/api/guilds";
 import { getGuildVoiceUsers } from "../../core/api/guildVoice";
-import { refusalMessage } from "../../core/api/refusal";
+import { refusalMessage, refusalStatus } from "../../core/api/refusal";
 import { listPublicRoles } from "../../core/api/roles";
 import type { EventSource } from "../../core/gateway/listenTo";
 import { listOf, toId } from "../../core/recordFields";
@@ -68,6 +68,7 @@ export function createGuildStore({
   async function load(current: GuildVisit, isFirst: boolean): Promise<void> {
     const { guildId } = current;
     isLoading = true;
+    if (!store.getState().guild) store.setState({ loading: true });
     let failure: unknown = null;
     const answers = await Promise.all([
       getGuildById(guildId),
@@ -80,13 +81,13 @@ export function createGuildStore({
     });
     if (current.isOver()) return;
 
+    const { guild: shown, channels: before } = store.getState();
+    // The guild has gone, or the user's place in it. A mere failure says neither.
+    const isShut = [403, 404].includes(refusalStatus(failure) ?? 0);
     if (answers) {
       const [guild, categories, allChannels, permissions] = answers;
       const channels = dedupeById(allChannels).filter(isVisibleChannel);
-      const vanished = store
-        .getState()
-        .channels.filter(({ id }) => !channels.some((channel) => channel.id === id));
-      store.setState(({ activeChannel, guild: held, error }) => ({
+      store.setState(({ activeChannel, error }) => ({
         guild,
         categories: dedupeById(categories),
         channels,
@@ -94,21 +95,29 @@ export function createGuildStore({
         activeChannel: chooseOpenChannel(activeChannel, channels, guild),
         loading: false,
         // The first load may have failed for want of a connection.
-        error: held && error,
+        error: shown && error,
       }));
-      for (const { id } of vanished) onChannelGone(id);
+      forgetVanished(before);
       void readRoles();
       void readVoiceUsers();
       void store.getState().refreshMembers();
-    } else if (isFirst) {
+    } else if (isShut || !shown) {
       const error = refusalMessage(failure) ?? "Не удалось загрузить сервер.";
-      store.setState({ loading: false, error });
+      store.setState({ ...NOTHING_LOADED, loading: false, error });
+      forgetVanished(before);
     }
 
     isLoading = false;
     if (isReloadWanted) {
       isReloadWanted = false;
       await load(current, false);
+    }
+  }
+
+  function forgetVanished(before: readonly Channel[]): void {
+    const left = new Set(store.getState().channels.map(({ id }) => id));
+    for (const { id } of before) {
+      if (!left.has(id)) onChannelGone(id);
     }
   }
 
