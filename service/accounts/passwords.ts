@@ -12,7 +12,9 @@ export async function hashPassword(password: string, cost: number): Promise<stri
   return [cost, salt.toString("hex"), key.toString("hex")].join(":");
 }
 
+/** No password opens an account without a hash. */
 export async function passwordMatches(password: string, hash: string): Promise<boolean> {
+  if (!hash) return false;
   const [cost, salt = "", key = ""] = hash.split(":");
   const expected = Buffer.from(key, "hex");
   const actual = await derive(password, Buffer.from(salt, "hex"), KEY_BYTES, { N: Number(cost) });

@@ -62,5 +62,5 @@ export const chatAdministration = {
 
 /** All of them, whoever has deleted some for himself. */
 function messagesOf(service: Service, dialogId: Id): DmRow[] {
-  return dms(service).filter((dm) => dm.dialogId === dialogId);
+  return dms(service).where("dialogId", dialogId);
 }

@@ -28,17 +28,9 @@ export const games = {
     signedIn.get("/games/requests", ({ service, user }) =>
       requestList(service, (request) => request.userId === user.id),
     );
-    signedIn.post("/games/requests", { name, note, steamUrl }, ({ service, user, body }) => {
-      const request = gameRequests(service).insert({
-        requestedName: body.name,
-        requestedSteamUrl: body.steamUrl,
-        note: body.note,
-        userId: user.id,
-        status: "pending",
-        createdAt: isoNow(service),
-      });
-      return requestRecord(service, request);
-    });
+    signedIn.post("/games/requests", { name, note, steamUrl }, ({ service, user, body }) =>
+      requestRecord(service, askForGame(service, user.id, body)),
+    );
 
     staff.get("/admin/game-requests", ({ service, query }) => {
       const status = query("status") || "pending";
@@ -79,6 +71,21 @@ export const games = {
     );
   },
 };
+
+export function askForGame(
+  service: Service,
+  userId: Id,
+  asked: { name: string; note?: string | null; steamUrl?: string | null },
+): GameRequestRow {
+  return gameRequests(service).insert({
+    requestedName: asked.name,
+    requestedSteamUrl: asked.steamUrl,
+    note: asked.note,
+    userId,
+    status: "pending",
+    createdAt: isoNow(service),
+  });
+}
 
 function pendingRequest({ service, id }: Call<unknown>): GameRequestRow {
   const request = found(gameRequests(service).get(id("id")));

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { Id, MessageReport } from "../../src/core/records";
 import { summaryById, users } from "../accounts/users";
-import { enterDialog, dms } from "../dialogs/rows";
+import { dms, enterDialog, type DmRow } from "../dialogs/rows";
 import type { Api } from "../kernel/api";
 import { anId, aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
@@ -37,15 +37,7 @@ export const reportSection = {
       const message = found(dms(call.service).get(messageId));
       enterDialog(call, message.dialogId);
       if (message.userId !== targetUserId) throw refuse.input();
-      reports(call.service).insert({
-        reason,
-        status: "open",
-        reporterId: call.user.id,
-        targetId: targetUserId,
-        content: message.content,
-        description,
-        moderatorNote: null,
-      });
+      reportMessage(call.service, message, call.user.id, { reason, description });
     });
     staff.get("/reports", ({ service }) => reportList(service));
     staff.patch("/reports/:id", verdict, ({ service, id, body }) => {
@@ -55,6 +47,17 @@ export const reportSection = {
     });
   },
 };
+
+export function reportMessage(
+  service: Service,
+  message: DmRow,
+  reporterId: Id,
+  given: Pick<ReportRow, "reason" | "description">,
+): void {
+  const { userId: targetId, content } = message;
+  const values = { reporterId, targetId, content, status: "open", moderatorNote: null } as const;
+  reports(service).insert({ ...values, ...given });
+}
 
 function reportList(service: Service): MessageReport[] {
   const person = (id: Id) => ({

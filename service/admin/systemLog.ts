@@ -1,6 +1,7 @@
 import { z } from "zod";
 import type { Id, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
+import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { limitOf } from "../messages/pages";
@@ -37,9 +38,7 @@ export const systemLogSection = {
     };
     open.post("/telemetry/client", report, ({ service, body }) => {
       const { level, source, message, ...context } = body;
-      const createdAt = isoNow(service);
-      const table = systemLog(service);
-      table.delete(table.insert({ level, source, message, context, createdAt }).id - KEPT);
+      writeLog(service, { level, source, message, context });
     });
 
     staff.get("/admin/system-logs", (call) => {
@@ -53,6 +52,11 @@ export const systemLogSection = {
     });
   },
 };
+
+export function writeLog(service: Service, entry: Omit<LogEntry, "id" | "createdAt">): void {
+  const { id } = systemLog(service).insert({ ...entry, createdAt: isoNow(service) });
+  systemLog(service).delete(id - KEPT);
+}
 
 function holds(text: string, wanted = ""): boolean {
   return text.toLowerCase().includes(wanted.toLowerCase());

@@ -58,14 +58,24 @@ export const ticketSection = {
   },
 };
 
-function openTicket(service: Service, userId: Id, subject: string, content: string): TicketRow {
+export function openTicket(
+  service: Service,
+  userId: Id,
+  subject: string,
+  content: string,
+): TicketRow {
   const values = { userId, subject, status: "open" as const, messages: [] };
   const ticket = tickets(service).insert(values);
   writeToTicket(service, ticket, userId, content);
   return ticket;
 }
 
-function writeToTicket(service: Service, ticket: TicketRow, userId: Id, content: string): void {
+export function writeToTicket(
+  service: Service,
+  ticket: TicketRow,
+  userId: Id,
+  content: string,
+): void {
   const createdAt = isoNow(service);
   const id = ticket.messages.length + 1;
   ticket.messages.push({ id, userId, content, createdAt });

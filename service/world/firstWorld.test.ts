@@ -1,7 +1,14 @@
 import { expect, test } from "vitest";
-import type { CursorPage, Dialog, DialogUnread, GuildMessage } from "../../src/core/records";
+import type {
+  Channel,
+  CursorPage,
+  Dialog,
+  DialogUnread,
+  Guild,
+  GuildMessage,
+} from "../../src/core/records";
 import { oneTimeCode } from "../accounts/oneTimeCodes";
-import { newClient, signIn, startTestService } from "../aService.testing";
+import { newClient, signIn, startTestService, type Client } from "../aService.testing";
 import { CONVERSATIONS, type Room } from "./conversations";
 import { DEMO_PASSWORD } from "./demoAccounts";
 import { linesOf } from "./lines";
@@ -31,6 +38,30 @@ test("people of the first world sign in and find their conversations", async () 
   await expect(signIn(running.origin, "egor@velmora.test", DEMO_PASSWORD)).rejects.toMatchObject({
     status: 403,
   });
+  await running.close();
+});
+
+test("there is something to decide, to join and to read for everybody", async () => {
+  const running = await startTestService({ world: "demo" });
+  const people = ["anna", "boris", "dina"].map((name) =>
+    signIn(running.origin, `${name}@velmora.test`, DEMO_PASSWORD),
+  );
+  const [anna, boris, dina] = (await Promise.all(people)) as [Client, Client, Client];
+  const own = (await anna.get<Guild[]>("/guilds")).map((guild) => guild.id);
+  const others = (await anna.get<Guild[]>("/guilds/top")).filter(({ id }) => !own.includes(id));
+  expect(new Set(others.map((guild) => guild.publicCategory)).size).toBeGreaterThan(4);
+  expect(await anna.get("/invites/pending")).toHaveLength(1);
+
+  const news = (await anna.get<Channel[]>("/channels/1")).find(({ type }) => type === "post")!;
+  const { items } = await anna.get<CursorPage<GuildMessage>>(`/messages/history/${news.id}`);
+  for (const { fileUrl } of items) expect((await anna.fetch(fileUrl!)).status).toBe(200);
+
+  expect(await anna.get("/support/admin/tickets")).toHaveLength(2);
+  expect(await boris.get("/support/tickets")).toHaveLength(1);
+  expect(await anna.get("/reports")).toHaveLength(1);
+  expect(await anna.get("/admin/game-requests")).toHaveLength(1);
+  expect(await anna.get("/admin/system-logs")).toMatchObject({ total: 5 });
+  expect(await dina.get("/guilds/pro-expiry/reminder")).toMatchObject({ showReminder: true });
   await running.close();
 });
 

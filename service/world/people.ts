@@ -68,6 +68,19 @@ const PEOPLE: Record<string, Person> = {
   },
 };
 
+/** They fill the public guilds; nobody signs in as them. */
+const NEIGHBOURS: Record<string, string> = {
+  Женя: "Женя Романова",
+  Захар: "Захар Белов",
+  Инна: "Инна Костина",
+  Кира: "Кира Мороз",
+  Лев: "Лев Панин",
+  Майя: "Майя Ветрова",
+  Никита: "Никита Дроздов",
+  Оля: "Оля Снегова",
+  Призы: "Призы каждому",
+};
+
 export type People = (name: string) => User;
 
 export async function settlePeople(service: Service): Promise<People> {
@@ -84,6 +97,11 @@ export async function settlePeople(service: Service): Promise<People> {
     });
     addDemoAccount(service, user.id);
     settled.set(name, user);
+  }
+  for (const [place, [name, username]] of Object.entries(NEIGHBOURS).entries()) {
+    const email = `neighbour-${place + 1}@velmora.test`;
+    const lastSeenAt = isoTime(Date.now() - (place + 1) * 5 * HOUR_MS);
+    settled.set(name, addUser(service, { username, email, passwordHash: "", lastSeenAt }));
   }
   return (name) => {
     const user = settled.get(name);
