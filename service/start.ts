@@ -2,6 +2,7 @@ import type { Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { createAdaptorServer } from "@hono/node-server";
 import { Hono } from "hono";
+import type { Id } from "../src/core/records";
 import { createApi } from "./kernel/api";
 import { clientFiles } from "./kernel/clientFiles";
 import { createGateway } from "./kernel/gateway";
@@ -40,9 +41,14 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
     ...clock,
     changed: () => storage.changed(world),
     log: all.quiet ? () => {} : console.log,
-    circleOf(userId) {
-      const circle = SECTIONS.flatMap((section) => [...(section.circle?.(service, userId) ?? [])]);
-      return new Set(circle.filter((id) => id !== userId));
+    circleOf(userId, among) {
+      const circle = new Set<Id>();
+      for (const section of SECTIONS) {
+        for (const id of section.circle?.(service, userId) ?? []) {
+          if (id !== userId && (!among || among.has(id))) circle.add(id);
+        }
+      }
+      return circle;
     },
     releaseAccount(userId) {
       for (const section of SECTIONS) section.accountDeleted?.(service, userId);

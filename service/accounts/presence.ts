@@ -83,6 +83,12 @@ function sendPresence(
 }
 
 function arrive({ service, user, socket }: Connection): void {
+  appear(service, user);
+  sendPresence(service, user.id, (event, payload) => void socket.emit(event, payload));
+}
+
+/** Somebody is here, over one connection more. */
+export function appear(service: Service, user: User): void {
   const people = present(service);
   const already = people.get(user.id);
   if (already) {
@@ -95,7 +101,6 @@ function arrive({ service, user, socket }: Connection): void {
     tellPresence(service, user);
   }
   user.lastSeenAt = isoNow(service);
-  sendPresence(service, user.id, (event, payload) => void socket.emit(event, payload));
 }
 
 function leave({ service, user }: Connection): void {
@@ -110,7 +115,7 @@ function leave({ service, user }: Connection): void {
   });
 }
 
-function changeStatus(service: Service, user: User, next: UserStatus): void {
+export function changeStatus(service: Service, user: User, next: UserStatus): void {
   const hid = user.status === "offline";
   user.status = next;
   tell(service, user, "user.status", { userId: user.id, status: next });
@@ -130,11 +135,14 @@ function tellActivity(service: Service, user: User): void {
 }
 
 function tellPresence(service: Service, user: User): void {
-  const event = onlineIds(service).has(user.id) ? "user.online" : "user.offline";
+  const isOnline = present(service).has(user.id) && user.status !== "offline";
+  const event = isOnline ? "user.online" : "user.offline";
   tell(service, user, event, { userId: user.id });
 }
 
 /** To the user's own sockets and to all who see the user. */
 function tell(service: Service, user: User, event: string, payload: unknown): void {
-  service.gateway.toUsers([user.id, ...service.circleOf(user.id)], event, payload);
+  const connected = service.gateway.connectedUserIds();
+  if (connected.size === 0) return;
+  service.gateway.toUsers([user.id, ...service.circleOf(user.id, connected)], event, payload);
 }

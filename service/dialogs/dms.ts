@@ -66,9 +66,9 @@ export function removeDms(service: Service, isMeant: (dm: DmRow) => boolean): vo
 export function visibleDms(service: Service, dialog: DialogRow, userId: Id): DmRow[] {
   const self = dialog.participants.find((one) => one.userId === userId);
   const clearedTo = self?.clearedTo ?? 0;
-  return dms(service).filter(
-    (dm) => dm.dialogId === dialog.id && dm.id > clearedTo && !dm.hiddenFrom.includes(userId),
-  );
+  return dms(service)
+    .where("dialogId", dialog.id)
+    .filter((dm) => dm.id > clearedTo && !dm.hiddenFrom.includes(userId));
 }
 
 export function dmRecord(service: Service, dm: DmRow, viewerId: Id): DmMessage {

@@ -73,7 +73,9 @@ export function requireAbove({ service, user }: Asker, guild: GuildRow, rank: nu
 }
 
 export function memberOf(service: Service, guildId: Id, userId: Id): MemberRow | undefined {
-  return members(service).find((member) => member.guildId === guildId && member.userId === userId);
+  return members(service)
+    .where("userId", userId)
+    .find((member) => member.guildId === guildId);
 }
 
 function requireOne(rights: Rights, anyOf: PermissionKey[]): void {

@@ -48,7 +48,7 @@ export function tellReaders(
 
 /** After rights have changed: who may no longer read a channel stops hearing its room. */
 export function clearRooms(service: Service, guildId: Id): void {
-  for (const channel of channels(service).filter((row) => row.guildId === guildId)) {
+  for (const channel of channels(service).where("guildId", guildId)) {
     for (const userId of connectedMembers(service, channel).others) {
       service.gateway.leaveRoom(userId, roomOf(channel.id));
     }
@@ -71,15 +71,15 @@ export function categoryRecord({ id, name, position }: CategoryRow) {
 
 export function memberIds(service: Service, guildId: Id): Id[] {
   return members(service)
-    .filter((member) => member.guildId === guildId)
+    .where("guildId", guildId)
     .map((member) => member.userId);
 }
 
 function connectedMembers(service: Service, channel: ChannelRow): { readers: Id[]; others: Id[] } {
   const connected = service.gateway.connectedUserIds();
-  const listening = members(service).filter(
-    (member) => member.guildId === channel.guildId && connected.has(member.userId),
-  );
+  const listening = members(service)
+    .where("guildId", channel.guildId)
+    .filter((member) => connected.has(member.userId));
   const readers: Id[] = [];
   const others: Id[] = [];
   if (listening.length) {

@@ -38,7 +38,7 @@ export function channelsOf(
   categoryId?: Id | null,
 ): ChannelRow[] {
   return channels(service)
-    .filter((channel) => channel.guildId === guild.id)
+    .where("guildId", guild.id)
     .filter((channel) => categoryId === undefined || channel.categoryId === categoryId)
     .toSorted(byPosition);
 }

@@ -11,7 +11,7 @@ import { voiceRoomsOf } from "./voiceRooms";
 export function guildEndpoints({ signedIn }: Api): void {
   signedIn.get("/guilds", ({ service, user }) =>
     members(service)
-      .filter((member) => member.userId === user.id)
+      .where("userId", user.id)
       .map((member) => {
         const guild = guilds(service).get(member.guildId)!;
         const talking = visibleVoiceRooms(service, member).flatMap(([, users]) => users);

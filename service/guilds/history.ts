@@ -75,14 +75,14 @@ export function readChannel(service: Service, channelId: Id, userId: Id): Time {
 }
 
 export function messagesIn(service: Service, channelId: Id): MessageRow[] {
-  return messages(service).filter((message) => message.channelId === channelId);
+  return messages(service).where("channelId", channelId);
 }
 
 /** What others wrote since the last reading, or since the user came when he has read nothing yet. */
 function unread(service: Service, userId: Id): ChannelUnread[] {
   const marks = readMarksOf(service, userId);
   const counts = new Map<Id, { joinedAt: Time; mark?: Id; unreadCount: number }>();
-  for (const member of members(service).filter((row) => row.userId === userId)) {
+  for (const member of members(service).where("userId", userId)) {
     const guild = guilds(service).get(member.guildId)!;
     for (const { id } of visibleChannels(service, guild, member)) {
       counts.set(id, { joinedAt: member.joinedAt, mark: marks.get(roomOf(id)), unreadCount: 0 });

@@ -62,7 +62,7 @@ export function removeMember(service: Service, member: MemberRow, reason: string
   const { guildId, userId } = member;
   expelFromVoice(service, guildId, reason, (_, id) => id === userId);
   members(service).delete(member.id);
-  for (const { id } of channels(service).filter((row) => row.guildId === guildId)) {
+  for (const { id } of channels(service).where("guildId", guildId)) {
     service.gateway.leaveRoom(userId, roomOf(id));
     forgetReads(service, roomOf(id), userId);
   }
@@ -99,7 +99,7 @@ function memberRecords(service: Service, guild: GuildRow): GuildMember[] {
   const roles = rolesOf(service, guild).map(roleRecord);
   const running = (until: Time | null) => (isRunning(service, until) ? until : null);
   return members(service)
-    .filter((member) => member.guildId === guild.id)
+    .where("guildId", guild.id)
     .map(({ id, userId, roleIds, mutedUntil, deafenedUntil }) => ({
       id,
       user: summaryById(service, userId),

@@ -56,7 +56,7 @@ export function mentionsIn(service: Service, guildId: Id, text: string, rights: 
 
 function memberNames(service: Service, guildId: Id): Named[] {
   return members(service)
-    .filter((member) => member.guildId === guildId)
+    .where("guildId", guildId)
     .map(({ userId }) => ({ name: users(service).get(userId)?.username ?? "", userId }));
 }
 

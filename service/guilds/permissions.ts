@@ -67,7 +67,7 @@ export function rankOf(service: Service, guild: GuildRow, member: MemberRow): nu
 }
 
 export function rolesOf(service: Service, guild: GuildRow): RoleRow[] {
-  return roles(service).filter((role) => role.guildId === guild.id);
+  return roles(service).where("guildId", guild.id);
 }
 
 export function everyoneOf(service: Service, guild: GuildRow): RoleRow {

@@ -128,6 +128,6 @@ export const OF_GUILDS = [members, roles, categories, channels, bans, invites, i
 /** The guilds that somebody is a member of. */
 export function guildsOf(service: Service, userId: Id): GuildRow[] {
   return members(service)
-    .filter((member) => member.userId === userId)
+    .where("userId", userId)
     .map((member) => guilds(service).get(member.guildId)!);
 }

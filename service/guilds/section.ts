@@ -46,7 +46,7 @@ export const guildSection = {
     guildsOf(service, userId).flatMap((guild) => memberIds(service, guild.id)),
   /** The guilds of the user pass to whoever has been there longest. */
   accountDeleted(service: Service, userId: Id): void {
-    for (const member of members(service).filter((row) => row.userId === userId)) {
+    for (const member of members(service).where("userId", userId)) {
       const guild = guilds(service).get(member.guildId)!;
       const heirId = memberIds(service, guild.id).find((id) => id !== userId);
       if (guild.ownerId === userId && heirId) guild.ownerId = heirId;

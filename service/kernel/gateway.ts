@@ -112,7 +112,10 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
     },
     toUser: (userId, event, payload) => void io.to(userRoom(userId)).emit(event, payload),
     toUsers(userIds, event, payload) {
-      for (const userId of new Set(userIds)) io.to(userRoom(userId)).emit(event, payload);
+      // Most people are not here, and each round of sending costs as much for nobody.
+      const { rooms } = io.sockets.adapter;
+      const here = [...new Set(userIds)].map(userRoom).filter((room) => rooms.has(room));
+      if (here.length > 0) io.to(here).emit(event, payload);
     },
     toRoom: (room, event, payload) => void io.to(room).emit(event, payload),
     toRoomEach(room, event, payloadFor) {

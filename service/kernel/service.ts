@@ -17,8 +17,11 @@ export interface Service {
   /** To be called by jobs and GET requests that change the world; other requests and events do so by themselves. */
   changed(): void;
   log(text: string): void;
-  /** Everybody whose presence the user sees and who sees the user's: friends, fellow members, dialog partners. */
-  circleOf(userId: Id): Set<Id>;
+  /**
+   * Everybody whose presence the user sees and who sees the user's: friends, fellow members, dialog
+   * partners; or those of them who are `among` others.
+   */
+  circleOf(userId: Id, among?: ReadonlySet<Id>): Set<Id>;
   /** The account is about to go: every section hands over or removes what it holds there. */
   releaseAccount(userId: Id): void;
 }

@@ -38,6 +38,8 @@ interface Row {
 
 export class Table<T extends Row> {
   readonly #rows = new Map<Id, T>();
+  /** By column, then by value; made when first asked for. */
+  readonly #indexes = new Map<keyof T, Map<unknown, Set<T>>>();
   /** Kept apart from the rows, so that the id of a deleted row never names another one. */
   #lastId: Id;
 
@@ -49,6 +51,7 @@ export class Table<T extends Row> {
   insert(values: Omit<T, "id">): T {
     const row = { id: ++this.#lastId, ...values } as T;
     this.#rows.set(row.id, row);
+    for (const [column, index] of this.#indexes) setIn(index, row[column]).add(row);
     return row;
   }
 
@@ -70,20 +73,39 @@ export class Table<T extends Row> {
     return this.all().filter(matches);
   }
 
+  /** The rows with a value in a column that never changes, found without looking at all others. */
+  where<Column extends keyof T>(column: Column, value: T[Column]): T[] {
+    let index = this.#indexes.get(column);
+    if (!index) {
+      this.#indexes.set(column, (index = new Map()));
+      for (const row of this.#rows.values()) setIn(index, row[column]).add(row);
+    }
+    return [...(index.get(value) ?? [])];
+  }
+
   delete(id: Id): void {
+    const row = this.#rows.get(id);
+    if (!row) return;
     this.#rows.delete(id);
+    for (const [column, index] of this.#indexes) setIn(index, row[column]).delete(row);
   }
 
   /** Gives the rows that are gone. */
   deleteWhere(matches: (row: T) => boolean): T[] {
     const gone = this.filter(matches);
-    for (const row of gone) this.#rows.delete(row.id);
+    for (const row of gone) this.delete(row.id);
     return gone;
   }
 
   toJSON(): { lastId: Id; rows: T[] } {
     return { lastId: this.#lastId, rows: this.all() };
   }
+}
+
+function setIn<T>(index: Map<unknown, Set<T>>, value: unknown): Set<T> {
+  let rows = index.get(value);
+  if (!rows) index.set(value, (rows = new Set()));
+  return rows;
 }
 
 /**

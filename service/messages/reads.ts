@@ -23,12 +23,12 @@ export function markRead(service: Service, room: string, userId: Id, lastMessage
 }
 
 export function readsOf(service: Service, room: string): Read[] {
-  return reads(service).filter((row) => row.room === room);
+  return reads(service).where("room", room);
 }
 
 /** The last message read in each room. */
 export function readMarksOf(service: Service, userId: Id): Map<string, Id> {
-  const own = reads(service).filter((row) => row.userId === userId);
+  const own = reads(service).where("userId", userId);
   return new Map(own.map((row) => [row.room, row.lastMessageId]));
 }
 
