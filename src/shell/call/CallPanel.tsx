@@ -2,6 +2,7 @@ import { PhoneOff, Settings } from "lucide-react";
 import { useId, useState } from "react";
 import { useDmCall } from "../../calls/DmCallProvider";
 import { useCallUi } from "../../voice/CallUiProvider";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useVoice } from "../../voice/VoiceProvider";
 import { AudioControl } from "./AudioControl";
 import { MICROPHONE, SPEAKER } from "./audioSide";
@@ -18,7 +19,7 @@ export function CallPanel() {
   const hasHud = useCallUi(({ hud }) => hud !== null);
   const titleId = useId();
   return useIsCallPanelVisible() ? (
-    <section className="taskbar-call" aria-labelledby={titleId}>
+    <section ref={leaveFocusAround} className="taskbar-call" aria-labelledby={titleId}>
       <Heading titleId={titleId} />
       {hasHud && <Controls />}
     </section>

@@ -32,7 +32,7 @@ function NotificationList({ onClose }: { onClose: () => void }) {
   const markAllRead = useNotifications((notices) => notices.markAllRead);
   const openNotice = useOpenNotice();
   return (
-    <div className="menu taskbar-popup notification-dropdown">
+    <div className="menu taskbar-popup notification-dropdown" tabIndex={-1}>
       <div className="notification-header">
         <h2>Уведомления</h2>
         {notifications.length > 0 && (

@@ -4,6 +4,7 @@ import { acceptFriendRequest, rejectFriendRequest } from "../../core/api/friends
 import type { NotificationItem } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import type { Id } from "../../core/records";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { NoticePicture, NoticeText } from "./NoticeBody";
 import { describeNotice } from "./noticeContent";
 
@@ -21,7 +22,7 @@ export function NotificationRow({ notice, onOpen }: RowProps) {
   const content = describeNotice(notice);
   const isRequest = notice.type === "friend";
   return (
-    <li className={`notification-item ${notice.read ? "read" : ""}`}>
+    <li ref={leaveFocusAround} className={`notification-item ${notice.read ? "read" : ""}`}>
       {!isRequest && (
         <button
           type="button"

@@ -2,6 +2,7 @@ import { ArrowLeft, MessagesSquare, Server } from "lucide-react";
 import { useState } from "react";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { SearchField } from "../../ui/SearchField";
 import { ListState } from "../../ui/states/ListState";
 import { takeFocus } from "../../ui/usePopup";
@@ -39,7 +40,7 @@ export function QuickAccessMenu({ store }: MenuProps) {
     void candidates[kind].load();
   };
   return (
-    <div className="menu taskbar-popup quick-access-menu">
+    <div className="menu taskbar-popup quick-access-menu" tabIndex={-1}>
       {view ? (
         <Candidates store={store} kind={view} onBack={() => setView(null)} />
       ) : (
@@ -73,7 +74,7 @@ function Pins({ store, onOpenView }: MenuProps & { onOpenView: (kind: QuickAcces
           <h3 className="menu-title">Закрепленные</h3>
           <ul>
             {pins.map((pin, index) => (
-              <li key={`${index}:${pin.id}`} className="quick-access-pinned">
+              <li key={`${index}:${pin.id}`} ref={leaveFocusAround} className="quick-access-pinned">
                 <span className="truncate">
                   {KIND_NAMES[pin.kind]}: {freshPin(pin, candidates).label}
                 </span>
@@ -131,8 +132,9 @@ function Candidates({ store, kind, onBack }: CandidatesProps) {
                 key={candidate.refId}
                 type="button"
                 className="menu-item"
-                disabled={isPinned}
-                onClick={() => pin(kind, candidate)}
+                // Not disabled: the keyboard stands on it when it has just been pinned.
+                aria-disabled={isPinned || undefined}
+                onClick={() => isPinned || pin(kind, candidate)}
               >
                 <span className="truncate">{candidate.name || `ID ${candidate.refId}`}</span>
                 <span className="quick-access-action">

@@ -12,7 +12,7 @@ import "./Taskbar.css";
 export function Taskbar() {
   useEffect(() => connectSocket(), []);
   return (
-    <div className="taskbar">
+    <div className="taskbar" tabIndex={-1}>
       <div className="taskbar-zone">
         <TaskbarNavigation />
         <QuickAccess />
