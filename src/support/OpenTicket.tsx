@@ -34,7 +34,7 @@ export function OpenTicket({ ticketId, tickets, onCreate }: Props) {
         >
           <ArrowLeft aria-hidden size={20} strokeWidth={1.75} />
         </button>
-        <SettingsHeading title={ticketTitle(known ?? { id: ticketId, subject: "" })} />
+        <SettingsHeading level={3} title={ticketTitle(known ?? { id: ticketId, subject: "" })} />
         <button type="button" className="btn-ghost btn-small support-create" onClick={onCreate}>
           Создать тикет
         </button>

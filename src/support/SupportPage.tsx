@@ -1,4 +1,3 @@
-import { RotateCw } from "lucide-react";
 import { useContext, useEffect, useState } from "react";
 import { useLocation, useSearchParams } from "react-router";
 import { ownTickets } from "../core/api/support";
@@ -50,7 +49,6 @@ export default function SupportPage() {
             aria-busy={list.busy}
             onClick={refresh}
           >
-            <RotateCw aria-hidden size={16} strokeWidth={1.75} />
             Обновить
           </button>
         }

@@ -51,7 +51,7 @@ export function ReportsTab() {
         list={list}
         renderCard={renderCard}
         onRetry={load}
-        empty={reports.items.length === 0 ? "Репортов пока нет." : "Здесь пусто."}
+        empty={reports.items.length === 0 ? "Репортов пока нет." : "Репортов с таким статусом нет."}
         estimatedHeight={300}
         listKey={filter}
       />
