@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { useAccountSettings } from "../accountSettings";
 import { THEME_OPTIONS } from "./themeChoice";
+import "./appearance.css";
 
 /** The colours of the whole client. */
 export function AppearanceSection() {

@@ -10,6 +10,7 @@ import { ListState } from "../../ui/states/ListState";
 import { useAccountSettings } from "../accountSettings";
 import { useShownReading } from "../useShownReading";
 import { getPaymentStatusLabel, subscriptionInfo } from "./subscriptionInfo";
+import "./payments.css";
 
 export function PaymentsSection() {
   return (

@@ -8,6 +8,7 @@ import { useAccountChoice } from "../accountChoice";
 import { useAccountSettings } from "../accountSettings";
 import { GameActivityCard } from "./GameActivityCard";
 import { INVITE_OPTIONS, LAST_SEEN_OPTIONS } from "./privacyOptions";
+import "./privacy.css";
 
 export function PrivacySection() {
   const { localPrivacy } = useAccountSettings();

@@ -7,6 +7,7 @@ import type { ProgressionSnapshot } from "../../core/records";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
 import { useShownReading } from "../useShownReading";
+import "./achievements.css";
 
 type Achievement = ProgressionSnapshot["achievements"][number];
 

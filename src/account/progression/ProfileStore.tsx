@@ -8,6 +8,7 @@ import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { setsOf } from "./profileSets";
 import type { ProfileSet, ProfileSets } from "./profileSets";
 import { SetPreview } from "./SetPreview";
+import "./profileStore.css";
 
 interface Props {
   progression: ProgressionSnapshot;

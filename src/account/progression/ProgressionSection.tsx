@@ -13,6 +13,7 @@ import { LevelTrack } from "./LevelTrack";
 import { ProfileStore } from "./ProfileStore";
 import { progressionOf } from "./profileSets";
 import { spotlightLevels } from "./spotlightLevels";
+import "./levels.css";
 
 /** Levels with their rewards, and the sets for the own profile. */
 export function ProgressionSection() {

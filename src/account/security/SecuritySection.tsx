@@ -10,6 +10,7 @@ import { useAccountChoice } from "../accountChoice";
 import { useAccountSettings } from "../accountSettings";
 import { DevicesCard } from "./DevicesCard";
 import { TwoFactorCard } from "./TwoFactorCard";
+import "./security.css";
 
 const TWO_FACTOR_MODE_OPTIONS: readonly Choice<TwoFactorMode>[] = [
   { key: "always", label: "Запрашивать каждый раз при авторизации" },

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { useAccountSettings } from "../accountSettings";
 import { CameraCard } from "./CameraCard";
 import { VoiceCard } from "./VoiceCard";
+import "./voice-video.css";
 
 export function VoiceSection() {
   const { microphone, camera, pttKey } = useAccountSettings();
