@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { aClock, settled } from "../core/aClock.testing";
 import { fakeService, refused } from "../core/api/fakeService.testing";
 import type { FakeService } from "../core/api/fakeService.testing";
+import { emptyRequestCaches } from "../core/api/requestCaches";
 import { aGateway } from "../core/gateway/aGateway.testing";
 import type { Guild } from "../core/records";
 import { createDirectory } from "./directoryStore";
@@ -22,6 +23,7 @@ const aGuild = (id: number, name: string, memberCount?: number): Guild => ({
 let service: FakeService;
 
 beforeEach(() => {
+  emptyRequestCaches();
   service = fakeService({ [MY]: [], [GAMES]: [aGuild(1, "Сад")], [INVITES]: [] });
 });
 

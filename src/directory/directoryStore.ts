@@ -88,7 +88,7 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
 
     start() {
       isOpen = true;
-      for (const tab of ["my", "top", "invites"] as const) read(tab);
+      for (const list of Object.values(listOfTab)) void list.getState().load();
       const pacer = createPacer(clock, GUILDS_PERIOD_MS, readChanged);
       let wasCut = false;
       const endListening = listenTo(gateway, {

@@ -4,6 +4,7 @@ import { DEFAULT_DM_CALL_STATE } from "../calls/dmCallState";
 import { aClock, settled } from "../core/aClock.testing";
 import { fakeService } from "../core/api/fakeService.testing";
 import type { FakeService } from "../core/api/fakeService.testing";
+import { emptyRequestCaches } from "../core/api/requestCaches";
 import { createDialogRooms } from "../core/dialogs/dialogRooms";
 import { aGateway } from "../core/gateway/aGateway.testing";
 import { createFriends } from "../core/people/friendsStore";
@@ -38,6 +39,7 @@ describe("the live page", () => {
   let time: ReturnType<typeof aClock>;
 
   beforeEach(() => {
+    emptyRequestCaches();
     service = fakeService({
       [GUILDS]: [aGuild(1, [3])],
       [DIALOGS]: [talk(5, [3, 4]), talk(6, [3])],

@@ -51,7 +51,7 @@ export function createHome({
 }: Dependencies): StoreApi<HomeState> {
   const guilds = createMyGuilds();
   const dialogs = createServiceList(
-    async () => (await getDialogsPage({ force: true })).items,
+    async (options) => (await getDialogsPage(options)).items,
     "Не удалось загрузить чаты.",
   );
   const userId = () => toId(session.getState().user?.id);

@@ -21,7 +21,8 @@ export interface ServiceList<T> {
 const NOTHING_KNOWN = { items: [], isLoaded: false, loading: false, error: null };
 
 export function createServiceList<T>(
-  request: () => Promise<readonly T[]>,
+  /** Forced, it must not answer from what was read earlier. */
+  request: (options: { force: boolean }) => Promise<readonly T[]>,
   /** Said when the service refuses without a word, or doesn't answer. */
   failure: string,
 ): StoreApi<ServiceList<T>> {
@@ -33,21 +34,23 @@ export function createServiceList<T>(
   let visit = 0;
 
   return createStore<ServiceList<T>>((set, get) => {
-    async function ask(): Promise<void> {
+    async function ask(isForced: boolean): Promise<void> {
       const during = visit;
+      let force = isForced;
       set({ loading: true });
       do {
         isOutdated = false;
-        const answer = await read();
+        const answer = await read(force);
+        force = true;
         if (visit !== during) return;
         set({ ...answer, loading: isOutdated });
       } while (isOutdated);
       running = null;
     }
 
-    async function read(): Promise<Partial<ServiceList<T>>> {
+    async function read(force: boolean): Promise<Partial<ServiceList<T>>> {
       try {
-        return { items: await request(), isLoaded: true, error: null };
+        return { items: await request({ force }), isLoaded: true, error: null };
       } catch (refusal) {
         return { error: refusalMessage(refusal) ?? failure };
       }
@@ -58,7 +61,7 @@ export function createServiceList<T>(
       load({ force = false } = {}) {
         isWanted = true;
         if (running) isOutdated ||= force;
-        else if (force || !get().isLoaded) running = ask();
+        else if (force || !get().isLoaded) running = ask(force);
         return running ?? Promise.resolve();
       },
       reload() {

@@ -8,10 +8,10 @@ import type { Guild } from "../records";
 /** While events of voice and presence follow each other, guilds are read once in this time. */
 export const GUILDS_PERIOD_MS = 2000;
 
-/** The user's guilds, as one page shows them. They are read past the cache: whoever asks knows of a change. */
+/** The user's guilds, as one page shows them. It may open with what another screen has just read. */
 export function createMyGuilds(): StoreApi<ServiceList<Guild>> {
   return createServiceList(
-    async () => listOf(await getMyGuilds({ force: true })),
+    async (options) => listOf(await getMyGuilds(options)),
     "Не удалось загрузить сервера.",
   );
 }
