@@ -1,7 +1,7 @@
 // @vitest-environment node
 // A page that really reloads would end the test: here the page is what the module asks of it.
 import { beforeEach, expect, test, vi } from "vitest";
-import { holdPage, lazyImportWithRecovery } from "./lazyImport";
+import { holdPage, lazyImportWithRecovery, recoverFromChunkLoadError } from "./lazyImport";
 
 const reload = vi.fn<() => void>();
 const tabStorage = new Map<string, string>();
@@ -11,7 +11,7 @@ beforeEach(() => {
   reload.mockReset();
   tabStorage.clear();
   vi.stubGlobal("window", {
-    location: { reload },
+    location: { reload, href: "/guilds/1" },
     sessionStorage: {
       getItem: (key: string) => tabStorage.get(key) ?? null,
       setItem: (key: string, value: string) => tabStorage.set(key, value),
@@ -19,6 +19,7 @@ beforeEach(() => {
     },
   });
   vi.stubGlobal("navigator", { onLine: true });
+  vi.stubGlobal("fetch", async () => ({ ok: true }));
   vi.spyOn(console, "warn").mockReturnValue();
 });
 
@@ -52,13 +53,18 @@ test("a call is not ended for a missing part", async () => {
   expect(reload).toHaveBeenCalledTimes(1);
 });
 
-test("a part that can't be fetched offline leaves the page as it is", async () => {
-  vi.stubGlobal("navigator", { onLine: false });
+test.each([
+  ["offline", { navigator: { onLine: false } }],
+  ["while the service is down", { fetch: () => Promise.reject(new TypeError("refused")) }],
+])("a part that can't be fetched %s leaves the page as it is", async (_, conditions) => {
   const load = () => lazyImportWithRecovery(() => Promise.reject(missingPart));
+  const usual = { navigator, fetch };
+  Object.entries(conditions).forEach(([name, value]) => vi.stubGlobal(name, value));
   expect(await outcome(load())).toBe(missingPart);
+  Object.entries(usual).forEach(([name, value]) => vi.stubGlobal(name, value));
+  expect(recoverFromChunkLoadError(missingPart), "its report changes nothing").toBe(false);
   expect(reload).not.toHaveBeenCalled();
 
-  vi.stubGlobal("navigator", { onLine: true });
   expect(await outcome(load())).toBe("waiting");
 });
 

@@ -3,6 +3,8 @@ import { errorText } from "./toText";
 
 /** The shortest time between two recovery reloads, so that the page does not reload for ever. */
 const CHUNK_RELOAD_WINDOW_MS = 30_000;
+/** For the question whether there is a page to reload. */
+const PATIENCE_MS = 5000;
 
 /** As the browsers and the bundler word it. */
 const CHUNK_ERROR_TEXTS = [
@@ -31,6 +33,9 @@ const missingPart = storedPreference({
   parse: (stored) => stored ?? "",
 });
 
+/** Their callers deal with these, and report them: a report must not reload the page after all. */
+const handedOn = new Set<unknown>();
+
 let holders = 0;
 
 /** Keeps the page from reloading itself, for as long as it would end a call. Returns what lets it go. */
@@ -57,18 +62,33 @@ export async function lazyImportWithRecovery<T>(
     }
     return part;
   } catch (error) {
-    if (recoverFromChunkLoadError(error, context)) {
+    if (isDynamicImportChunkError(error) && (await canPageBeHad()) && reload(error, context)) {
       return new Promise<never>(() => {});
     }
+    handedOn.add(error);
     throw error;
   }
 }
 
-/** Reloads the page when the error is a failed load of a code part; tells whether it did. */
+/** Without a line or a service, a reload would not help and would lose the page that still works. */
+async function canPageBeHad(): Promise<boolean> {
+  try {
+    const signal = AbortSignal.timeout(PATIENCE_MS);
+    const { ok } = await fetch(window.location.href, { method: "HEAD", cache: "no-store", signal });
+    return ok;
+  } catch {
+    return false;
+  }
+}
+
+/** For errors that nobody caught: reloads the page when a part has failed to load; tells whether it did. */
 export function recoverFromChunkLoadError(error: unknown, context = "dynamic-import"): boolean {
-  // Offline, a reload would not help and would lose the page that still works.
-  const canReload = navigator.onLine && holders === 0;
-  if (!isDynamicImportChunkError(error) || !canReload || !shouldReloadForChunkError()) {
+  return isDynamicImportChunkError(error) && !handedOn.has(error) && reload(error, context);
+}
+
+/** Does nothing where it would cost more than the missing part, or has not helped just now. */
+function reload(error: unknown, context: string): boolean {
+  if (!navigator.onLine || holders > 0 || !shouldReloadForChunkError()) {
     return false;
   }
   missingPart.write(context);
