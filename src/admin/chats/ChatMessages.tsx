@@ -6,6 +6,7 @@ import { VirtualList } from "../../ui/list/VirtualList";
 import { ListState } from "../../ui/states/ListState";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { wordlessMessage } from "./chatTexts";
+import "./chats.css";
 
 /** The newest messages of the chosen chat. */
 export function ChatMessages() {

@@ -9,6 +9,7 @@ import { NewPack } from "./NewPack";
 import { PackSection } from "./PackSection";
 import { packEntries } from "./stickerPacks";
 import { StickerUpload } from "./StickerUpload";
+import "./stickers.css";
 
 export function StickersTab() {
   const { stickers, packs, load } = useStore(useAdminPanel().stickers);

@@ -7,6 +7,7 @@ import { Choice } from "../panel/Choice";
 import { useOpening } from "../panel/useOpening";
 import { renderLog } from "./LogCard";
 import type { LogsState } from "./logsStore";
+import "./system.css";
 
 const LEVELS = [
   ["all", "Все уровни"],

@@ -7,6 +7,7 @@ import { ListState } from "../../ui/states/ListState";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { formatMetricCount, formatMetricMs, formatMetricPct, formatUptime } from "./metricFormats";
 import { MetricTable } from "./MetricTable";
+import "./system.css";
 
 export function MetricsTab() {
   const { metrics, busy, error, load, reset, start } = useStore(useAdminPanel().metrics);

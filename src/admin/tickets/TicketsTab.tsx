@@ -9,9 +9,9 @@ import { useSlice } from "../../core/useSlice";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
 import { TicketList } from "../../ui/TicketList";
-import { PHONE_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
+import { useMediaQuery } from "../../ui/useMediaQuery";
 import { useAdminPanel } from "../panel/adminPanelContext";
-import { TwoPanes } from "../panel/TwoPanes";
+import { ONE_PANE_LAYOUT, TwoPanes } from "../panel/TwoPanes";
 import { StaffThread } from "./StaffThread";
 
 /** Everybody's tickets. The address names the open one. */
@@ -20,7 +20,7 @@ export function TicketsTab() {
   const { tickets, list, openId } = useSlice(store, shown);
   const { start, loadList, open, refresh } = store.getState();
   const markSupportRead = useNotifications((notices) => notices.markSupportRead);
-  const isPhone = useMediaQuery(PHONE_LAYOUT);
+  const hasOnePane = useMediaQuery(ONE_PANE_LAYOUT);
   const location = useLocation();
   const [query, setQuery] = useSearchParams();
 
@@ -37,8 +37,8 @@ export function TicketsTab() {
   });
   const openFirst = useEffectEvent(() => {
     const { tickets: newest, list: reading } = store.getState();
-    // On a phone it would hide all others.
-    const isWanted = !reading.busy && !query.has("ticket") && !isPhone;
+    // Alone on the screen it would hide all others.
+    const isWanted = !reading.busy && !query.has("ticket") && !hasOnePane;
     if (isWanted && newest[0]) showTicket(newest[0].id);
   });
 

@@ -10,6 +10,7 @@ import { Facts } from "../panel/Facts";
 import { describeBlock } from "./blocks";
 import { UserControls } from "./UserControls";
 import { holdsBeta } from "./userChanges";
+import "./users.css";
 
 export function UserCard({ user }: { user: AdminUser }) {
   const block = describeBlock(user);
