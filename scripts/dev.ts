@@ -1,10 +1,9 @@
 /** The local service and the client with hot reload, on two ports that the browser sees as one. */
 import { createServer } from "vite";
-import { readSettings } from "../service/settings";
-import { startService } from "../service/start";
+import { startProgram } from "../service/start";
 import { accountList } from "../service/world/demoAccounts";
 
-const service = await startService(readSettings(process.env));
+const service = await startProgram();
 process.env.SERVICE_ORIGIN = service.origin;
 const client = await createServer();
 await client.listen();

@@ -1,9 +1,8 @@
-import { readSettings } from "./settings";
-import { startService } from "./start";
+import { startProgram } from "./start";
 import { voiceOf } from "./voice/voice";
 import { accountList } from "./world/demoAccounts";
 
-const running = await startService(readSettings(process.env));
+const running = await startProgram();
 console.log(`Velmora is ready: ${running.origin}\n${accountList(running.accounts)}`);
 
 // Otherwise the first who wants to talk would wait for the media server to load.
@@ -12,5 +11,13 @@ voiceOf(running.service)
   .catch((error: unknown) => console.error("The voice nodes could not open:", error));
 
 for (const signal of ["SIGINT", "SIGTERM"] as const) {
-  process.once(signal, () => void running.close().then(() => process.exit(0)));
+  process.once(signal, () => {
+    running.close().then(
+      () => process.exit(0),
+      (error: unknown) => {
+        console.error("The last changes could not be written:", error);
+        process.exit(1);
+      },
+    );
+  });
 }

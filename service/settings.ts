@@ -1,5 +1,6 @@
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { CannotStart } from "./kernel/cannotStart";
 
 export interface Settings {
   port: number;
@@ -20,11 +21,11 @@ export interface Settings {
 export function readSettings(environment: NodeJS.ProcessEnv): Settings {
   const port = Number(environment.PORT ?? 4000);
   if (!Number.isInteger(port) || port < 0 || port > 65_535) {
-    throw new Error(`PORT is not a port number: ${environment.PORT}`);
+    throw new CannotStart(`PORT is not a port number: ${environment.PORT}`);
   }
   const world = environment.WORLD || "demo";
   if (world !== "demo" && world !== "empty") {
-    throw new Error(`WORLD is "demo" or "empty", not "${world}"`);
+    throw new CannotStart(`WORLD is "demo" or "empty", not "${world}"`);
   }
   return {
     port,

@@ -3,6 +3,13 @@ import { connect } from "node:net";
 import { expect, test } from "vitest";
 import { startTestService } from "./aService.testing";
 
+test("a taken port is told with the way out", async () => {
+  const first = await startTestService();
+  const port = Number(new URL(first.origin).port);
+  await expect(startTestService({ port })).rejects.toThrow(/is taken by another program. Choose/);
+  await first.close();
+});
+
 test("it ends at once, whoever is still connected or in the middle of a request", async () => {
   const running = await startTestService();
   await (await running.person("Анна")).connect();

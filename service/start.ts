@@ -4,6 +4,7 @@ import { createAdaptorServer } from "@hono/node-server";
 import { Hono } from "hono";
 import type { Id } from "../src/core/records";
 import { createApi } from "./kernel/api";
+import { CannotStart } from "./kernel/cannotStart";
 import { clientFiles } from "./kernel/clientFiles";
 import { createGateway } from "./kernel/gateway";
 import { Refusal } from "./kernel/refusal";
@@ -77,10 +78,16 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
 
   const http = createAdaptorServer({ fetch: site.fetch }) as Server;
   gateway.attach(service, http);
-  await listen(http, all);
+  try {
+    await listen(http, all);
+  } catch (error) {
+    await storage.close();
+    throw error;
+  }
   const { port } = http.address() as AddressInfo;
   const host = all.host === "0.0.0.0" || all.host === "::" ? "localhost" : all.host;
   service.origin = `http://${host.includes(":") ? `[${host}]` : host}:${port}`;
+  await storage.tellOrigin(service.origin);
 
   return {
     service,
@@ -93,6 +100,17 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
       await storage.close();
     },
   };
+}
+
+/** For programs: what keeps the service from starting is told in a sentence, and ends them. */
+export async function startProgram(): Promise<RunningService> {
+  try {
+    return await startService(readSettings(process.env));
+  } catch (error) {
+    if (!(error instanceof CannotStart)) throw error;
+    console.error(error.message);
+    return process.exit(1);
+  }
 }
 
 function createClock(): Pick<Service, "now" | "after"> & { stop(): void } {
@@ -121,7 +139,13 @@ function createClock(): Pick<Service, "now" | "after"> & { stop(): void } {
 
 function listen(http: Server, { port, host }: Settings): Promise<void> {
   return new Promise((resolve, reject) => {
-    http.once("error", reject);
+    http.once("error", ({ code, message }: NodeJS.ErrnoException) => {
+      const what =
+        code === "EADDRINUSE"
+          ? "is taken by another program. Choose another one in PORT; 0 takes a free one."
+          : `can't be opened (${message}). Change PORT or HOST.`;
+      reject(new CannotStart(`Port ${port} of ${host} ${what}`));
+    });
     http.listen(port, host, resolve);
   });
 }

@@ -68,6 +68,9 @@ export function createApi(service: Service): Api {
   );
   router.use(async (context, next) => {
     checkCsrf(context);
+    if (!isRead(context.req.method) && !UNKEPT.test(context.req.path)) {
+      service.storage.requireRoom();
+    }
     await next();
     if (!isRead(context.req.method)) service.changed();
   });
@@ -122,6 +125,9 @@ export function createApi(service: Service): Api {
 }
 
 const CSRF_FREE = /^\/api\/(auth\/(login|register|refresh|password\/.*)|telemetry\/client)$/;
+
+/** Signing in and out goes on when nothing can be kept: at worst it has to be done again. */
+const UNKEPT = /^\/api\/(auth\/(login|refresh|logout)|telemetry\/client)$/;
 
 function checkCsrf(context: Context): void {
   if (isRead(context.req.method) || CSRF_FREE.test(context.req.path)) return;

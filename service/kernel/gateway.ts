@@ -138,6 +138,9 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
   };
 }
 
+/** These leave nothing behind that anybody would miss. */
+const UNKEPT = /^(presence|voice|dm\.voice)\.|^(channel|dm)\.(join|leave|typing|read)$/;
+
 function userRoom(userId: Id): string {
   return `user:${userId}`;
 }
@@ -152,9 +155,10 @@ async function handle(
   const last = sent.at(-1);
   const acknowledge = typeof last === "function" ? (last as (reply: unknown) => void) : null;
   try {
-    const reply = await measure(connection.service, "event", event, () =>
-      handler(connection, shape ? shape.parse(sent[0] ?? {}) : undefined),
-    );
+    const reply = await measure(connection.service, "event", event, () => {
+      if (!UNKEPT.test(event)) connection.service.storage.requireRoom();
+      return handler(connection, shape ? shape.parse(sent[0] ?? {}) : undefined);
+    });
     connection.service.changed();
     acknowledge?.(reply ?? {});
   } catch (error) {

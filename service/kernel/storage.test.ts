@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm } from "node:fs/promises";
+import { mkdtemp, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -25,6 +25,59 @@ test("a restart keeps accounts, sessions and the files in use", async () => {
   expect((await fetch(second.origin + replaced)).status).toBe(404);
   expect((await second.person("Борис")).id).toBeGreaterThan(anna.id);
   await second.close();
+});
+
+test("a folder serves one service at a time, and a crash sets it free", async () => {
+  const first = await startTestService({ dataDir: folder });
+  const second = () => startTestService({ dataDir: folder });
+  await expect(second()).rejects.toThrow(
+    `${folder} is in use by the service that runs at ${first.origin}`,
+  );
+  await first.close();
+  await writeFile(join(folder, "held-by.json"), JSON.stringify({ pid: 2 ** 30, origin: "" }));
+  await (await second()).close();
+  await writeFile(
+    join(folder, "held-by.json"),
+    JSON.stringify({ pid: process.pid, origin: first.origin }),
+  );
+  await (await second()).close();
+});
+
+test.each(["", "{}", "[1]", '{"users": {"lastId": 1, "rows": [{"id": 1', '{"users": 5}'])(
+  "a broken world file %j stays as it is",
+  async (text) => {
+    const file = join(folder, "world.json");
+    await writeFile(file, text);
+    for (const attempt of [1, 2]) {
+      await expect(startTestService({ dataDir: folder }), `${attempt}`).rejects.toThrow(
+        `The world in ${file} can't be read`,
+      );
+    }
+    expect(await readFile(file, "utf8")).toBe(text);
+  },
+);
+
+test("what can't be kept is refused and changes nothing", async () => {
+  const running = await startTestService({ dataDir: folder });
+  const anna = await running.person("Анна");
+  const live = await anna.connect();
+  await anna.post("/guilds", { name: "Сад" });
+  const complaint = vi.spyOn(console, "error").mockImplementation(() => {});
+  await rename(folder, `${folder}-away`);
+  await expect(anna.post("/guilds", { name: "Двор" })).rejects.toMatchObject({ status: 409 });
+  await expect(anna.upload("/users/me/avatar", aPicture())).rejects.toMatchObject({ status: 409 });
+  expect(await live.ask("message.send", { channelId: 1, content: "Эй" })).toMatchObject({
+    error: expect.stringContaining("не может ничего сохранить"),
+  });
+  expect(await live.ask("channel.join", { channelId: 1 })).toEqual({});
+  await anna.post("/auth/refresh");
+  expect(await anna.get("/guilds")).toHaveLength(1);
+
+  await rename(`${folder}-away`, folder);
+  await vi.waitFor(() => anna.post("/guilds", { name: "Двор" }), PATIENCE_MS);
+  complaint.mockRestore();
+  await running.close();
+  expect(await readFile(join(folder, "world.json"), "utf8")).toContain("Двор");
 });
 
 test("changes reach the disk by themselves, and a failed attempt is made up for", async () => {

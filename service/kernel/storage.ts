@@ -1,8 +1,14 @@
+import { statfsSync } from "node:fs";
 import { mkdir, open, readdir, readFile, rename, unlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { CannotStart } from "./cannotStart";
+import { holdFolder, type HeldFolder } from "./heldFolder";
+import { refuse } from "./refusal";
 import { World, type StoredWorld } from "./world";
 
 const SAVE_DELAY_MS = 500;
+/** Free bytes for what may come in until the world is written again. */
+const ROOM_TO_KEEP = 8_000_000;
 /** The names that uploads.ts gives. */
 const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
 
@@ -10,6 +16,10 @@ const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
 export interface Storage {
   /** Null on the first start. */
   load(): Promise<World | null>;
+  /** Others who want the same folder learn where the service is. */
+  tellOrigin(origin: string): Promise<void>;
+  /** Refuses where a change could not be kept; to be asked before anything changes. */
+  requireRoom(bytes?: number): void;
   /** The world has changed: it is written within the next second. */
   changed(world: World): void;
   /** Writes what is still waiting. */
@@ -23,6 +33,8 @@ export function memoryStorage(): Storage {
   const files = new Map<string, Uint8Array<ArrayBuffer>>();
   return {
     load: async () => null,
+    async tellOrigin() {},
+    requireRoom() {},
     changed() {},
     async close() {},
     async writeFile(name, bytes) {
@@ -38,14 +50,16 @@ export function memoryStorage(): Storage {
 export function folderStorage(folder: string): Storage {
   const worldFile = join(folder, "world.json");
   const uploads = join(folder, "uploads");
+  let held: HeldFolder | undefined;
   let waiting: World | null = null;
   let timer: NodeJS.Timeout | undefined;
   let writing = Promise.resolve();
+  let worldSize = 0;
+  let hasFailed = false;
 
   const write = (): Promise<void> => {
     clearTimeout(timer);
     timer = undefined;
-    // After a failure too: the next change tries again.
     writing = writing.then(save, save);
     return writing;
   };
@@ -54,29 +68,61 @@ export function folderStorage(folder: string): Storage {
     const world = waiting;
     waiting = null;
     try {
-      await replaceFile(worldFile, JSON.stringify(world));
+      const text = Buffer.from(JSON.stringify(world));
+      await replaceFile(worldFile, text);
+      worldSize = text.length;
+      hasFailed = false;
     } catch (error) {
       waiting = world;
+      if (!hasFailed) {
+        console.error("The world can't be written, and takes no changes until it can:", error);
+      }
+      hasFailed = true;
       throw error;
     }
+  };
+  const saveSoon = (): void => {
+    timer ??= setTimeout(() => {
+      write().catch(saveSoon);
+    }, SAVE_DELAY_MS);
+  };
+  const requireRoom = (bytes = 0): void => {
+    // The new world is written beside the old one.
+    const needed = worldSize + ROOM_TO_KEEP + bytes;
+    if (hasFailed || freeBytes(folder) < needed) throw refuse.conflict(NO_ROOM);
   };
 
   return {
     async load() {
-      await mkdir(uploads, { recursive: true });
-      const text = await readFile(worldFile, "utf8").catch(absent);
-      const world = text === null ? null : new World(JSON.parse(text) as StoredWorld);
-      await dropUnused(uploads, text ?? "");
-      return world;
+      held = await takeFolder(folder, uploads);
+      try {
+        const text = await readFile(worldFile, "utf8").catch(absent);
+        if (text === null) return null;
+        const world = parseWorld(worldFile, text);
+        await dropUnused(uploads, text);
+        worldSize = Buffer.byteLength(text);
+        return world;
+      } catch (error) {
+        await held.release();
+        throw error;
+      }
     },
+    tellOrigin: async (origin) => held?.tellOrigin(origin),
+    requireRoom,
     changed(world) {
       waiting = world;
-      timer ??= setTimeout(() => {
-        write().catch((error: unknown) => console.error("The world could not be written:", error));
-      }, SAVE_DELAY_MS);
+      saveSoon();
     },
-    close: write,
-    writeFile: (name, bytes) => writeFile(join(uploads, name), bytes),
+    close: () => write().finally(() => held?.release()),
+    async writeFile(name, bytes) {
+      requireRoom(bytes.length);
+      const path = join(uploads, name);
+      await writeFile(path, bytes).catch(async (error: unknown) => {
+        console.error("A file could not be kept:", error);
+        await unlink(path).catch(absent);
+        throw refuse.conflict(NO_ROOM);
+      });
+    },
     readFile: async (name) => {
       const bytes = await readFile(join(uploads, name)).catch(absent);
       return bytes && new Uint8Array(bytes);
@@ -87,6 +133,44 @@ export function folderStorage(folder: string): Storage {
   };
 }
 
+const NO_ROOM = "Сервис не может ничего сохранить: проверьте, есть ли место на его диске.";
+
+function freeBytes(folder: string): number {
+  try {
+    const { bavail, bsize } = statfsSync(folder);
+    return bavail * bsize;
+  } catch {
+    // Nothing can be kept in a folder that is gone.
+    return 0;
+  }
+}
+
+async function takeFolder(folder: string, uploads: string): Promise<HeldFolder> {
+  try {
+    await mkdir(uploads, { recursive: true });
+    return await holdFolder(folder);
+  } catch (error) {
+    if (error instanceof CannotStart) throw error;
+    throw new CannotStart(
+      `The data folder ${folder} can't be written to (${(error as Error).message}). ` +
+        "Choose another one in DATA_DIR.",
+    );
+  }
+}
+
+function parseWorld(file: string, text: string): World {
+  try {
+    const stored = JSON.parse(text) as StoredWorld;
+    if (Object.keys(stored).length === 0) throw new Error("It is empty");
+    return new World(stored);
+  } catch (error) {
+    throw new CannotStart(
+      `The world in ${file} can't be read (${(error as Error).message}) and was left as it is. ` +
+        "Put a good copy in its place, or begin a new world in another folder, named in DATA_DIR.",
+    );
+  }
+}
+
 /** Files that the world no longer names: replaced pictures, and what a crash or a refusal has left over. */
 async function dropUnused(uploads: string, world: string): Promise<void> {
   const used = new Set(world.match(UPLOAD));
@@ -95,7 +179,7 @@ async function dropUnused(uploads: string, world: string): Promise<void> {
 }
 
 /** A crash in the middle leaves the old file whole. */
-async function replaceFile(path: string, text: string): Promise<void> {
+async function replaceFile(path: string, text: Uint8Array): Promise<void> {
   const temporary = `${path}.new`;
   // It holds what opens accounts, so nobody else on this machine may read it.
   const file = await open(temporary, "w", 0o600);
