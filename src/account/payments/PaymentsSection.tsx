@@ -8,7 +8,7 @@ import type { Plan } from "../../store/plans";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { useAccountSettings } from "../accountSettings";
-import { useShownReading } from "../useShownReading";
+import { useShownReading } from "../../ui/useShownReading";
 import { getPaymentStatusLabel, subscriptionInfo } from "./subscriptionInfo";
 import "./payments.css";
 

@@ -3,7 +3,7 @@ import type { GameRequest } from "../../core/records";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
 import { useAccountSettings } from "../accountSettings";
-import { useShownReading } from "../useShownReading";
+import { useShownReading } from "../../ui/useShownReading";
 
 const GAME_REQUEST_STATUS_META: Readonly<Record<string, { label: string; color: string }>> = {
   pending: { label: "На модерации", color: "#f7d14b" },

@@ -6,7 +6,7 @@ import { createReading } from "../../core/api/reading";
 import type { ProgressionSnapshot } from "../../core/records";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
-import { useShownReading } from "../useShownReading";
+import { useShownReading } from "../../ui/useShownReading";
 import "./achievements.css";
 
 type Achievement = ProgressionSnapshot["achievements"][number];

@@ -8,7 +8,7 @@ import { LevelRing } from "../../ui/people/LevelRing";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
-import { useShownReading } from "../useShownReading";
+import { useShownReading } from "../../ui/useShownReading";
 import { LevelTrack } from "./LevelTrack";
 import { ProfileStore } from "./ProfileStore";
 import { progressionOf } from "./profileSets";

@@ -5,7 +5,7 @@ import type { AuthSession, Time } from "../../core/records";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { useAccountSettings } from "../accountSettings";
-import { useShownReading } from "../useShownReading";
+import { useShownReading } from "../../ui/useShownReading";
 
 /** Where the account is signed in. */
 export function DevicesCard() {

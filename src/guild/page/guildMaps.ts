@@ -1,5 +1,6 @@
+import { rolesHeldBy } from "../../core/guilds/roleRank";
 import { formatDisplayName } from "../../core/people/userTag";
-import { toId, toIds, userImageOf } from "../../core/recordFields";
+import { toId, userImageOf } from "../../core/recordFields";
 import type { Channel, GuildMember, Id, Path, Role } from "../../core/records";
 import { buildMentionRegex } from "../text/mentions";
 import type { GuildState } from "./guildState";
@@ -58,13 +59,7 @@ export function peopleMaps({ members, roles }: Pick<GuildState, "members" | "rol
 }
 
 function metaOf({ user, roles }: GuildMember, roleById: ReadonlyMap<Id, Role>): MemberMeta {
-  // The guild's own record of a role is newer than the copy inside a member.
-  const held = sortRolesByPosition(
-    roles.flatMap((role) => {
-      const [id] = toIds([role]);
-      return roleById.get(id ?? 0) ?? (isWholeRole(role) ? role : []);
-    }),
-  );
+  const held = sortRolesByPosition(rolesHeldBy({ roles }, roleById));
   return {
     username: user.username || "Пользователь",
     displayName: formatDisplayName(user),
@@ -72,10 +67,6 @@ function metaOf({ user, roles }: GuildMember, roleById: ReadonlyMap<Id, Role>): 
     avatar: userImageOf(user),
     roles: held,
   };
-}
-
-function isWholeRole(role: GuildMember["roles"][number]): role is Role {
-  return typeof role === "object" && "name" in role;
 }
 
 export interface VoiceFacts extends Pick<GuildState, "guild" | "channels" | "voiceUsersByChannel"> {
