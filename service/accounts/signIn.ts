@@ -29,7 +29,8 @@ const text = z.string();
 export const emailAddress = text
   .trim()
   .toLowerCase()
-  .pipe(z.email("Укажите корректный email.").max(254, "Укажите корректный email."));
+  .max(254, "Укажите корректный email.")
+  .pipe(z.email("Укажите корректный email."));
 export const username = text
   .trim()
   .min(1, "Укажите имя пользователя.")

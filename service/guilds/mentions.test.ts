@@ -6,6 +6,7 @@ import { createGuild } from "./founding";
 import { addMember } from "./members";
 import { mentionsIn, NO_MENTIONS, type Mentions } from "./mentions";
 import { createRole } from "./roles";
+import { fillGuild } from "../world/crowds";
 import type { GuildRow } from "./rows";
 
 const running = sharedTestService();
@@ -45,6 +46,15 @@ test.each(cases)("%s calls %o with %s", (text, called, right) => {
     ...NO_MENTIONS,
     ...Object.fromEntries(expected),
   });
+});
+
+test("a text full of calls takes no time in a large guild", () => {
+  fillGuild(running.service, guild.id, 3000);
+  const start = performance.now();
+  for (const part of ["@", "@ ", "@гость 1", "@анна "]) {
+    mentionsIn(running.service, guild.id, part.repeat(100_000), new Set());
+  }
+  expect(performance.now() - start).toBeLessThan(3000);
 });
 
 test("a role is called by its id too, when it may be", () => {

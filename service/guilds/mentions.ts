@@ -18,12 +18,6 @@ export const NO_MENTIONS: Mentions = {
   mentionRoleIds: [],
 };
 
-interface Named {
-  name: string;
-  roleId?: Id;
-  userId?: Id;
-}
-
 /** Whom a text calls. What its author may not mention stays plain text. */
 export function mentionsIn(service: Service, guildId: Id, text: string, rights: Rights): Mentions {
   if (!text.includes("@")) return NO_MENTIONS;
@@ -33,44 +27,49 @@ export function mentionsIn(service: Service, guildId: Id, text: string, rights: 
   );
   const callable = guildRoles.filter((role) => role.mentionable || rights.has("mention.roles"));
 
-  const named: Named[] = [
-    ...longestFirst(guildRoles.map((role) => ({ name: role.name, roleId: role.id }))),
-    ...longestFirst(memberNames(service, guildId)),
-  ];
-  const called = [...lower.matchAll(/@/g)].map(({ index }) => {
-    const rest = lower.slice(index + 1);
-    return named.find(({ name }) => rest.startsWith(name) && isNameEnd(rest.slice(name.length)));
-  });
-  const roleIds = [
-    ...[...lower.matchAll(/<@&(\d+)>/g)].map((match) => Number(match[1])),
-    ...called.map((one) => one?.roleId),
-  ];
+  const roleAt = finderOf(guildRoles.map(({ name, id }) => [name, id]));
+  const userAt = finderOf(memberNames(service, guildId));
+  const roleIds = new Set([...lower.matchAll(/<@&(\d+)>/g)].map((match) => Number(match[1])));
+  const userIds = new Set<Id>();
+  for (let at = lower.indexOf("@"); at >= 0; at = lower.indexOf("@", at + 1)) {
+    const roleId = roleAt(lower, at + 1);
+    const userId = roleId === undefined ? userAt(lower, at + 1) : undefined;
+    if (roleId !== undefined) roleIds.add(roleId);
+    if (userId !== undefined) userIds.add(userId);
+  }
   const mayCallAll = rights.has("mention.everyone");
   return {
     mentionEveryone: mayCallAll && /@everyone\b/.test(lower),
     mentionHere: mayCallAll && /@here\b/.test(lower),
-    mentionUserIds: distinct(called.map((one) => one?.userId)),
-    mentionRoleIds: distinct(roleIds).filter((id) => callable.some((role) => role.id === id)),
+    mentionUserIds: [...userIds],
+    mentionRoleIds: [...roleIds].filter((id) => callable.some((role) => role.id === id)),
   };
 }
 
-function memberNames(service: Service, guildId: Id): Named[] {
+function memberNames(service: Service, guildId: Id): [name: string, id: Id][] {
   return members(service)
     .where("guildId", guildId)
-    .map(({ userId }) => ({ name: users(service).get(userId)?.username ?? "", userId }));
+    .map(({ userId }) => [users(service).get(userId)?.username ?? "", userId]);
 }
 
-function longestFirst(names: Named[]): Named[] {
-  return names
-    .filter(({ name }) => name)
-    .map((one) => ({ ...one, name: one.name.toLowerCase() }))
-    .toSorted((a, b) => b.name.length - a.name.length);
-}
-
-function isNameEnd(follower: string): boolean {
-  return /^(?:$|[\s.,!?;:])/.test(follower);
-}
-
-function distinct(ids: (Id | undefined)[]): Id[] {
-  return [...new Set(ids)].filter((id) => id !== undefined);
+/**
+ * Finds whose name begins at a place of a text, the longest one first. A text may hold a million "@"
+ * and a guild thousands of names, so they are looked up by length instead of one by one.
+ */
+function finderOf(
+  names: [name: string, id: Id][],
+): (lower: string, start: number) => Id | undefined {
+  const ids = new Map(names.map(([name, id]) => [name.toLowerCase(), id]));
+  const lengths = [...new Set([...ids.keys()].map((name) => name.length))]
+    .filter((length) => length > 0)
+    .toSorted((a, b) => b - a);
+  return (lower, start) => {
+    for (const length of lengths) {
+      const end = start + length;
+      const isWhole = end === lower.length || /[\s.,!?;:]/.test(lower.charAt(end));
+      const id = end <= lower.length && isWhole ? ids.get(lower.slice(start, end)) : undefined;
+      if (id !== undefined) return id;
+    }
+    return undefined;
+  };
 }

@@ -24,7 +24,9 @@ beforeAll(async () => {
   site = await listen("127.0.0.1", ({ url }, response) => {
     const targets: Record<string, string> = { "/moved": "/page", "/inside": addressOf(insider) };
     const target = targets[url ?? ""];
-    if (target) response.writeHead(302, { location: target }).end();
+    const [, tag] = /^\/many\/(\w+)$/.exec(url ?? "") ?? [];
+    if (tag) response.setHeader("content-type", "text/html").end(`<${tag}`.repeat(100_000));
+    else if (target) response.writeHead(302, { location: target }).end();
     else response.setHeader("content-type", "text/html; charset=utf-8").end(PAGE);
   });
 });
@@ -58,6 +60,12 @@ test("a page is described by its own facts, behind a redirect too", async () => 
     image: `${addressOf(site)}/%D0%B2%D0%B8%D0%B4.png`,
     siteName: "Сад",
   });
+});
+
+test.each(["meta", "title"])("a page full of <%s takes no time", async (tag) => {
+  const start = performance.now();
+  expect(await preview(`${addressOf(site)}/many/${tag}`)).toMatchObject({ title: "" });
+  expect(performance.now() - start).toBeLessThan(2000);
 });
 
 test("nothing inside the service's own network is read", async () => {

@@ -81,22 +81,37 @@ async function readText(answer: IncomingMessage): Promise<string> {
 
 function describe(html: string, url: URL, sourceUrl: string): LinkPreview {
   const facts = new Map<string, string>();
-  for (const [tag] of html.matchAll(/<meta\b[^>]*>/gi)) {
+  for (const { tag } of tagsNamed("meta", html)) {
     const key = attribute(tag, "property") ?? attribute(tag, "name");
     const content = attribute(tag, "content");
     if (key && content && !facts.has(key.toLowerCase())) facts.set(key.toLowerCase(), content);
   }
-  const title = /<title\b[^>]*>([^<]*)/i.exec(html)?.[1] ?? "";
+  const [title] = tagsNamed("title", html);
   const fact = (...keys: string[]): string =>
     keys.map((key) => facts.get(key)).find((text) => text) ?? "";
   return {
     url: url.href,
     sourceUrl,
-    title: fact("og:title", "twitter:title") || plain(title),
+    title: fact("og:title", "twitter:title") || plain(title?.text ?? ""),
     description: fact("og:description", "twitter:description", "description"),
     image: pictureAddress(fact("og:image", "twitter:image"), url),
     siteName: fact("og:site_name"),
   };
+}
+
+/** Opening tags, each with the text behind it. The page is gone over once, whatever it holds. */
+function* tagsNamed(name: string, html: string): Generator<{ tag: string; text: string }> {
+  const opening = new RegExp(`<${name}\\b`, "gi");
+  for (let start = opening.exec(html); start; start = opening.exec(html)) {
+    const end = html.indexOf(">", start.index);
+    if (end < 0) return;
+    const next = html.indexOf("<", end);
+    yield {
+      tag: html.slice(start.index, end),
+      text: html.slice(end + 1, next < 0 ? undefined : next),
+    };
+    opening.lastIndex = end;
+  }
 }
 
 function attribute(tag: string, name: string): string | undefined {
