@@ -7,6 +7,7 @@ import { useVoice } from "../voice/VoiceProvider";
 import { ChannelView } from "./channel/ChannelView";
 import { ChatOverlays } from "../messages/ChatOverlays";
 import { GuildDialogs } from "./GuildDialogs";
+import { GuildSettings } from "./GuildSettings";
 import { MemberSidebar } from "./members/MemberSidebar";
 import { GuildFailure } from "./page/GuildFailure";
 import { useGuildPage } from "./page/guildPageContext";
@@ -45,7 +46,8 @@ function OpenGuild() {
 function GuildFrame() {
   const isPhone = useMediaQuery(PHONE_LAYOUT);
   const isCompact = useMediaQuery(COMPACT_RAIL_LAYOUT);
-  const { guild } = useGuildPage();
+  const { guild, settings } = useGuildPage();
+  const isCovered = useStore(settings, ({ isOpen }) => isOpen);
   const tagColor = useStore(guild, (state) => state.guild?.tagColor);
   const background = useStore(guild, ({ guild: record }) =>
     record?.isPro ? resolveMediaUrl(record.background) : "",
@@ -58,7 +60,10 @@ function GuildFrame() {
   return (
     <main className={`page-shell guild-page ${background ? "has-background" : ""}`} style={style}>
       {isPhone && <PhoneChannelBar />}
-      <div className={`guild-plane ${background ? "has-bg" : ""} ${isVoice ? "is-voice" : ""}`}>
+      <div
+        className={`guild-plane ${background ? "has-bg" : ""} ${isVoice ? "is-voice" : ""}`}
+        inert={isCovered}
+      >
         {!isPhone && (
           <aside className="panel">
             <ChannelSidebar />
@@ -73,6 +78,7 @@ function GuildFrame() {
       </div>
       <ChatOverlays />
       <GuildDialogs />
+      <GuildSettings />
     </main>
   );
 }

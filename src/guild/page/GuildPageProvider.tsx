@@ -35,8 +35,9 @@ export function GuildPageProvider({ children }: { children: ReactNode }) {
   const guildId = toId(useParams().id);
   const [query, setQuery] = useSearchParams();
   const linkedChannelId = toId(query.get("channel"));
-  const forgetLink = useEffectEvent(() => {
-    query.delete("channel");
+  const wantsSettings = Boolean(query.get("settings"));
+  const forget = useEffectEvent((name: string) => {
+    query.delete(name);
     setQuery(query, { replace: true });
   });
 
@@ -45,9 +46,16 @@ export function GuildPageProvider({ children }: { children: ReactNode }) {
   useLayoutEffect(() => page.openGuild(guildId), [page, guildId]);
   useLayoutEffect(() => {
     page.followLink(
-      linkedChannelId === null ? null : { channelId: linkedChannelId, onOver: () => forgetLink() },
+      linkedChannelId === null
+        ? null
+        : { channelId: linkedChannelId, onOver: () => forget("channel") },
     );
   }, [page, linkedChannelId]);
+  useLayoutEffect(() => {
+    if (!wantsSettings) return;
+    page.stores.settings.getState().open();
+    forget("settings");
+  }, [page, wantsSettings]);
 
   return (
     <GuildPageContext value={page.stores}>

@@ -23,6 +23,7 @@ import type { GuildMaps, VoiceFacts } from "./guildMaps";
 import type { GuildPageStores } from "./guildPageContext";
 import { createGuildStore } from "./guildStore";
 import { createPhoneSheets } from "./phoneSheets";
+import { createSettingsWindow } from "./settingsWindow";
 import { withoutVoiceUser } from "./voiceOccupants";
 
 interface GuildPageDependencies {
@@ -69,6 +70,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   const chat = createChat({ kind, gateway, session, outbox });
   const sheets = createPhoneSheets();
   const dialogs = createGuildDialogs();
+  const settings = createSettingsWindow();
   const maps = createStore<GuildMaps>(() => ({
     ...peopleMaps(guild.getState()),
     voiceChannelByUserId: new Map(),
@@ -153,10 +155,11 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   }
 
   return {
-    stores: { guild, gates, maps, sheets, dialogs, selectChannel },
+    stores: { guild, gates, maps, sheets, dialogs, settings, selectChannel },
     chat,
     openGuild(guildId) {
       dialogs.setState({ current: null });
+      settings.getState().forget();
       choice.enterGuild(guildId);
       guild.getState().openGuild(guildId);
     },

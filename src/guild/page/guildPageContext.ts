@@ -6,6 +6,7 @@ import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
 import type { GuildState } from "./guildState";
 import type { PhoneSheets } from "./phoneSheets";
+import type { SettingsWindowState } from "./settingsWindow";
 
 /** The stores behind the guild page. They live as long as the page, through every change of guild. */
 export interface GuildPageStores {
@@ -15,6 +16,7 @@ export interface GuildPageStores {
   maps: StoreApi<GuildMaps>;
   sheets: StoreApi<PhoneSheets>;
   dialogs: StoreApi<GuildDialogs>;
+  settings: StoreApi<SettingsWindowState>;
   /** The user presses a channel: it opens, and a voice channel is joined. */
   selectChannel: (channel: Channel) => void;
 }

@@ -1,0 +1,19 @@
+import { useStore } from "zustand";
+import type { StoreApi } from "zustand";
+import type { Steps } from "./steps";
+
+/** The line of a tab that tells itself how its steps went. */
+export function StepOutcome({ steps }: { steps: StoreApi<Steps> }) {
+  const error = useStore(steps, (state) => state.error);
+  const notice = useStore(steps, (state) => state.notice);
+  return (
+    <>
+      {error && (
+        <p className="settings-error" role="alert">
+          {error}
+        </p>
+      )}
+      <output className="server-notice">{notice}</output>
+    </>
+  );
+}

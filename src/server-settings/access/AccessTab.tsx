@@ -1,0 +1,5 @@
+import { SettingsCard } from "../../ui/settings/SettingsCard";
+
+export function AccessTab() {
+  return <SettingsCard title="Доступ" />;
+}

@@ -1,0 +1,5 @@
+import { SettingsCard } from "../../ui/settings/SettingsCard";
+
+export function ModerationTab() {
+  return <SettingsCard title="Модерация" />;
+}
