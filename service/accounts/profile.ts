@@ -32,7 +32,7 @@ export const profile = {
       twoFactorMode: z.enum(["always", "ip_change"]).optional(),
     };
     signedIn.patch("/users/me", changes, ({ service, user, body }) => {
-      const before = authUserOf(user);
+      const before = authUserOf(service, user);
       const { preferredTag, email, ...rest } = body;
       refuseTaken(service, body, user);
       if (preferredTag !== undefined) chooseTag(service, user, preferredTag);
@@ -41,7 +41,7 @@ export const profile = {
         Object.assign(user, { email, emailVerifiedAt: null });
         sendConfirmation(service, user);
       }
-      return changedFields(before, authUserOf(user));
+      return changedFields(before, authUserOf(service, user));
     });
 
     signedIn.post("/users/me/avatar", async ({ service, context, user }) => {
@@ -80,14 +80,14 @@ export const profile = {
     signedIn.get("/users/me/referrals", ({ service, user }) => {
       const invited = users(service)
         .filter((one) => one.referredBy === user.id)
-        .map(summaryOf);
+        .map((one) => summaryOf(service, one));
       return { code: user.referralCode, count: invited.length, invited };
     });
 
     signedIn.get("/users/:id", ({ service, id }): UserProfile => {
       const user = found(users(service).get(id("id")));
       return {
-        ...summaryOf(user),
+        ...summaryOf(service, user),
         ...pick(user, "coinsBalance", "experiencePoints"),
         friendsCount: friendIds(service, user.id).length,
         serversCount: guildsOf(service, user.id).length,

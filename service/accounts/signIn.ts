@@ -81,7 +81,7 @@ export const signIn = {
       endSession(service, context);
       clearCookies(context);
     });
-    signedIn.get("/auth/me", ({ user }) => authUserOf(user));
+    signedIn.get("/auth/me", ({ service, user }) => authUserOf(service, user));
 
     open.get("/auth/verify-email", ({ service, query }) => {
       const user = redeemLinkToken(service, query("token") ?? "", "email", CONFIRMED_GRACE_MS);

@@ -13,9 +13,10 @@ import type {
   UserSummary,
 } from "../../src/core/records";
 import type { Service } from "../kernel/service";
-import { isoNow } from "../kernel/time";
+import { DAY_MS, isoNow, isoTime } from "../kernel/time";
 import { defineTable, pick } from "../kernel/world";
 import { experienceOf } from "./experience";
+import { hasPremium, hasPro } from "./tiers";
 
 /** An account; what others may see of it is made by `summaryOf`. */
 export interface User {
@@ -128,26 +129,43 @@ export function staffIds(service: Service): Id[] {
 /** For records that outlive their author's account. */
 export function summaryById(service: Service, id: Id): UserSummary {
   const user = users(service).get(id);
-  return user ? summaryOf(user) : { id, username: "Удалённый пользователь", status: "offline" };
+  if (user) return summaryOf(service, user);
+  return { id, username: "Удалённый пользователь", status: "offline" };
 }
 
-export function summaryOf(user: User): UserSummary {
+export function summaryOf(service: Service, user: User): UserSummary {
+  const { lastSeenAt, lastSeenVisibility } = user;
   return {
     ...pick(user, "id", "username", "avatar", "cover", "status", "mood", "isPartner"),
     ...pick(user, "activeProfileEffect", "showProTag", "preferredTag", "preferredTagColor"),
-    ...pick(user, "subscriptionPremium", "subscriptionPremiumUntil"),
-    ...pick(user, "subscriptionPro", "subscriptionProUntil"),
-    lastSeenVisibility: user.lastSeenVisibility,
-    lastSeenAt: user.lastSeenVisibility === "hidden" ? null : user.lastSeenAt,
+    ...pick(user, "subscriptionPremiumUntil", "subscriptionProUntil", "lastSeenVisibility"),
+    subscriptionPremium: hasPremium(service, user),
+    subscriptionPro: hasPro(service, user),
+    lastSeenAt: lastSeenVisibility === "hidden" ? roughly(service, lastSeenAt) : lastSeenAt,
   };
 }
 
 /** What the user alone may see. */
-export function authUserOf(user: User): AuthUser {
+export function authUserOf(service: Service, user: User): AuthUser {
   return {
-    ...summaryOf(user),
+    ...summaryOf(service, user),
     ...experienceOf(user.experiencePoints),
     ...pick(user, "email", "emailVerifiedAt", "walletBalance", "coinsBalance", "twoFactorMode"),
     twoFactorEnabled: user.twoFactorSecret !== null,
   };
+}
+
+/** Days; clients tell these spans apart in words, and learn no more of a visit than its span. */
+const SPANS = [
+  { within: 7, told: 3 },
+  { within: 30, told: 14 },
+  { within: 365, told: 100 },
+  { within: Infinity, told: 500 },
+];
+
+function roughly(service: Service, lastSeenAt: Time | null): Time | null {
+  if (!lastSeenAt) return null;
+  const days = (service.now() - Date.parse(lastSeenAt)) / DAY_MS;
+  const today = Math.floor(service.now() / DAY_MS) * DAY_MS;
+  return isoTime(today - SPANS.find(({ within }) => days < within)!.told * DAY_MS);
 }

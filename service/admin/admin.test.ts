@@ -39,7 +39,11 @@ test("staff find an account, change it and block it", async () => {
   await live.ended;
   await expect(boris.get("/guilds")).rejects.toThrow("Учётная запись заблокирована. Причина: Спам");
   await expect(boris.connect()).rejects.toThrow(/^Unauthorized$/);
-  await admin.patch(`${path}/block`, { blocked: false });
+  expect(await admin.patch(`${path}/block`, { blocked: false })).toEqual({
+    isBlocked: false,
+    blockedUntil: null,
+    blockedReason: null,
+  });
   await boris.get("/guilds");
 });
 

@@ -47,7 +47,8 @@ export const accountAdministration = {
       Object.assign(user, call.body);
       if (call.body.subscriptionPremium !== undefined) user.subscriptionPremiumUntil = null;
       if (call.body.subscriptionPro !== undefined) user.subscriptionProUntil = null;
-      return pick(user, "subscriptionPremium", "subscriptionPro", "isPartner");
+      const tiersNow = summaryOf(call.service, user);
+      return pick(tiersNow, "subscriptionPremium", "subscriptionPro", "isPartner");
     });
     staff.patch("/admin/users/:id/coins", gift, (call) => {
       const user = userOf(call);
@@ -89,7 +90,7 @@ function changeBlock(
 
 function adminRecord(service: Service, user: User): AdminUser {
   return {
-    ...summaryOf(user),
+    ...summaryOf(service, user),
     ...pick(user, "email", "coinsBalance", "experiencePoints"),
     ipAddress: user.lastSignIn?.ipAddress,
     lastLoginUserAgent: user.lastSignIn?.userAgent,
@@ -105,5 +106,9 @@ function blockFields(
   user: User,
 ): Pick<AdminUser, "isBlocked" | "blockedUntil" | "blockedReason"> {
   const block = blockRefusal(service, user) && user.block;
-  return { isBlocked: block !== null, blockedUntil: block?.until, blockedReason: block?.reason };
+  return {
+    isBlocked: block !== null,
+    blockedUntil: block?.until ?? null,
+    blockedReason: block?.reason ?? null,
+  };
 }
