@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import type { AuthUser, UserProfile } from "../../src/core/records";
 import { aPicture, newClient, PASSWORD, signIn, type Client } from "../aService.testing";
+import { users } from "./users";
 import { freshTestService } from "../aServiceForEachTest.testing";
 
 const running = freshTestService();
@@ -85,6 +86,19 @@ test("profiles show what everybody may know", async () => {
   expect(seen).toMatchObject({ username: "Анна", friendsCount: 0, serversCount: 0 });
   expect(seen).not.toHaveProperty("email");
   expect(seen).not.toHaveProperty("walletBalance");
+});
+
+test("who hides his last visit shows no more than roughly when it was", async () => {
+  const day = 24 * 3_600_000;
+  const boris = await running.person("Борис", { lastSeenVisibility: "hidden" });
+  const row = users(running.service).get(boris.id)!;
+  const shown: number[] = [];
+  for (const days of [0.1, 2, 8, 20, 40, 300, 400, 900]) {
+    row.lastSeenAt = new Date(Date.now() - days * day).toISOString();
+    const { lastSeenAt } = await anna.get<UserProfile>(`/users/${boris.id}`);
+    shown.push(Math.floor((Date.now() - Date.parse(lastSeenAt!)) / day));
+  }
+  expect(shown).toEqual([3, 3, 14, 14, 100, 100, 500, 500]);
 });
 
 test("referral codes count those who came with them", async () => {
