@@ -41,6 +41,21 @@ test("a paid order fills the wallet once, a cancelled one never", async () => {
   expect(await client.get("/auth/me")).toMatchObject({ walletBalance: 500 });
 });
 
+test("the provider's page stands where the client is open", async () => {
+  const client = await running.person("Дина");
+  const { port } = new URL(running.origin);
+  const order = async (headers: Record<string, string>): Promise<string> => {
+    const body = JSON.stringify({ amount: 500 });
+    const path = "/api/payments/wallet/topup";
+    const answer = await client.fetch(path, { method: "POST", body, headers });
+    return new URL(((await answer.json()) as { payUrl: string }).payUrl).origin;
+  };
+  const localhost = `http://localhost:${port}`;
+  expect(await order({ origin: localhost })).toBe(localhost);
+  expect(await order({ origin: "https://localhost" })).toBe(running.origin);
+  expect(await order({})).toBe(running.origin);
+});
+
 test("tiers are charged, prolonged and upgraded", async () => {
   const client = await running.person("Борис", { walletBalance: 299 + 897 + 300 });
   await expect(subscribe(client, "pro", 12)).rejects.toMatchObject({ status: 409 });
@@ -53,6 +68,21 @@ test("tiers are charged, prolonged and upgraded", async () => {
   expect(daysLeft(me.subscriptionPremiumUntil)).toBeGreaterThan(118);
   expect(daysLeft(me.subscriptionProUntil)).toBeLessThan(32);
   await expect(subscribe(client, "premium", 1)).rejects.toThrow("У вас уже активен PRO.");
+});
+
+test("a tier whose date has passed is off everywhere", async () => {
+  const client = await running.person("Глеб", {
+    subscriptionPremium: true,
+    subscriptionPremiumUntil: new Date(Date.now() + DAY).toISOString(),
+    subscriptionPro: true,
+    subscriptionProUntil: new Date(Date.now() - DAY).toISOString(),
+  });
+  for (const path of ["/auth/me", `/users/${client.id}`]) {
+    expect(await client.get(path)).toMatchObject({
+      subscriptionPremium: true,
+      subscriptionPro: false,
+    });
+  }
 });
 
 test("levels bring Coins, and Coins buy a profile set", async () => {

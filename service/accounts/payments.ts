@@ -4,6 +4,7 @@ import { html } from "hono/html";
 import { z } from "zod";
 import type { Id, PaymentRecord, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
+import { pageOrigin } from "../kernel/origins";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { sitePage } from "../kernel/sitePage";
@@ -33,7 +34,7 @@ export const payments = {
       .int("Сумма должна быть целым числом.")
       .min(10, "Минимальная сумма — 10 ₽.")
       .max(100_000, "Максимальная сумма — 100 000 ₽.");
-    signedIn.post("/payments/wallet/topup", { amount }, ({ service, user, body }) => {
+    signedIn.post("/payments/wallet/topup", { amount }, ({ service, context, user, body }) => {
       const { orderId } = orders(service).insert({
         userId: user.id,
         orderId: randomBytes(8).toString("hex"),
@@ -41,7 +42,7 @@ export const payments = {
         status: "pending",
         createdAt: isoNow(service),
       });
-      return { payUrl: `${service.origin}/pay/${orderId}`, orderId };
+      return { payUrl: `${pageOrigin(context)}/pay/${orderId}`, orderId };
     });
 
     const purchase = { plan: z.enum(["premium", "pro"]), period: z.literal([1, 3, 12]) };
@@ -78,6 +79,7 @@ export const payments = {
     site.post("/pay/:orderId", async (context) => {
       const payment = pending(context.req.param("orderId"));
       if (!payment) return context.redirect("/store");
+      service.storage.requireRoom();
       const paid = (await context.req.parseBody()).status === "success";
       settle(service, payment, paid);
       return context.redirect(
