@@ -12,6 +12,7 @@ import { MemberSidebar } from "./members/MemberSidebar";
 import { GuildFailure } from "./page/GuildFailure";
 import { useGuildPage } from "./page/guildPageContext";
 import { GuildPageProvider } from "./page/GuildPageProvider";
+import { RefusalLine } from "./page/RefusalLine";
 import { PhoneChannelBar } from "./PhoneChannelBar";
 import { ChannelSidebar } from "./tree/ChannelSidebar";
 import "./GuildPage.css";
@@ -60,6 +61,7 @@ function GuildFrame() {
   return (
     <main className={`page-shell guild-page ${background ? "has-background" : ""}`} style={style}>
       {isPhone && <PhoneChannelBar />}
+      <RefusalLine />
       <div
         className={`guild-plane ${background ? "has-bg" : ""} ${isVoice ? "is-voice" : ""}`}
         inert={isCovered}

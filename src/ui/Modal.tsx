@@ -12,6 +12,8 @@ interface Props {
   /** Id of the heading, when the content brings its own instead of `title`. */
   labelledBy?: string;
   closeOnEscape?: boolean;
+  /** False where a slip of the hand would lose something. */
+  closeOnPress?: boolean;
   children: ReactNode;
 }
 
@@ -22,6 +24,7 @@ export function Modal({
   className = "",
   labelledBy,
   closeOnEscape = true,
+  closeOnPress = true,
   children,
 }: Props) {
   const boxRef = useRef<HTMLDialogElement>(null);
@@ -38,7 +41,7 @@ export function Modal({
     pressedInside.current = target !== currentTarget;
   }
   function handleClick({ target, currentTarget }: MouseEvent): void {
-    if (target === currentTarget && !pressedInside.current) {
+    if (closeOnPress && target === currentTarget && !pressedInside.current) {
       onClose();
     }
   }

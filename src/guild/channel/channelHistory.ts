@@ -14,7 +14,7 @@ import type { GuildState } from "../page/guildState";
 import { postsAfter } from "../posts/postsAfter";
 
 interface Dependencies {
-  guild: { getState(): Pick<GuildState, "channels" | "removeChannel" | "setError"> };
+  guild: { getState(): Pick<GuildState, "channels" | "removeChannel" | "setRefusal"> };
   isPostChannel: (channelId: Id) => boolean;
 }
 
@@ -35,10 +35,10 @@ export function channelHistory({ guild, isPostChannel }: Dependencies): ChatKind
     page: getMessagesByChannel,
     pins: getPinnedMessages,
     onRefused(channelId, status) {
-      const { removeChannel, setError } = guild.getState();
+      const { removeChannel, setRefusal } = guild.getState();
       removeChannel(channelId);
       if (guild.getState().channels.length > 0) return;
-      setError(status === 403 ? "Нет доступа к выбранному каналу." : "Канал больше недоступен.");
+      setRefusal(status === 403 ? "Нет доступа к выбранному каналу." : "Канал больше недоступен.");
     },
     postsAfter: (channelId) => (isPostChannel(channelId) ? postsAfter : null),
   };

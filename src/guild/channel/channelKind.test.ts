@@ -55,7 +55,7 @@ function aChannelFeed(activeChannel: Channel = aTextChannel(5)) {
     guildPermissions: new Set<PermissionKey>(),
     channelPermissions: null,
     removeChannel: vi.fn<(id: number) => void>(),
-    setError: vi.fn<(text: string | null) => void>(),
+    setRefusal: vi.fn<(text: string | null) => void>(),
   };
   const kind = createChannelKind({
     gateway: service.gateway,
@@ -75,12 +75,12 @@ test.each([
   const { open, guild } = aChannelFeed();
   await open(5);
   expect(guild.removeChannel).toHaveBeenCalledWith(5);
-  expect(guild.setError, "another channel opens").not.toHaveBeenCalled();
+  expect(guild.setRefusal, "another channel opens").not.toHaveBeenCalled();
 
   guild.channels = [];
   await open(6);
   await open(5);
-  expect(guild.setError).toHaveBeenCalledWith(text);
+  expect(guild.setRefusal).toHaveBeenCalledWith(text);
 });
 
 test("a read mark takes the other road while the connection is lost", async () => {

@@ -20,7 +20,7 @@ interface Dependencies {
   session: { getState(): { user: AuthUser | null } };
   notices: { getState(): Pick<NotificationsContextValue, "markChannelRead"> };
   guild: {
-    getState(): Pick<GuildState, "activeChannel" | "channels" | "removeChannel" | "setError">;
+    getState(): Pick<GuildState, "activeChannel" | "channels" | "removeChannel" | "setRefusal">;
   };
   gates: StoreApi<GuildGates>;
 }

@@ -1,6 +1,7 @@
 import {
   banMember,
   deafenMember,
+  FOREVER_DURATION_MINUTES,
   kickMember,
   muteMember,
   undeafenMember,
@@ -57,4 +58,28 @@ export function sanctionOf(action: ModerationAction, typed: Typed): Sanction {
         ? minutes
         : undefined,
   };
+}
+
+/** One mute closes both microphone and chat, whichever of the two was meant. */
+export type VoiceModerationAction = "kick" | "ban" | "deafen" | "voice-mic" | "chat-lock";
+export type SanctionMode = "temporary" | "permanent" | "disable";
+
+const DEFAULT_VOICE_MINUTES = 60;
+
+/** What the dialog of the people in voice channels asks for. */
+export function voiceSanctionOf(
+  action: VoiceModerationAction,
+  mode: SanctionMode,
+  typed: Typed,
+): [ModerationAction, Sanction] {
+  const reason = typed.reason.trim() || undefined;
+  const temporary = Number(typed.durationMinutes) || DEFAULT_VOICE_MINUTES;
+  if (action === "kick") return ["kick", { reason }];
+  if (action === "ban") {
+    return ["ban", mode === "permanent" ? { reason } : { reason, durationMinutes: temporary }];
+  }
+  const isDeafening = action === "deafen";
+  if (mode === "disable") return [isDeafening ? "undeafen" : "unmute", {}];
+  const durationMinutes = mode === "permanent" ? FOREVER_DURATION_MINUTES : temporary;
+  return [isDeafening ? "deafen" : "mute", { reason, durationMinutes }];
 }

@@ -57,7 +57,10 @@ export function aGuildPage(answers: Record<string, unknown>) {
   const { gateway, receive, connect, sent, listenerCount } = aGateway();
   const voice = createVoiceStore();
   const callUi = createCallUiStore();
-  const session = createStore<{ user: AuthUser | null }>(() => ({ user: { id: 1 } as AuthUser }));
+  const session = createStore(() => ({
+    user: { id: 1 } as AuthUser,
+    refreshUser: () => Promise.resolve(),
+  }));
   const seenChannelIds: unknown[] = [];
   const notices = {
     setActiveChannelId: (id: unknown) => void seenChannelIds.push(id),

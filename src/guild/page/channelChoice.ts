@@ -153,7 +153,7 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
     selectChannel(channel) {
       if (!isVisibleChannel(channel)) return;
       endWaiting();
-      guild.getState().setError(null);
+      guild.getState().setRefusal(null);
       openChannel(channel, true);
     },
     followLink(next) {

@@ -14,6 +14,9 @@ import { createChat } from "../../messages/createChat";
 import type { Chat } from "../../messages/createChat";
 import type { Outbox } from "../../messages/outbox/outboxStore";
 import { createChannelKind } from "../channel/channelKind";
+import { createCategoryForm, createChannelForm } from "../channels/creationForms";
+import { createDonation } from "../invites/donation";
+import type { DonationDependencies } from "../invites/donation";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
 import { createGuildDialogs } from "./guildDialogs";
@@ -27,7 +30,7 @@ import { createSettingsWindow } from "./settingsWindow";
 import { withoutVoiceUser } from "./voiceOccupants";
 
 interface GuildPageDependencies {
-  session: SessionSource;
+  session: SessionSource & DonationDependencies["session"];
   notices: {
     getState(): Pick<NotificationsContextValue, "setActiveChannelId" | "markChannelRead">;
   };
@@ -155,7 +158,18 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   }
 
   return {
-    stores: { guild, gates, maps, sheets, dialogs, settings, selectChannel },
+    stores: {
+      guild,
+      gates,
+      maps,
+      sheets,
+      dialogs,
+      settings,
+      newChannel: createChannelForm(guild),
+      newCategory: createCategoryForm(guild),
+      donation: createDonation({ guild, session }),
+      selectChannel,
+    },
     chat,
     openGuild(guildId) {
       dialogs.setState({ current: null });

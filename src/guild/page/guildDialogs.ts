@@ -1,14 +1,26 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
-import type { Id } from "../../core/records";
-import type { ModerationAction } from "../members/moderation";
+import type { GuildMember, Id } from "../../core/records";
+import type { ModerationAction, VoiceModerationAction } from "../members/moderation";
 
-export type GuildDialog = {
-  readonly name: "moderation";
-  readonly action: ModerationAction;
-  /** Of the member record. */
-  readonly memberId: Id;
-};
+export type GuildDialog =
+  | {
+      readonly name: "moderation";
+      readonly action: ModerationAction;
+      /** Of the member record. */
+      readonly memberId: Id;
+    }
+  | {
+      readonly name: "voice-moderation";
+      readonly action: VoiceModerationAction;
+      readonly member: GuildMember;
+      readonly username: string;
+    }
+  | { readonly name: "new-channel"; readonly categoryId: Id }
+  /** With `thenChannel` it is the first step to a channel. */
+  | { readonly name: "new-category"; readonly thenChannel: boolean }
+  | { readonly name: "channel-settings"; readonly channelId: Id }
+  | { readonly name: "invitation" | "donation" };
 
 /** The dialogs of the guild page, of which one shows at a time. */
 export interface GuildDialogs {

@@ -1,6 +1,8 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import type { Channel } from "../../core/records";
+import type { CategoryForm, ChannelForm } from "../channels/creationForms";
+import type { Donation } from "../invites/donation";
 import type { GuildDialogs } from "./guildDialogs";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
@@ -17,6 +19,9 @@ export interface GuildPageStores {
   sheets: StoreApi<PhoneSheets>;
   dialogs: StoreApi<GuildDialogs>;
   settings: StoreApi<SettingsWindowState>;
+  newChannel: StoreApi<ChannelForm>;
+  newCategory: StoreApi<CategoryForm>;
+  donation: StoreApi<Donation>;
   /** The user presses a channel: it opens, and a voice channel is joined. */
   selectChannel: (channel: Channel) => void;
 }

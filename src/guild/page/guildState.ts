@@ -7,6 +7,8 @@ import type {
   PermissionKey,
   Role,
 } from "../../core/records";
+import type { ChannelChanges } from "./channelChanges";
+import type { MemberChanges } from "./memberChanges";
 
 type PermissionSet = ReadonlySet<PermissionKey>;
 
@@ -22,7 +24,7 @@ export interface VoiceOccupant {
  * The open guild: what the service tells of it and which of its channels is open. One store lives as
  * long as the page, also when the reader moves on to another guild.
  */
-export interface GuildState {
+export interface GuildState extends ChannelChanges, MemberChanges {
   /** Null until the first guild is opened. */
   readonly guildId: Id | null;
   readonly guild: Guild | null;
@@ -43,8 +45,10 @@ export interface GuildState {
   readonly activeChannel: Channel | null;
   readonly voiceUsersByChannel: ReadonlyMap<Id, readonly VoiceOccupant[]>;
   readonly loading: boolean;
-  /** Stands in place of the whole page. */
+  /** Why the guild can't be opened; stands in place of the whole page. */
   readonly error: string | null;
+  /** Why the last change was refused. Stands above the page until the next one begins. */
+  readonly refusal: string | null;
 
   /**
    * Loads another guild; everything of the one before is gone at once, its late answers included.
@@ -53,7 +57,7 @@ export interface GuildState {
   readonly openGuild: (guildId: Id | null) => void;
   /** Ends the subscription and drops whatever is still under way. */
   readonly close: () => void;
-  readonly setError: (error: string | null) => void;
+  readonly setRefusal: (refusal: string | null) => void;
   readonly setActiveChannel: (channel: Channel | null) => void;
   /**
    * Reads past the short caches. Any number of calls during a reload lead to one more; what was
@@ -70,10 +74,6 @@ export interface GuildState {
   /** The first channel left opens when it was the open one. */
   readonly removeChannel: (channelId: Id) => void;
   readonly upsertCategory: (category: ChannelCategory) => void;
-  /** Into another category, where the service finds it a place. */
-  readonly moveChannel: (channelId: Id, categoryId: Id) => Promise<void>;
-  /** Gives the channels of one group the order of the ids; shown at once. */
-  readonly reorderChannels: (orderedIds: readonly Id[]) => Promise<void>;
 }
 
 export function openChannelOf({

@@ -353,7 +353,7 @@ describe("arranging channels", () => {
     expect(positions()).toEqual([2, 1]);
     await saving;
     await settled();
-    expect(page.guild().error).toBe("Нельзя.");
+    expect(page.guild()).toMatchObject({ error: null, refusal: "Нельзя." });
     expect(positions()).toEqual([1, 2]);
   });
 });

@@ -6,17 +6,19 @@ import { getGuildById, getGuildMembers, getGuildPermissions } from "../../core/a
 import { getGuildVoiceUsers } from "../../core/api/guildVoice";
 import { refusalMessage, refusalStatus } from "../../core/api/refusal";
 import { listPublicRoles } from "../../core/api/roles";
-import type { EventSource } from "../../core/gateway/listenTo";
+import type { Gateway } from "../../core/gateway/listenTo";
 import { listOf, toId } from "../../core/recordFields";
 import type { Channel, Guild, Id } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
-import { createChannelOrder } from "./channelOrder";
+import { channelChanges } from "./channelChanges";
 import { followGuildEvents } from "./guildEvents";
 import { guildGates } from "./guildGates";
+import type { GuildGates } from "./guildGates";
 import { dedupeById, isVisibleChannel, withoutRecord, withRecord } from "./guildLists";
 import type { GuildState } from "./guildState";
 import { beginVisit } from "./guildVisit";
 import type { GuildVisit } from "./guildVisit";
+import { memberChanges } from "./memberChanges";
 import { NOBODY, withVoiceUsers } from "./voiceOccupants";
 
 const NOTHING_LOADED = {
@@ -31,10 +33,11 @@ const NOTHING_LOADED = {
   activeChannel: null,
   voiceUsersByChannel: NOBODY,
   error: null,
+  refusal: null,
 } satisfies Partial<GuildState>;
 
 interface GuildDependencies {
-  gateway: EventSource;
+  gateway: Gateway;
   connectGateway: () => void;
   userId: () => Id | null;
   /** The channel was deleted, or the user may not see it any more. */
@@ -54,7 +57,7 @@ export function createGuildStore({
   let isLoading = false;
   let isReloadWanted = false;
 
-  const canManageChannels = (): boolean => guildGates(store.getState(), userId()).canManageChannels;
+  const gates = (): GuildGates => guildGates(store.getState(), userId());
 
   function endVisit(): void {
     visit?.end();
@@ -87,15 +90,14 @@ export function createGuildStore({
     if (answers) {
       const [guild, categories, allChannels, permissions] = answers;
       const channels = dedupeById(allChannels).filter(isVisibleChannel);
-      store.setState(({ activeChannel, error }) => ({
+      store.setState(({ activeChannel }) => ({
         guild,
         categories: dedupeById(categories),
         channels,
         guildPermissions: new Set(permissions),
         activeChannel: chooseOpenChannel(activeChannel, channels, guild),
         loading: false,
-        // The first load may have failed for want of a connection.
-        error: shown && error,
+        error: null,
       }));
       forgetVanished(before);
       void readRoles();
@@ -160,13 +162,13 @@ export function createGuildStore({
         guildId,
         guild,
         gateway,
-        canManageChannels,
+        canManageChannels: () => gates().canManageChannels,
         onHistoryCleared,
       });
     },
     close: endVisit,
 
-    setError: (error) => set({ error }),
+    setRefusal: (refusal) => set({ refusal }),
     setActiveChannel: (activeChannel) => set({ activeChannel }),
 
     async refreshGuild() {
@@ -217,7 +219,8 @@ export function createGuildStore({
         set(({ categories }) => ({ categories: withRecord(categories, category) }));
       }
     },
-    ...createChannelOrder({ guild, canManageChannels }),
+    ...channelChanges({ guild, gates }),
+    ...memberChanges({ guild, gates, gateway }),
   }));
 
   whenChanged(

@@ -1,23 +1,38 @@
 import type { KeyboardEvent, MouseEvent } from "react";
-import { Hash, NotebookText, Volume2 } from "lucide-react";
+import { Hash, NotebookText, Settings, Volume2 } from "lucide-react";
 import { Link } from "react-router";
 import { useStore } from "zustand";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import type { Channel, Id } from "../../core/records";
 import { useGuildPage } from "../page/guildPageContext";
-import { reorderIds } from "./channelDrop";
 import type { ChannelGroup } from "./channelGroups";
-import type { ChannelDrag } from "./useChannelDrag";
+import { reorderIds } from "./treeDrop";
+import type { TreeDrag } from "./useTreeDrag";
+import { VoiceOccupants } from "./VoiceOccupants";
 
 const ICONS = { text: Hash, voice: Volume2, post: NotebookText };
 
 interface Props {
   channel: Channel;
   group: ChannelGroup;
-  drag: ChannelDrag;
+  drag: TreeDrag;
 }
 
+/** A channel, and who sits in it. */
 export function ChannelRow({ channel, group, drag }: Props) {
+  const place = { categoryId: group.category?.id ?? null, channelId: channel.id };
+  return (
+    <div className={`channel-entry ${drag.lookOf(place)}`} {...drag.over(place)}>
+      <div className="channel-line">
+        <ChannelLink {...{ channel, group, drag }} />
+        <SettingsButton channel={channel} />
+      </div>
+      {channel.type === "voice" && <VoiceOccupants channelId={channel.id} drag={drag} />}
+    </div>
+  );
+}
+
+function ChannelLink({ channel, group, drag }: Props) {
   const { guild, gates, selectChannel } = useGuildPage();
   const isOpen = useStore(guild, ({ activeChannel }) => activeChannel?.id === channel.id);
   const canArrange = useStore(gates, ({ canManageChannels }) => canManageChannels);
@@ -45,8 +60,7 @@ export function ChannelRow({ channel, group, drag }: Props) {
   const Icon = ICONS[channel.type] ?? Hash;
   const states = [
     unread > 0 && "is-unread",
-    drag.draggedId === channel.id && "is-dragged",
-    drag.target?.channelId === channel.id && "is-drop-target",
+    drag.isDragged({ channelId: channel.id }) && "is-dragged",
   ];
   return (
     <Link
@@ -58,9 +72,8 @@ export function ChannelRow({ channel, group, drag }: Props) {
       draggable={canArrange}
       onClick={handleClick}
       onKeyDown={handleKey}
-      onDragStart={(event) => drag.begin(event, channel)}
+      onDragStart={(event) => drag.begin(event, { channelId: channel.id })}
       onDragEnd={drag.end}
-      {...drag.over({ categoryId: group.category?.id ?? null, channelId: channel.id })}
     >
       <Icon aria-hidden strokeWidth={1.75} />
       <span className="channel-name truncate">{channel.name}</span>
@@ -70,6 +83,25 @@ export function ChannelRow({ channel, group, drag }: Props) {
         </span>
       )}
     </Link>
+  );
+}
+
+/** Beside the link, never inside it. */
+function SettingsButton({ channel: { id, name } }: Pick<Props, "channel">) {
+  const { gates, dialogs } = useGuildPage();
+  const canOpen = useStore(gates, ({ canOpenChannelSettings }) => canOpenChannelSettings);
+  return (
+    canOpen && (
+      <button
+        type="button"
+        className="btn-icon channel-tool"
+        title="Настройки канала"
+        aria-label={`Настройки канала: ${name}`}
+        onClick={() => dialogs.getState().open({ name: "channel-settings", channelId: id })}
+      >
+        <Settings aria-hidden size={16} strokeWidth={1.75} />
+      </button>
+    )
   );
 }
 

@@ -1,13 +1,13 @@
 import { useMemo, useState } from "react";
-import { ChevronRight } from "lucide-react";
+import { ChevronRight, Plus } from "lucide-react";
 import { useStore } from "zustand";
 import type { Id } from "../../core/records";
 import { useGuildPage } from "../page/guildPageContext";
 import { channelGroups } from "./channelGroups";
 import type { ChannelGroup } from "./channelGroups";
 import { ChannelRow } from "./ChannelRow";
-import { useChannelDrag } from "./useChannelDrag";
-import type { ChannelDrag } from "./useChannelDrag";
+import { useTreeDrag } from "./useTreeDrag";
+import type { TreeDrag } from "./useTreeDrag";
 
 /** The guild's channels under their categories. */
 export function ChannelTree() {
@@ -17,7 +17,7 @@ export function ChannelTree() {
   const canCreate = useStore(gates, ({ canCreateChannels }) => canCreateChannels);
 
   const groups = useMemo(() => channelGroups(categories, channels), [categories, channels]);
-  const drag = useChannelDrag(groups);
+  const drag = useTreeDrag(groups);
   // An empty category is of use only to those who can fill it.
   const shown = groups.filter((group) => canCreate || group.channels.length > 0);
 
@@ -38,19 +38,18 @@ export function ChannelTree() {
 
 interface GroupProps {
   group: ChannelGroup;
-  drag: ChannelDrag;
+  drag: TreeDrag;
 }
 
 function CategoryBlock({ group, drag }: GroupProps) {
+  const { gates, dialogs } = useGuildPage();
+  const canCreate = useStore(gates, ({ canCreateChannels }) => canCreateChannels);
   const [isCollapsed, setCollapsed] = useState(false);
   const { id = 0 as Id, name = "" } = group.category ?? {};
-  const isTarget = drag.target?.categoryId === id && drag.target.channelId === undefined;
+  const place = { categoryId: id };
   return (
-    <section
-      className={`channel-group ${isTarget ? "is-drop-target" : ""}`}
-      {...drag.over({ categoryId: id })}
-    >
-      <h3>
+    <section className={`channel-group ${drag.lookOf(place)}`} {...drag.over(place)}>
+      <h3 className="channel-line">
         <button
           type="button"
           className="group-title channel-category"
@@ -61,6 +60,17 @@ function CategoryBlock({ group, drag }: GroupProps) {
           <ChevronRight aria-hidden strokeWidth={2} />
           <span className="truncate">{name}</span>
         </button>
+        {canCreate && (
+          <button
+            type="button"
+            className="btn-icon channel-tool"
+            title="Создать канал"
+            aria-label={`Создать канал: ${name}`}
+            onClick={() => dialogs.getState().open({ name: "new-channel", categoryId: id })}
+          >
+            <Plus aria-hidden size={16} strokeWidth={1.75} />
+          </button>
+        )}
       </h3>
       {group.channels.length === 0 && <p className="caption channel-note">Нет каналов</p>}
       {!isCollapsed && <ChannelRows group={group} drag={drag} />}

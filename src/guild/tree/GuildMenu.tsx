@@ -1,10 +1,11 @@
-import { Bell } from "lucide-react";
+import { Bell, FolderPlus, HeartHandshake, MessageSquarePlus, UserPlus } from "lucide-react";
 import { useStore } from "zustand";
 import { GUILD_NOTIFICATION_MODE_OPTIONS } from "../../core/notices/guildNotificationModes";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
 import type { MenuEntry } from "../../ui/menu/menuEntry";
 import type { Menu } from "../../ui/menu/useMenu";
+import { firstStepToChannel } from "../channels/newChannelSteps";
 import { useGuildPage } from "../page/guildPageContext";
 
 const HEADER_MENU_WIDTH = 280;
@@ -13,8 +14,35 @@ const HEADER_MENU_HEIGHT = { alone: 320, withSubmenu: 430 };
 
 /** What can be done with the whole guild. */
 export function GuildMenu({ menu }: { menu: Menu }) {
+  const { guild, gates, dialogs } = useGuildPage();
+  const { canInviteMembers, canCreateChannels } = useStore(gates);
   const notificationModes = useNotificationModes();
-  const entries: MenuEntry[] = [{ label: "Уведомления", icon: Bell, entries: notificationModes }];
+  const { open } = dialogs.getState();
+  const entries: (MenuEntry | null)[] = [
+    canInviteMembers
+      ? { label: "Пригласить", icon: UserPlus, onPress: () => open({ name: "invitation" }) }
+      : null,
+    { label: "Уведомления", icon: Bell, entries: notificationModes },
+    canCreateChannels
+      ? {
+          label: "Создать канал",
+          icon: MessageSquarePlus,
+          onPress: () => open(firstStepToChannel(guild.getState().categories)),
+        }
+      : null,
+    canCreateChannels
+      ? {
+          label: "Создать категорию",
+          icon: FolderPlus,
+          onPress: () => open({ name: "new-category", thenChannel: false }),
+        }
+      : null,
+    {
+      label: "Поддержать сервер",
+      icon: HeartHandshake,
+      onPress: () => open({ name: "donation" }),
+    },
+  ];
   return (
     menu.at && (
       <FloatingMenu

@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
 import type { Channel, Id } from "../../core/records";
 import { aTextChannel } from "../page/aGuildPage.testing";
-import { planDrop, reorderIds } from "./channelDrop";
 import { channelGroups } from "./channelGroups";
+import { planDrop, reorderIds } from "./treeDrop";
 
 const games = { id: 3, name: "Игры", position: 2 };
 const club = { id: 4, name: "Клуб", position: 1 };
@@ -40,8 +40,8 @@ describe("a dropped channel", () => {
     ["stays over its own category", 6, { categoryId: 3 }, null],
     ["can't leave all categories", 6, { categoryId: null, channelId: 8 }, null],
     ["that is gone changes nothing", 77, { categoryId: 3 }, null],
-  ])("%s", (_, draggedId, place, expected) => {
-    expect(planDrop(groups, draggedId, place)).toEqual(expected);
+  ])("%s", (_, channelId, place, expected) => {
+    expect(planDrop(groups, { channelId }, place)).toEqual(expected);
   });
 
   test.each([

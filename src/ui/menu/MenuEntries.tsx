@@ -16,7 +16,7 @@ interface Props {
 }
 
 export function MenuEntries({ entries, onPress, openBranch, onBranch }: Props) {
-  return entries.map((entry) => {
+  return entries.map((entry, place) => {
     if (!entry) return null;
     if ("note" in entry) {
       return (
@@ -46,7 +46,8 @@ export function MenuEntries({ entries, onPress, openBranch, onBranch }: Props) {
         />
       );
     }
-    return <Action key={entry.label} action={entry} onPress={onPress} />;
+    // Two roles or channels may bear one name.
+    return <Action key={`${place} ${entry.label}`} action={entry} onPress={onPress} />;
   });
 }
 
@@ -91,9 +92,10 @@ function Branch({ branch, isOpen, onToggle, onPress }: BranchProps) {
     event.stopPropagation();
     toggle(event.key === "ArrowRight");
   };
-  // Fingers don't hover: they only press.
+  // Fingers don't hover: they only press. Inside the menu it would move the entries under the pointer away.
   const hover = (isOver: boolean) => (event: PointerEvent) => {
-    if (event.pointerType === "mouse") toggle(isOver);
+    const isInside = event.currentTarget.closest(".opens-inside") !== null;
+    if (event.pointerType === "mouse" && !isInside) toggle(isOver);
   };
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions

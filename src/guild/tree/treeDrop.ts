@@ -1,5 +1,9 @@
 import type { Id } from "../../core/records";
+import type { VoiceMove } from "../page/memberChanges";
 import type { ChannelGroup } from "./channelGroups";
+
+/** A channel, or somebody who sits in one. */
+export type Dragged = { readonly channelId: Id } | Omit<VoiceMove, "toChannelId">;
 
 /** A category, or a channel in a group. */
 export interface DropPlace {
@@ -7,18 +11,31 @@ export interface DropPlace {
   channelId?: Id;
 }
 
-/** What letting go of a channel would do. */
-export type ChannelDrop = { moveTo: Id } | { order: Id[] };
+/** What letting go would do. */
+export type TreeDrop =
+  | { readonly moveTo: Id }
+  | { readonly order: readonly Id[] }
+  | { readonly voiceMove: VoiceMove };
+
+export function planDrop(
+  groups: readonly ChannelGroup[],
+  dragged: Dragged,
+  place: DropPlace,
+): TreeDrop | null {
+  return "userId" in dragged
+    ? planVoiceMove(groups, dragged, place)
+    : planChannelDrop(groups, dragged.channelId, place);
+}
 
 /**
  * Over another group's channels a dropped channel joins the group, but takes no certain place in it;
  * over its own group's it takes the place of the one below. Nothing is dropped out of all categories.
  */
-export function planDrop(
+function planChannelDrop(
   groups: readonly ChannelGroup[],
   draggedId: Id,
   { categoryId, channelId }: DropPlace,
-): ChannelDrop | null {
+): TreeDrop | null {
   const home = groups.find(({ channels }) => channels.some(({ id }) => id === draggedId));
   if (!home || draggedId === channelId) return null;
   if ((home.category?.id ?? null) !== categoryId) {
@@ -27,6 +44,19 @@ export function planDrop(
   if (channelId === undefined) return null;
   const ids = home.channels.map(({ id }) => id);
   return { order: reorderIds(ids, draggedId, channelId) };
+}
+
+/** People go into other voice channels, and nowhere else. */
+function planVoiceMove(
+  groups: readonly ChannelGroup[],
+  { userId, fromChannelId }: Omit<VoiceMove, "toChannelId">,
+  { channelId }: DropPlace,
+): TreeDrop | null {
+  const target = groups
+    .flatMap(({ channels }) => channels)
+    .find(({ id, type }) => id === channelId && type === "voice");
+  if (!target || target.id === fromChannelId) return null;
+  return { voiceMove: { userId, fromChannelId, toChannelId: target.id } };
 }
 
 /** Puts an id in the place of another; those between move up by one. */

@@ -1,0 +1,54 @@
+import { expect, test } from "vitest";
+import { fakeService, refused } from "../../core/api/fakeService.testing";
+import { createChannelSettings } from "./channelSettings";
+
+const EVERYONE = 1;
+const row = (roleId: number, deny: string[], allow: string[] = []) => ({ roleId, allow, deny });
+
+/** The settings of a channel whose overrides are these, and what they were sent as. */
+async function openSettings(type: "text" | "voice", overrides: unknown) {
+  const service = fakeService({ "GET /channels/5/permissions": overrides });
+  const settings = createChannelSettings({ channel: { id: 5, type }, everyoneId: EVERYONE });
+  await settings.getState().load();
+  const sent = () => service.bodies.filter((body) => body !== undefined);
+  return { service, sent, now: settings.getState };
+}
+
+test("a channel is made private by what its kind needs, and all else stays", async () => {
+  const rows = [
+    { role: { id: EVERYONE }, allow: ["mention.roles"], deny: ["channel.view", "voice.video"] },
+    row(7, [], ["channel.view"]),
+  ];
+  const { now, sent } = await openSettings("text", rows);
+  expect(now().isPrivate).toBe(false);
+  await now().togglePrivacy();
+  expect(now()).toMatchObject({ isPrivate: true, notice: "Настройки сохранены" });
+  await now().togglePrivacy();
+  const others = row(7, [], ["channel.view"]);
+  const asPrivate = ["voice.video", "channel.view", "message.send"];
+  expect(sent()).toEqual([
+    { overrides: [others, row(EVERYONE, asPrivate, ["mention.roles"])] },
+    { overrides: [others, row(EVERYONE, ["voice.video"], ["mention.roles"])] },
+  ]);
+});
+
+test("a role without overrides of its own is not sent", async () => {
+  const { now, sent } = await openSettings("voice", [
+    row(EVERYONE, ["channel.view", "voice.connect", "voice.speak"]),
+  ]);
+  expect(now().isPrivate).toBe(true);
+  await now().togglePrivacy();
+  expect(sent()).toEqual([{ overrides: [] }]);
+});
+
+test("nothing can be switched before the service has told how the channel is", async () => {
+  const { service, now, sent } = await openSettings("text", refused(500, ""));
+  await now().togglePrivacy();
+  expect(now()).toMatchObject({ isPrivate: null, error: "Не удалось загрузить настройки канала." });
+  expect(sent()).toEqual([]);
+  service.answers["GET /channels/5/permissions"] = [];
+  await now().load();
+  service.answers["PATCH /channels/5/permissions"] = refused(403, "Недостаточно прав.");
+  await now().togglePrivacy();
+  expect(now()).toMatchObject({ isPrivate: false, error: "Недостаточно прав." });
+});

@@ -1,0 +1,80 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attempt } from "../../core/api/attempt";
+import type { AttemptState } from "../../core/api/attempt";
+import { getChannelPermissions, setChannelPermissions } from "../../core/api/channels";
+import { pageClock } from "../../core/clock";
+import type { Clock } from "../../core/clock";
+import type { Channel, Id, PermissionOverride } from "../../core/records";
+import { normalizeOverrides } from "../permissionOverrides";
+import { applyPrivacyToOverrides, buildPrivacyKeys, isPrivateByOverrides } from "./privacy";
+
+const NOTICE_MS = 2000;
+
+/** What the dialog of one channel knows of it. */
+export interface ChannelSettings extends AttemptState {
+  /** Null until the service has told: nothing can be switched before. */
+  readonly isPrivate: boolean | null;
+  /** What has just been done. */
+  readonly notice: string | null;
+  readonly load: () => Promise<void>;
+  readonly togglePrivacy: () => Promise<void>;
+  /** Shows a notice for a moment. */
+  readonly tell: (notice: string) => void;
+}
+
+interface Dependencies {
+  channel: Pick<Channel, "id" | "type">;
+  /** The role that privacy is about; null when the guild has none. */
+  everyoneId: Id | null;
+  /** The page's own unless a test says otherwise. */
+  clock?: Clock;
+}
+
+export function createChannelSettings({
+  channel,
+  everyoneId,
+  clock = pageClock,
+}: Dependencies): StoreApi<ChannelSettings> {
+  const keys = buildPrivacyKeys(channel.type);
+  let overrides: PermissionOverride[] = [];
+  let endNotice = (): void => {};
+
+  return createStore<ChannelSettings>((set, get) => {
+    function take(rows: PermissionOverride[]): void {
+      overrides = rows;
+      set({ isPrivate: isPrivateByOverrides(rows, everyoneId, keys) });
+    }
+    return {
+      busy: false,
+      error: null,
+      isPrivate: null,
+      notice: null,
+      async load() {
+        await attempt(() => getChannelPermissions(channel.id), {
+          show: set,
+          failure: "Не удалось загрузить настройки канала.",
+          take: (rows) => take(normalizeOverrides(rows)),
+        });
+      },
+      async togglePrivacy() {
+        const { busy, isPrivate, tell } = get();
+        if (busy || isPrivate === null || everyoneId === null) return;
+        const changed = applyPrivacyToOverrides(overrides, everyoneId, keys, !isPrivate);
+        await attempt(() => setChannelPermissions(channel.id, changed), {
+          show: set,
+          failure: "Не удалось сохранить настройки.",
+          take() {
+            take(changed);
+            tell("Настройки сохранены");
+          },
+        });
+      },
+      tell(notice) {
+        endNotice();
+        set({ notice });
+        endNotice = clock.after(NOTICE_MS, () => set({ notice: null }));
+      },
+    };
+  });
+}

@@ -1,0 +1,69 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attempt } from "../../core/api/attempt";
+import type { AttemptState } from "../../core/api/attempt";
+import type { Channel, ChannelCategory, ChannelType, Id } from "../../core/records";
+import type { ChannelChanges } from "../page/channelChanges";
+
+/** What is typed for something new. It waits while its dialog is closed. */
+interface CreationForm extends AttemptState {
+  readonly name: string;
+}
+
+export interface ChannelForm extends CreationForm {
+  readonly type: ChannelType;
+  /** Null when nothing was created: `error` says why. */
+  readonly create: (categoryId: Id) => Promise<Channel | null>;
+}
+
+export interface CategoryForm extends CreationForm {
+  /** The same. */
+  readonly create: () => Promise<ChannelCategory | null>;
+}
+
+const EMPTY = { name: "", busy: false, error: null };
+
+type Source = { getState(): Pick<ChannelChanges, "createChannel" | "createCategory"> };
+
+export function createChannelForm(guild: Source): StoreApi<ChannelForm> {
+  return createStore<ChannelForm>((set, get) => ({
+    ...EMPTY,
+    type: "text",
+    async create(categoryId) {
+      const { type } = get();
+      const create = (name: string): Promise<Channel> =>
+        guild.getState().createChannel({ name, type, categoryId });
+      const channel = await submit(get(), set, create, "Не удалось создать канал.");
+      if (channel) set({ type: "text" });
+      return channel;
+    },
+  }));
+}
+
+export function createCategoryForm(guild: Source): StoreApi<CategoryForm> {
+  return createStore<CategoryForm>((set, get) => ({
+    ...EMPTY,
+    create: () =>
+      submit(get(), set, guild.getState().createCategory, "Не удалось создать категорию."),
+  }));
+}
+
+async function submit<Created>(
+  form: CreationForm,
+  set: (changes: Partial<CreationForm>) => void,
+  create: (name: string) => Promise<Created>,
+  failure: string,
+): Promise<Created | null> {
+  const name = form.name.trim();
+  if (!name || form.busy) return null;
+  let created: Created | null = null;
+  await attempt(() => create(name), {
+    show: set,
+    failure,
+    take(answer) {
+      created = answer;
+      set({ name: "" });
+    },
+  });
+  return created;
+}

@@ -1,0 +1,39 @@
+import { useEffect } from "react";
+import { formatCoins } from "../../core/amounts";
+import { useAuth } from "../../core/session/AuthProvider";
+import { DigitsField } from "../../ui/forms/DigitsField";
+import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
+import { useForm } from "../../ui/forms/useForm";
+import { Modal } from "../../ui/Modal";
+import { takeFocus } from "../../ui/usePopup";
+import { useGuildPage } from "../page/guildPageContext";
+import "./invites.css";
+
+/** A member gives some of his Coins to the guild. */
+export function DonationDialog({ onClose }: { onClose: () => void }) {
+  const { form, field } = useForm(useGuildPage().donation);
+  const { busy, error, notice, donate, begin } = form;
+  useEffect(() => begin(), [begin]);
+  const balance = useAuth((auth) => auth.user?.coinsBalance);
+  return (
+    <Modal title="Поддержать сервер" onClose={onClose}>
+      <p className="muted tabular">Баланс: {formatCoins(balance)}</p>
+      <Form busy={busy} error={error} onSubmit={donate}>
+        <DigitsField
+          ref={takeFocus}
+          label="Сколько Coins хотите передать серверу"
+          placeholder="Например: 250"
+          {...field("amount")}
+        />
+        <FormErrorText />
+        {notice && <output className="donation-notice tabular">{notice}</output>}
+        <div className="modal-actions">
+          <button type="button" className="btn-ghost" onClick={onClose}>
+            Отмена
+          </button>
+          <SubmitButton>{busy ? "Отправляем..." : "Поддержать"}</SubmitButton>
+        </div>
+      </Form>
+    </Modal>
+  );
+}

@@ -1,0 +1,26 @@
+import { CircleAlert, X } from "lucide-react";
+import { useStore } from "zustand";
+import { useGuildPage } from "./guildPageContext";
+
+/** Why the last change of the guild was refused, for changes that have no dialog of their own. */
+export function RefusalLine() {
+  const { guild } = useGuildPage();
+  const refusal = useStore(guild, (state) => state.refusal);
+  return (
+    refusal && (
+      <p className="raised guild-refusal" role="alert">
+        <CircleAlert aria-hidden size={18} strokeWidth={1.75} />
+        <span className="grow">{refusal}</span>
+        <button
+          type="button"
+          className="btn-icon"
+          title="Закрыть"
+          aria-label="Закрыть"
+          onClick={() => guild.getState().setRefusal(null)}
+        >
+          <X aria-hidden size={18} strokeWidth={1.75} />
+        </button>
+      </p>
+    )
+  );
+}
