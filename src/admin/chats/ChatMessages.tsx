@@ -1,10 +1,10 @@
 import { useStore } from "zustand";
 import type { AdminChatMessage } from "../../core/api/administration";
 import { formatDisplayName } from "../../core/people/userTag";
-import { LinkedText } from "../../messages/links/LinkedText";
 import { VirtualList } from "../../ui/list/VirtualList";
 import { ListState } from "../../ui/states/ListState";
 import { useAdminPanel } from "../panel/adminPanelContext";
+import { WrittenText } from "../panel/WrittenText";
 import { wordlessMessage } from "./chatTexts";
 import "./chats.css";
 
@@ -43,7 +43,7 @@ function renderMessage(message: AdminChatMessage) {
       </header>
       {wordlessMessage(message) ?? (
         <p>
-          <LinkedText text={message.content} />
+          <WrittenText text={message.content} />
         </p>
       )}
     </article>

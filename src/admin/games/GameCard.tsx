@@ -1,7 +1,7 @@
 import type { RecognizedGame } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
-import { LinkedText } from "../../messages/links/LinkedText";
 import { useAdminPanel } from "../panel/adminPanelContext";
+import { WrittenText } from "../panel/WrittenText";
 import { GameInputs } from "./GameInputs";
 
 interface Props {
@@ -40,7 +40,7 @@ export function GameCard({ game, onDelete }: Props) {
         <p className="caption truncate">{game.exe}</p>
         {game.steamUrl && (
           <p className="caption truncate">
-            Steam: <LinkedText text={game.steamUrl} />
+            Steam: <WrittenText text={game.steamUrl} />
           </p>
         )}
       </div>

@@ -1,9 +1,9 @@
 import type { GameRequest } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
-import { LinkedText } from "../../messages/links/LinkedText";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { personWithId } from "../panel/personWithId";
 import { Facts } from "../panel/Facts";
+import { WrittenText } from "../panel/WrittenText";
 import { shownFields } from "./requestFields";
 
 const STATUSES: Readonly<Record<string, string>> = {
@@ -35,8 +35,8 @@ export function GameRequestCard({ request }: { request: GameRequest }) {
       <Facts
         facts={[
           ["Пользователь", personWithId(request.user)],
-          note && ["Комментарий", <LinkedText key="note" text={note} />],
-          requestedSteamUrl && ["Steam", <LinkedText key="steam" text={requestedSteamUrl} />],
+          note && ["Комментарий", <WrittenText key="note" text={note} />],
+          requestedSteamUrl && ["Steam", <WrittenText key="steam" text={requestedSteamUrl} />],
           ["Статус", <b key="status">{STATUSES[status] ?? status}</b>],
           !isPending && [
             "Добавлено как",

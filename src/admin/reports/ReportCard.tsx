@@ -1,10 +1,10 @@
 import { formatDisplayName } from "../../core/people/userTag";
 import type { MessageReport } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
-import { LinkedText } from "../../messages/links/LinkedText";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { Choice } from "../panel/Choice";
 import { Facts } from "../panel/Facts";
+import { WrittenText } from "../panel/WrittenText";
 import { verdictOf } from "./reportEdits";
 
 const STATUSES = [
@@ -32,13 +32,13 @@ export function ReportCard({ report }: { report: MessageReport }) {
         facts={[
           ["От", personWithAddress(reporter)],
           ["На", personWithAddress(target)],
-          description && ["Описание", <LinkedText key="description" text={description} />],
+          description && ["Описание", <WrittenText key="description" text={description} />],
         ]}
       />
       {message && (
         <blockquote className="admin-quote">
           <span className="muted">Сообщение:</span> <b>{formatDisplayName(message.user)}</b>:{" "}
-          {message.content ? <LinkedText text={message.content} /> : "(пусто)"}
+          {message.content ? <WrittenText text={message.content} /> : "(пусто)"}
         </blockquote>
       )}
       <div className="admin-fields">
