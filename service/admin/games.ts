@@ -13,7 +13,8 @@ type GameRequestRow = Omit<GameRequest, "user"> & { userId: Id };
 export const recognizedGames = defineTable<RecognizedGame>("games");
 const gameRequests = defineTable<GameRequestRow>("gameRequests");
 
-const name = z.string().trim().min(1, "Укажите название игры.").max(100);
+const name = aName(100, "Укажите название игры.");
+const exe = aName(100, "Укажите имя файла игры.");
 const note = aText(1000).nullish();
 const steamUrl = z
   .string()
@@ -36,7 +37,7 @@ export const games = {
       const status = query("status") || "pending";
       return requestList(service, (request) => status === "all" || request.status === status);
     });
-    const approval = { exe: aName(), name: aText(100), steamUrl, note };
+    const approval = { exe, name: aText(100), steamUrl, note };
     staff.post("/admin/game-requests/:id/approve", approval, (call) => {
       const request = pendingRequest(call);
       const { exe, note: moderatorNote } = call.body;
@@ -58,7 +59,7 @@ export const games = {
       Object.assign(pendingRequest(call), { status: "rejected", moderatorNote: call.body.note });
     });
 
-    const game = { name, exe: aName(), steamUrl };
+    const game = { name, exe, steamUrl };
     staff.get("/admin/games", ({ service }) => recognizedGames(service).all());
     staff.post("/admin/games", game, ({ service, body }) => {
       recognizedGames(service).insert({ ...body, active: true });

@@ -7,7 +7,7 @@ import { blockRefusal } from "../accounts/sessions";
 import { isStaff, summaryById, summaryOf, users, type User } from "../accounts/users";
 import { guildsOf } from "../guilds/rows";
 import type { Api, Call } from "../kernel/api";
-import { aText } from "../kernel/inputs";
+import { anAmountOfCoins, aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { inMinutes } from "../kernel/time";
@@ -19,11 +19,15 @@ const tiers = {
   subscriptionPro: z.boolean().optional(),
   isPartner: z.boolean().optional(),
 };
-const gift = { amount: z.int().positive().max(1_000_000_000), mode: z.literal("add") };
+const gift = { amount: anAmountOfCoins, mode: z.literal("add") };
 const verdict = {
   blocked: z.boolean(),
   permanent: z.boolean().optional(),
-  durationHours: z.int().positive().max(1_000_000).optional(),
+  durationHours: z
+    .int("Укажите срок целым числом часов.")
+    .positive("Срок должен быть больше нуля.")
+    .max(1_000_000, "Срок слишком длинный.")
+    .optional(),
   reason: aText(500).nullish(),
 };
 

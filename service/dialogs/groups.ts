@@ -5,7 +5,7 @@ import { isBlockedBy } from "../accounts/friends";
 import { greet } from "../accounts/presence";
 import { summaryById, users } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
-import { anId } from "../kernel/inputs";
+import { anId, aText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
@@ -35,11 +35,7 @@ export function groupEndpoints({ signedIn }: Api): void {
       return dialogRecord(service, present ?? createGroup(service, userIds), user.id);
     },
   );
-  signedIn.patch(
-    "/dm/dialog/:dialogId",
-    { name: z.string().max(100).nullish(), ...rights },
-    change,
-  );
+  signedIn.patch("/dm/dialog/:dialogId", { name: aText(100).nullish(), ...rights }, change);
   signedIn.post("/dm/dialog/:dialogId/participants", { participantIds: others }, (call) => {
     const dialog = enterGroup(call, "allowInvitesByParticipants");
     const present = participantIds(dialog);
@@ -105,7 +101,7 @@ function change(call: Call<{ name?: string | null } & Partial<Rights>>): Dialog 
   const dialog = enterGroup(call, "allowRenameByParticipants");
   if (Object.keys(flags).length && dialog.ownerId !== user.id) throw refuse.right();
   Object.assign(dialog, flags);
-  if (name !== undefined) dialog.name = name?.trim() || null;
+  if (name !== undefined) dialog.name = name || null;
   refreshDialogs(service, dialog, "updated", user.id);
   return dialogRecord(service, dialog, user.id);
 }

@@ -39,7 +39,7 @@ const settings = {
   ...pictures,
   name: aName(32).optional(),
   description: aText().optional(),
-  tag: z.string().trim().toUpperCase().max(5).optional(),
+  tag: z.string().trim().toUpperCase().max(5, "Тег не может быть длиннее 5 символов.").optional(),
   tagColor: aColor.optional(),
   isPublic: z.boolean().optional(),
   publicCategory: z.enum(PUBLIC_CATEGORIES).optional(),

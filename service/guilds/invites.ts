@@ -4,7 +4,7 @@ import type { GuildInvite, Id, PendingGuildInvite } from "../../src/core/records
 import { friendIds } from "../accounts/friends";
 import { summaryById } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
-import { anId } from "../kernel/inputs";
+import { anId, aTerm } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { inMinutes, isoNow, isOver } from "../kernel/time";
@@ -21,9 +21,10 @@ import {
   type InviteRow,
 } from "./rows";
 
+const HOW_MANY_USES = "Укажите, сколько раз можно войти: целое число, 0 без ограничения.";
 const limits = {
-  maxUses: z.int().min(0).nullish(),
-  expiresInMinutes: z.int().min(0).max(13_140_000).nullish(),
+  maxUses: z.int(HOW_MANY_USES).min(0, HOW_MANY_USES).nullish(),
+  expiresInMinutes: aTerm(0).nullish(),
 };
 
 /** A link for whoever has it. */

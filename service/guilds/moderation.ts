@@ -1,8 +1,7 @@
-import { z } from "zod";
 import type { PermissionKey } from "../../src/core/records";
 import { summaryById } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
-import { aText } from "../kernel/inputs";
+import { aTerm, aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import { inMinutes } from "../kernel/time";
 import { enterGuild, requireAbove } from "./access";
@@ -12,8 +11,6 @@ import { rankOf } from "./permissions";
 import { bans, members, type MemberRow } from "./rows";
 
 const reason = aText(500).nullish();
-/** Clients send 25 years for "for ever". */
-const minutes = z.int().positive().max(13_140_000);
 
 export function moderationEndpoints({ signedIn }: Api): void {
   signedIn.post("/guilds/:id/members/:memberId/kick", { reason }, (call) => {
@@ -21,7 +18,7 @@ export function moderationEndpoints({ signedIn }: Api): void {
   });
   signedIn.post(
     "/guilds/:id/members/:memberId/ban",
-    { reason, durationMinutes: minutes.nullish() },
+    { reason, durationMinutes: aTerm().nullish() },
     (call) => {
       const member = target(call, "member.ban");
       const { guildId, userId } = member;
@@ -43,7 +40,7 @@ export function moderationEndpoints({ signedIn }: Api): void {
   ] as const;
   for (const { key, path, field } of penalties) {
     const member = "/guilds/:id/members/:memberId";
-    signedIn.post(`${member}/${path}`, { reason, durationMinutes: minutes }, (call) => {
+    signedIn.post(`${member}/${path}`, { reason, durationMinutes: aTerm() }, (call) => {
       punish(call.service, target(call, key), field, call.body.durationMinutes);
     });
     signedIn.post(`${member}/un${path}`, (call) => {

@@ -2,6 +2,7 @@ import { z } from "zod";
 import type { Frame, GuildStoreState, StoreOffer } from "../../src/core/records";
 import { changeCoins } from "../accounts/balances";
 import type { Api } from "../kernel/api";
+import { anAmountOfCoins } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { enterAsOwner, enterGuild } from "./access";
@@ -58,7 +59,7 @@ export function storeEndpoints({ signedIn }: Api): void {
     tellGuildUpdated(call.service, guild);
     return { avatarFrame: frameKey };
   });
-  signedIn.post("/guilds/:id/store/donate", { amount: z.int().positive() }, (call) => {
+  signedIn.post("/guilds/:id/store/donate", { amount: anAmountOfCoins }, (call) => {
     const { guild } = enterGuild(call, call.id("id"));
     const { amount } = call.body;
     changeCoins(call.service, call.user, -amount, "guild-donation");

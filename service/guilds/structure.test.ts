@@ -184,3 +184,18 @@ describe("invites", () => {
     expect(await invite()).toEqual({ alreadyMember: true });
   });
 });
+
+test.each([
+  ["roles/:id", { name: "Гость", color: "#12ab" }, /цвет/],
+  ["roles/:id", { name: " ", color: "" }, /Укажите название/],
+  ["channels/:id/create", { name: "я".repeat(101), type: "text" }, /длиннее 100/],
+  ["channel-categories/:id", {}, /Укажите название/],
+  ["invites/:id/create", { expiresInMinutes: 99_999_999 }, /Срок .* 25 лет/],
+  ["invites/:id/create", { maxUses: 1.5 }, /сколько раз/],
+  ["guilds/:id/store/donate", { amount: 0 }, /Coins/],
+  ["guilds", { name: "я".repeat(33) }, /длиннее 32/],
+])("%s names what is wrong with %o", async (path, body, message) => {
+  const anna = await running.person(`Анна ${crypto.randomUUID().slice(0, 8)}`);
+  const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });
+  await expect(anna.post(`/${path.replace(":id", `${id}`)}`, body)).rejects.toThrow(message);
+});
