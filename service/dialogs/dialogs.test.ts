@@ -119,16 +119,31 @@ describe("a talk of two", () => {
     const file = await anna.upload<DmAttachment>(`/dm/${id}/attachments`, page);
     expect(file).toMatchObject({ originalName: "план.html", category: "file", size: 8 });
     const attachmentIds = [file.id];
-    boris.live.emit("dm.send", { dialogId: id, content: "Чужое", attachmentIds });
-    await boris.live.settled();
+    expect(await send(boris, id, "Чужое", { attachmentIds })).toMatchObject({ attachments: [] });
     expect(await send(anna, id, "План", { attachmentIds })).toMatchObject({ attachments: [file] });
-    anna.live.emit("dm.send", { dialogId: id, content: "Ещё раз", attachmentIds });
+    expect(await send(anna, id, "Ещё раз", { attachmentIds })).toMatchObject({ attachments: [] });
+    anna.live.emit("dm.send", { dialogId: id, content: "", attachmentIds });
     await anna.live.settled();
-    expect(await texts(anna, id)).toEqual(["План"]);
+    expect(await texts(anna, id)).toEqual(["Чужое", "План", "Ещё раз"]);
 
     const answer = await boris.fetch(`/api/dm/attachments/${file.id}`);
     expect(answer.headers.get("content-disposition")).toMatch(/^attachment/);
     expect((await vera.fetch(`/api/dm/attachments/${file.id}`)).status).toBe(404);
+  });
+});
+
+test("any number of files goes in the order of the sender, with the words in any case", async () => {
+  const [anna, boris] = (await people("Анна", "Борис")) as [Live, Live];
+  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  await join(id, anna);
+  const files = await Promise.all(
+    Array.from({ length: 60 }, (_, place) =>
+      anna.upload<DmAttachment>(`/dm/${id}/attachments`, new File(["."], `${place}.txt`)),
+    ),
+  );
+  const attachmentIds = [999_999, ...files.map((file) => file.id)];
+  expect(await send(anna, id, "Всё сразу", { attachmentIds })).toMatchObject({
+    attachments: files.map(({ originalName }) => ({ originalName })),
   });
 });
 

@@ -32,7 +32,7 @@ export function sendDm(
     hiddenFrom: [],
     ...values,
   });
-  for (const file of files) file.messageId = dm.id;
+  for (const [place, file] of files.entries()) Object.assign(file, { messageId: dm.id, place });
   dialog.lastMessageAt = dm.createdAt;
   tellDialog(service, dm, "message");
   service.gateway.toUsers(
@@ -102,7 +102,9 @@ function bareRecord(service: Service, dm: DmRow, viewerId: Id): DmMessage {
     sticker: messageSticker(service, stickerId),
     reactions: reactionsFor(viewerId, reactions),
     attachments: attachments(service)
-      .filter((file) => file.messageId === dm.id && file.room === dialogRoom(dm.dialogId))
+      .where("room", dialogRoom(dm.dialogId))
+      .filter((file) => file.messageId === dm.id)
+      .toSorted((a, b) => (a.place ?? 0) - (b.place ?? 0))
       .map(attachmentRecord),
   };
 }

@@ -19,7 +19,7 @@ const scope = z.enum(["all", "self"]).default("all");
 const newDm = {
   dialogId: anId,
   content: z.string().trim(),
-  attachmentIds: z.array(anId).max(50),
+  attachmentIds: z.array(anId),
   stickerId: anId.nullish(),
   replyToId: anId.nullish(),
 };
@@ -54,11 +54,12 @@ export function dialogEvents(gateway: Gateway): void {
     const { content, attachmentIds, stickerId = null } = sent;
     const { dialog } = enterDialog(connection, sent.dialogId);
     refuseBlocked(connection, dialog);
-    if (!content && !attachmentIds.length && !stickerId) throw refuse.input();
+    // A file that is gone doesn't take the words with it.
+    const files = [...new Set(attachmentIds)]
+      .map((id) => unsent(service, dialogRoom(dialog.id), user.id, (row) => row.id === id))
+      .filter((file) => file !== undefined);
+    if (!content && !files.length && !stickerId) throw refuse.input();
     if (stickerId) requireUsable(service, user, stickerId, null);
-    const files = attachmentIds.map((id) =>
-      unsent(service, dialogRoom(dialog.id), user.id, (row) => row.id === id),
-    );
     const answered = dms(service).get(sent.replyToId ?? 0);
     const replyToId = answered?.dialogId === dialog.id ? answered.id : null;
     sendDm(service, dialog, user.id, { content, files, stickerId, replyToId });

@@ -1,5 +1,4 @@
 import type { Id, Path, Time } from "../../src/core/records";
-import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { DAY_MS, isoNow, isoTime } from "../kernel/time";
 import { deleteUpload, storeFile } from "../kernel/uploads";
@@ -14,6 +13,8 @@ export interface AttachmentRow {
   userId: Id;
   /** Null until it is sent. */
   messageId: Id | null;
+  /** Among the files of that message; they may have come in any order. */
+  place?: number;
   path: Path;
   originalName: string;
   mimeType: string;
@@ -43,18 +44,16 @@ export async function attach(
   });
 }
 
-/** What the user uploaded for this room and has not sent yet. */
+/** What the user uploaded for this room and has not sent yet; files that wait for too long are gone. */
 export function unsent(
   service: Service,
   room: string,
   userId: Id,
   isMeant: (row: AttachmentRow) => boolean,
-): AttachmentRow {
-  const row = attachments(service).find(
-    (one) => one.room === room && one.userId === userId && one.messageId === null && isMeant(one),
-  );
-  if (!row) throw refuse.unknown();
-  return row;
+): AttachmentRow | undefined {
+  return attachments(service)
+    .where("room", room)
+    .find((one) => one.userId === userId && one.messageId === null && isMeant(one));
 }
 
 /** The files of messages that are gone. */
