@@ -139,9 +139,9 @@ test("the log and the figures show what happens, and keep the reader's place", a
   const figures = page.locator(".admin-scroll");
   await expect(figures).toContainText("GET /guilds");
   await figures.evaluate((element) => element.scrollTo(0, 200));
-  const before = await page.getByText("Обновлено:").textContent();
+  await ada.get("/payments/history");
   await page.clock.runFor(15_000);
-  await expect(page.getByText("Обновлено:")).not.toHaveText(before!);
+  await expect(figures).toContainText("GET /payments/history");
   expect(await figures.evaluate((element) => element.scrollTop)).toBe(200);
 });
 
