@@ -1,10 +1,10 @@
 import { enterGuild } from "../guilds/access";
 import { stickerLimit } from "../guilds/guildRecord";
 import type { Api } from "../kernel/api";
-import { aName } from "../kernel/inputs";
 import { found } from "../kernel/refusal";
 import {
   addPack,
+  aPackName,
   ofGuild,
   packsOf,
   removeSticker,
@@ -35,7 +35,7 @@ export const guildStickerSection = {
       const { guild } = enterGuild(call, call.id("id"));
       return packsOf(call.service, ofGuild(guild.id)).map(({ id, name }) => ({ id, name }));
     });
-    signedIn.post("/guilds/:id/stickers/packs", { name: aName() }, (call) => {
+    signedIn.post("/guilds/:id/stickers/packs", { name: aPackName }, (call) => {
       const { guild } = enterGuild(call, call.id("id"), "sticker.manage");
       addPack(call.service, ofGuild(guild.id), call.body.name);
     });

@@ -2,11 +2,18 @@ import { randomBytes } from "node:crypto";
 import type { Id, Sticker } from "../../src/core/records";
 import type { User } from "../accounts/users";
 import type { Call } from "../kernel/api";
+import { aName } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { readUpload, STICKER_LIMIT, storePicture } from "../kernel/uploads";
 import { dropUpload } from "../messages/attachments";
 import { installed, packs, stickers, type Owner, type PackRow, type StickerRow } from "./rows";
+
+/** Packs are addressed by name, and browsers drop "." and ".." from an address. */
+export const aPackName = aName().refine(
+  (name) => name !== "." && name !== "..",
+  "Стикер-пак не может называться одной или двумя точками.",
+);
 
 /** Staff edit one set of packs together. */
 export function ownerFor(user: User): Owner {

@@ -33,6 +33,10 @@ test("a pack is shared by its link, and edited by its owner alone", async () => 
   await expect(anna.patch(path, { newName: "Собаки / псы" })).rejects.toMatchObject({
     status: 409,
   });
+  for (const name of [".", " .. "]) {
+    await expect(anna.post("/stickers/packs", { name })).rejects.toThrow(/точками/);
+    await expect(anna.patch(path, { newName: name })).rejects.toThrow(/точками/);
+  }
   await anna.delete(`/stickers/packs/${encodeURIComponent("Собаки / псы")}`);
   await anna.delete(path);
   expect(await boris.get("/stickers")).toEqual([]);

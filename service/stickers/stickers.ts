@@ -7,6 +7,7 @@ import type { Service } from "../kernel/service";
 import { uploadResponse } from "../kernel/uploads";
 import {
   addPack,
+  aPackName,
   belongsTo,
   hasInstalled,
   ownerFor,
@@ -48,10 +49,10 @@ export const stickerSection = {
         .filter((pack) => belongsTo(pack, ownerFor(user)) || hasInstalled(service, user, pack))
         .map((pack) => packRecord(service, pack, user)),
     );
-    signedIn.post("/stickers/packs", { name: aName() }, ({ service, user, body }) => {
+    signedIn.post("/stickers/packs", { name: aPackName }, ({ service, user, body }) => {
       addPack(service, ownerFor(user), body.name);
     });
-    signedIn.patch("/stickers/packs/:name", { newName: aName() }, (call) => {
+    signedIn.patch("/stickers/packs/:name", { newName: aPackName }, (call) => {
       const owner = ownerFor(call.user);
       const pack = packNamed(call.service, owner, call.text("name"));
       const { newName } = call.body;
