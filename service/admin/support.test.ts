@@ -31,6 +31,15 @@ test("a ticket goes between its owner and staff until it is closed", async () =>
   await expect(
     anna.post(`/support/tickets/${ticketId}/messages`, { message: "Да!" }),
   ).rejects.toMatchObject({ status: 409 });
+
+  const typed = "  1. Захожу\n\n     2. Не слышу\n";
+  await anna.post("/support/tickets", { subject: "", message: typed });
+  const [{ id } = { id: 0 }] = await anna.get<SupportTicket[]>("/support/tickets");
+  expect(await anna.get(`/support/tickets/${id}`)).toMatchObject({
+    messages: [{ content: typed }],
+  });
+  const blank = anna.post(`/support/tickets/${id}/messages`, { message: " \n" });
+  await expect(blank).rejects.toThrow("Напишите сообщение.");
 });
 
 test("a report keeps what was written, and only participants can make one", async () => {

@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { Id, SupportTicket, Time } from "../../src/core/records";
 import { staffIds, summaryById } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
-import { aName, aText } from "../kernel/inputs";
+import { aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
@@ -19,7 +19,11 @@ interface TicketRow {
 }
 
 const tickets = defineTable<TicketRow>("supportTickets");
-const message = aName(10_000);
+/** Kept as it was typed: line breaks and indents may be part of what somebody shows. */
+const message = z
+  .string()
+  .regex(/\S/, "Напишите сообщение.")
+  .max(10_000, "Сообщение не может быть длиннее 10 000 символов.");
 
 export const ticketSection = {
   endpoints({ signedIn, staff }: Api): void {
