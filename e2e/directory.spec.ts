@@ -8,6 +8,7 @@ test("servers are founded, found and entered, and invitations answered", async (
 }) => {
   const [ira, boris] = await service.people("Ира", "Борис");
   await handSession(context, ira, service.origin);
+  const cards = page.locator(".server-card");
   await page.goto("/guilds");
   await expect(page.getByText("Вы пока не состоите в серверах.")).toBeVisible();
 
@@ -23,7 +24,7 @@ test("servers are founded, found and entered, and invitations answered", async (
   await page.unroute("**/api/guilds");
   await page.keyboard.press("Enter");
   await expect(page.getByRole("dialog")).toHaveCount(0);
-  await expect(page.getByRole("button", { name: "Оранжерея" })).toBeVisible();
+  await expect(cards.filter({ hasText: "Оранжерея" })).toBeVisible();
 
   await befriend(boris, ira);
   const guild = await boris.post<Guild>("/guilds", { name: "Парк" });
@@ -32,10 +33,10 @@ test("servers are founded, found and entered, and invitations answered", async (
   await page.getByRole("button", { name: "Принять" }).click();
   await expect(page.getByText("Новых приглашений нет.")).toBeVisible();
   await page.getByRole("button", { name: "Мои сервера" }).click();
-  await expect(page.getByRole("button", { name: "Парк" })).toBeVisible();
+  await expect(cards.filter({ hasText: "Парк" })).toBeVisible();
 
   await page.getByRole("button", { name: "Топ серверов" }).click();
-  await page.getByRole("button", { name: /Полуночники/ }).click();
+  await cards.filter({ hasText: "Полуночники" }).click();
   await page.waitForURL("**/guilds/1");
 });
 
