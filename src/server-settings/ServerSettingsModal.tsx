@@ -8,13 +8,20 @@ import { SettingsWindow } from "../ui/settings/SettingsWindow";
 import { AccessTab } from "./access/AccessTab";
 import { AchievementsTab } from "./achievements/AchievementsTab";
 import { CategoriesTab } from "./categories/CategoriesTab";
+import { GeneralActions } from "./general/GeneralActions";
 import { GeneralTab } from "./general/GeneralTab";
 import { InvitesTab } from "./invites/InvitesTab";
 import { MembersTab } from "./members/MembersTab";
 import { ModerationTab } from "./moderation/ModerationTab";
 import type { GuildSource } from "./openGuild";
+import { RoleActions } from "./roles/RoleActions";
 import { RolesTab } from "./roles/RolesTab";
-import { createServerSettings, ServerSettingsContext, useServerSettings } from "./serverSettings";
+import {
+  createServerSettings,
+  ServerSettingsContext,
+  useRights,
+  useServerSettings,
+} from "./serverSettings";
 import { SETTINGS_TABS } from "./settingsTabs";
 import type { SettingsTabKey } from "./settingsTabs";
 import { StickersTab } from "./stickers/StickersTab";
@@ -79,6 +86,7 @@ function OpenSettings({ fullPage, initialTab = "", onClose }: ServerSettingsProp
   const notice = useStore(steps, (state) => state.notice);
   const [tab, setTab] = useState<string>(initialTab.trim() || "general");
   const label = SETTINGS_TABS.find(({ key }) => key === tab)?.label;
+  const canManageRoles = useRights((rights) => rights.canManageRoles);
   const Body = label && BODIES[tab as SettingsTabKey];
   return (
     <SettingsWindow
@@ -94,6 +102,10 @@ function OpenSettings({ fullPage, initialTab = "", onClose }: ServerSettingsProp
         // A heavy tab must not hold up the press on the next one.
         onChoose={(key) => startTransition(() => setTab(key))}
         error={error}
+        actions={
+          (tab === "general" && <GeneralActions />) ||
+          (tab === "roles" && canManageRoles && <RoleActions />)
+        }
       >
         {Body && (
           <>

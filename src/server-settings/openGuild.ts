@@ -21,9 +21,12 @@ export interface OpenGuild {
   readonly membersState: "loading" | "known" | "failed";
   readonly guildPermissions: ReadonlySet<PermissionKey>;
   readonly updateGuild: (changes: Partial<Guild>) => void;
+  readonly upsertCategory: (category: ChannelCategory) => void;
   /** These two never fail. */
   readonly refreshMembers: () => Promise<void>;
   readonly refreshCategories: () => Promise<void>;
+  /** Fails with the reason, also for a name that there is already. */
+  readonly createCategory: (name: string) => Promise<ChannelCategory>;
 }
 
 export type GuildSource = Pick<StoreApi<OpenGuild>, "getState" | "getInitialState" | "subscribe">;

@@ -7,11 +7,17 @@ import { toId } from "../core/recordFields";
 import type { AuthContextValue } from "../core/session/AuthProvider";
 import { whenChanged } from "../core/whenChanged";
 import { createAchievementList } from "./achievements/achievementList";
+import { createCategoryList } from "./categories/categoryList";
+import { createGeneralForm } from "./general/generalForm";
+import { capabilitiesOf } from "./guildCapabilities";
+import type { GuildCapabilities } from "./guildCapabilities";
 import { createLeaveQuestion } from "./leaving/leaveQuestion";
 import { createBanList } from "./moderation/banList";
 import type { GuildSource, OpenGuild } from "./openGuild";
 import { rightsIn } from "./rights";
 import type { SettingsRights } from "./rights";
+import { createRoleEditor } from "./roles/roleEditor";
+import { createRoleList } from "./roles/roleList";
 import type { SettingsDependencies } from "./settingsDependencies";
 import { createSteps } from "./steps";
 import { createStickerShelf } from "./stickers/stickerShelf";
@@ -46,9 +52,17 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     },
   };
 
+  const store = createServerStore(dependencies);
+  const capabilities = (): GuildCapabilities =>
+    capabilitiesOf(guild.getState().guild, store.getState().value);
+  const roles = createRoleList(dependencies);
   const tabs = {
+    general: createGeneralForm({ ...dependencies, capabilities }),
+    roles,
+    roleEditor: createRoleEditor({ ...dependencies, roles }),
+    categories: createCategoryList(dependencies),
     stickers: createStickerShelf(dependencies),
-    store: createServerStore(dependencies),
+    store,
     achievements: createAchievementList(dependencies),
     bans: createBanList(dependencies),
     leaving: createLeaveQuestion(),
@@ -65,8 +79,11 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
 
   /** The settings come into view; the result is called when they are closed. */
   function open(): () => void {
-    steps.getState().clear();
+    steps.setState({ notice: null });
+    tabs.general.setState({ edits: {} });
+    const closeRoles = roles.getState().open();
     return () => {
+      closeRoles();
       tabs.leaving.getState().close();
     };
   }
@@ -87,6 +104,14 @@ export function useServerSettings(): ServerSettings {
 
 export function useOpenGuild<T>(selector: (guild: OpenGuild) => T): T {
   return useStore(useServerSettings().guild, selector);
+}
+
+export function useCapabilities(): GuildCapabilities {
+  const store = useStore(useServerSettings().store, (reading) => reading.value);
+  return capabilitiesOf(
+    useOpenGuild(({ guild }) => guild),
+    store,
+  );
 }
 
 export function useRights<T>(selector: (rights: SettingsRights) => T): T {

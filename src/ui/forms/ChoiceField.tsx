@@ -17,6 +17,7 @@ interface Props<Key extends string> {
   error?: string | null;
   /** The last choice is on its way: the next one waits. */
   busy?: boolean;
+  disabled?: boolean;
 }
 
 /** One of a few, by name. */
@@ -28,6 +29,7 @@ export function ChoiceField<Key extends string>({
   hint,
   error,
   busy = false,
+  disabled = false,
 }: Props<Key>) {
   const id = useId();
   const noteId = `${id}-note`;
@@ -48,7 +50,7 @@ export function ChoiceField<Key extends string>({
         id={id}
         ref={selectRef}
         value={value}
-        disabled={busy}
+        disabled={busy || disabled}
         aria-describedby={hint || error ? noteId : undefined}
         onChange={({ target }) => {
           chosenHere.current = true;

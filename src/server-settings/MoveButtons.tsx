@@ -1,0 +1,51 @@
+import { ChevronDown, ChevronUp } from "lucide-react";
+import { useLayoutEffect, useRef } from "react";
+
+interface Props {
+  /** Of what is moved. */
+  name: string;
+  canMoveUp: boolean;
+  canMoveDown: boolean;
+  onMove: (direction: "up" | "down") => void;
+}
+
+/** Moves a row by one place at each press. */
+export function MoveButtons({ name, canMoveUp, canMoveDown, onMove }: Props) {
+  const areaRef = useRef<HTMLSpanElement>(null);
+  const pressed = useRef<HTMLButtonElement | null>(null);
+
+  // A row that has changed its place loses the focus, and so does a button at the end of its way.
+  useLayoutEffect(() => {
+    const button = pressed.current;
+    pressed.current = null;
+    if (!button || document.activeElement === button) return;
+    const next = button.disabled ? areaRef.current?.querySelector("button:enabled") : button;
+    if (next instanceof HTMLElement) next.focus({ preventScroll: true });
+  });
+
+  return (
+    <span ref={areaRef} className="server-move">
+      {(["up", "down"] as const).map((direction) => {
+        const isUp = direction === "up";
+        const label = isUp ? "Переместить выше" : "Переместить ниже";
+        const Icon = isUp ? ChevronUp : ChevronDown;
+        return (
+          <button
+            key={direction}
+            type="button"
+            className="btn-icon"
+            title={label}
+            aria-label={`${label}: ${name}`}
+            disabled={!(isUp ? canMoveUp : canMoveDown)}
+            onClick={({ currentTarget }) => {
+              pressed.current = currentTarget;
+              onMove(direction);
+            }}
+          >
+            <Icon aria-hidden size={18} strokeWidth={1.75} />
+          </button>
+        );
+      })}
+    </span>
+  );
+}

@@ -1,0 +1,55 @@
+import { Check, X } from "lucide-react";
+import { Form, SubmitButton } from "../../ui/forms/Form";
+import { takeFocus } from "../../ui/usePopup";
+
+interface Props {
+  name: string;
+  busy?: boolean;
+  disabled: boolean;
+  /** Of the button that takes the name. */
+  confirm: string;
+  onName: (name: string) => void;
+  onConfirm: () => void | Promise<void>;
+  onCancel: () => void;
+}
+
+/** A category's name in the place where it will stand. Enter takes it, Escape drops it. */
+export function CategoryNameForm(props: Props) {
+  const { name, busy, disabled, confirm, onName, onConfirm, onCancel } = props;
+  return (
+    <Form busy={busy} className="server-category-form" onSubmit={onConfirm}>
+      <input
+        ref={takeFocus}
+        aria-label="Название категории"
+        placeholder="Название категории"
+        autoComplete="off"
+        disabled={disabled}
+        value={name}
+        onChange={({ target }) => onName(target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
+          // The settings would close with it.
+          event.preventDefault();
+          onCancel();
+        }}
+      />
+      <SubmitButton
+        className="btn-icon"
+        title={confirm}
+        aria-label={confirm}
+        disabled={disabled || !name.trim()}
+      >
+        <Check aria-hidden size={18} strokeWidth={1.75} />
+      </SubmitButton>
+      <button
+        type="button"
+        className="btn-icon"
+        title="Отмена"
+        aria-label="Отмена"
+        onClick={onCancel}
+      >
+        <X aria-hidden size={18} strokeWidth={1.75} />
+      </button>
+    </Form>
+  );
+}

@@ -1,0 +1,29 @@
+import { useStore } from "zustand";
+import { useServerSettings } from "../serverSettings";
+import { useSelectedRole } from "./useSelectedRole";
+
+/** Saves the selected role, or leaves it as it was. */
+export function RoleActions() {
+  const { save, reset } = useStore(useServerSettings().roleEditor);
+  const { copy, hasChanges, isLocked, isBusy } = useSelectedRole();
+  return (
+    <>
+      <button
+        type="button"
+        className="btn"
+        disabled={!hasChanges || isLocked}
+        aria-busy={isBusy}
+        onClick={() => void save()}
+      >
+        Сохранить
+      </button>
+      <button type="button" className="btn-ghost" disabled={!hasChanges} onClick={reset}>
+        Сбросить
+      </button>
+      <span className="tabular">
+        {hasChanges ? "Изменения не сохранены" : "Сохранено"} - {new Set(copy.permissions).size}{" "}
+        прав включено
+      </span>
+    </>
+  );
+}

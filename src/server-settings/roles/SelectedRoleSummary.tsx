@@ -1,0 +1,82 @@
+import { Trash2 } from "lucide-react";
+import { useStore } from "zustand";
+import { EVERYONE } from "../../core/guilds/roleRank";
+import { TextField } from "../../ui/forms/TextField";
+import { SwitchRow } from "../../ui/Switch";
+import { ColorField } from "../ColorField";
+import { PERMISSION_COUNT } from "../permissionCatalogue";
+import { RoleDot } from "../RoleDot";
+import { useServerSettings } from "../serverSettings";
+import { wholeColor } from "../wholeColor";
+import { useSelectedRole } from "./useSelectedRole";
+import { normalizeHex } from "./workingCopy";
+
+/** Name and look of the selected role, and its end. */
+export function SelectedRoleSummary() {
+  const settings = useServerSettings();
+  const { change } = useStore(settings.roleEditor);
+  const { remove } = useStore(settings.roles);
+  const { role, copy, isLocked, hasChanges, isBusy } = useSelectedRole();
+  if (!role) {
+    return (
+      <section className="panel settings-card">
+        <p className="muted">Выберите роль слева, чтобы редактировать права.</p>
+      </section>
+    );
+  }
+  return (
+    <section className="panel settings-card" aria-label={role.name}>
+      <header className="server-role-head">
+        <RoleDot color={wholeColor(copy.color) ?? role.color} />
+        <div className="grow">
+          <h3 className="truncate">{copy.name || role.name}</h3>
+          <p className="caption tabular">
+            Прав включено: {new Set(copy.permissions).size} / {PERMISSION_COUNT}
+          </p>
+        </div>
+        {hasChanges && <span className="server-pill">Есть изменения</span>}
+      </header>
+      <TextField
+        label="Название роли"
+        name="roleName"
+        autoComplete="off"
+        disabled={isLocked}
+        value={copy.name}
+        onText={(name) => change({ name })}
+      />
+      <ColorField
+        label="Цвет роли"
+        name="roleColor"
+        value={copy.color}
+        fallback={role.color}
+        disabled={isLocked}
+        onPick={(color) => change({ color })}
+        onText={(text) => change({ color: normalizeHex(text) })}
+      />
+      <div>
+        <SwitchRow
+          label="Показывать отдельно"
+          isOn={copy.hoist}
+          disabled={isLocked}
+          onSwitch={(hoist) => change({ hoist })}
+        />
+        <SwitchRow
+          label="Можно упомянуть"
+          isOn={copy.mentionable}
+          disabled={isLocked}
+          onSwitch={(mentionable) => change({ mentionable })}
+        />
+      </div>
+      <button
+        type="button"
+        className="btn-ghost server-danger"
+        disabled={isLocked || role.name === EVERYONE}
+        aria-busy={isBusy}
+        onClick={() => void remove(role)}
+      >
+        <Trash2 aria-hidden size={18} strokeWidth={1.75} />
+        Удалить роль
+      </button>
+    </section>
+  );
+}

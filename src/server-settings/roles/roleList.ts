@@ -1,0 +1,176 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attempt } from "../../core/api/attempt";
+import { refusalMessage } from "../../core/api/refusal";
+import { createRole, deleteRole, listRoles, reorderRoles } from "../../core/api/roles";
+import { EVERYONE } from "../../core/guilds/roleRank";
+import { listOf } from "../../core/recordFields";
+import type { Id, Role } from "../../core/records";
+import { whenChanged } from "../../core/whenChanged";
+import { ordersInTurn } from "../ordersInTurn";
+import type { Places } from "../ordersInTurn";
+import { mayCreateRole, mayManageRole } from "../rights";
+import type { SettingsDependencies } from "../settingsDependencies";
+import { exchangedPlaces, mayMoveRole, neighbourOf, rolesInOrder } from "./roleMoves";
+import type { Direction } from "./roleMoves";
+
+/** Of a new role, and of one that has none. */
+export const DEFAULT_COLOR = "#9ca3af";
+
+/** The guild's roles, for those who may manage them; for all others it stays empty. */
+export interface RoleList {
+  /** The most senior first. What was moved stands in its new place at once. */
+  readonly roles: readonly Role[];
+  readonly loading: boolean;
+  /** Why they could not be read. */
+  readonly error: string | null;
+  readonly selectedId: Id | null;
+  /** Typed for a new role. */
+  readonly creatingName: string;
+  /** Reads them again; resolves to whether that has succeeded. */
+  readonly load: () => Promise<boolean>;
+  readonly select: (roleId: Id) => void;
+  readonly create: () => Promise<void>;
+  /** At once, without a question. */
+  readonly remove: (role: Role) => Promise<void>;
+  readonly move: (role: Role, direction: Direction) => Promise<void>;
+  /** The service's answer to a change of a role. */
+  readonly take: (role: Role) => void;
+  /** Follows the service until the result is called. Each opening begins with its first role. */
+  readonly open: () => () => void;
+}
+
+export function createRoleList({
+  guildId,
+  guild,
+  rights,
+  steps,
+}: SettingsDependencies): StoreApi<RoleList> {
+  const { run, refuse, tell } = steps.getState();
+
+  return createStore<RoleList>((set, get) => {
+    /** As the service keeps them, and the order that is on its way to it. */
+    let kept: readonly Role[] = [];
+    let wanted: Places | null = null;
+    /** Only the answer to the latest reading counts. */
+    let latestReading = 0;
+    let isOpening = false;
+
+    function show(roles: readonly Role[], selectedId = get().selectedId): void {
+      kept = roles;
+      const sorted = rolesInOrder(kept, wanted);
+      const isThere = sorted.some(({ id }) => id === selectedId);
+      set({ roles: sorted, selectedId: isThere ? selectedId : (sorted[0]?.id ?? null) });
+    }
+
+    /** A reading that began before the change may not know of it. */
+    function change(roles: readonly Role[], selectedId?: Id): void {
+      show(roles, selectedId);
+      if (get().loading) void get().load();
+    }
+
+    function dropReading(): void {
+      latestReading += 1;
+      set({ loading: false });
+    }
+
+    const order = ordersInTurn({
+      send: (places) => reorderRoles(guildId, [...places]),
+      show(places) {
+        wanted = places;
+        show(kept);
+      },
+      take(places) {
+        tell("role order", null);
+        change(rolesInOrder(kept, places));
+      },
+      refuse(refusal) {
+        tell("role order", refusalMessage(refusal) ?? "Не удалось поменять порядок.");
+        // Without an answer nobody knows which order holds.
+        void get().load();
+      },
+    });
+
+    return {
+      roles: [],
+      loading: false,
+      error: null,
+      selectedId: null,
+      creatingName: "",
+
+      load() {
+        latestReading += 1;
+        const turn = latestReading;
+        return attempt(() => listRoles(guildId), {
+          isCurrent: () => turn === latestReading,
+          show: ({ busy, error }) => set({ loading: busy, error }),
+          take(reply) {
+            const roles = listOf(reply);
+            show(roles, isOpening ? roles[0]?.id : undefined);
+            isOpening = false;
+          },
+          failure: "Не удалось загрузить роли.",
+        });
+      },
+      select: (selectedId) => set({ selectedId }),
+
+      async create() {
+        const name = get().creatingName.trim();
+        if (!name) return;
+        if (!mayCreateRole(rights.getState())) {
+          refuse("Недостаточно прав для создания роли.");
+          return;
+        }
+        await run("new role", () => createRole(guildId, { name, color: DEFAULT_COLOR }), {
+          failure: "Не удалось создать роль.",
+          take(role) {
+            change([...kept.filter(({ id }) => id !== role.id), role], role.id);
+            if (get().creatingName.trim() === name) set({ creatingName: "" });
+            // The others have made room for it.
+            void get().load();
+          },
+        });
+      },
+
+      async remove(role) {
+        if (role.name === EVERYONE) return;
+        if (!mayManageRole(rights.getState(), role)) {
+          refuse("Недостаточно прав для удаления роли.");
+          return;
+        }
+        await run(`role ${role.id}`, () => deleteRole(role.id), {
+          failure: "Не удалось удалить роль.",
+          take: () => change(kept.filter(({ id }) => id !== role.id)),
+        });
+      },
+
+      async move(role, direction) {
+        const { roles } = get();
+        const neighbour = neighbourOf(roles, role, direction);
+        const moved = roles.find(({ id }) => id === role.id);
+        if (!neighbour || !moved) return;
+        if (!mayMoveRole(rights.getState(), roles, role, direction)) {
+          refuse("Недостаточно прав для изменения порядка ролей.");
+          return;
+        }
+        await order(exchangedPlaces(roles, moved, neighbour));
+      },
+
+      take: (role) => change(kept.map((held) => (held.id === role.id ? role : held))),
+
+      open() {
+        isOpening = true;
+        return whenChanged(
+          [guild, rights],
+          // The page hears of changes to the roles, and its own list changes with them.
+          () => [rights.getState().canManageRoles, guild.getState().roles],
+          () => {
+            if (!rights.getState().canManageRoles) return undefined;
+            void get().load();
+            return dropReading;
+          },
+        );
+      },
+    };
+  });
+}

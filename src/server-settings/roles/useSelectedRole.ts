@@ -1,0 +1,32 @@
+import { useStore } from "zustand";
+import type { Role } from "../../core/records";
+import { mayManageRole } from "../rights";
+import { useRights, useServerSettings } from "../serverSettings";
+import { selectedRoleOf } from "./roleEditor";
+import { hasRoleChanges, workingCopyOf } from "./workingCopy";
+
+const NO_ROLE: Role = {
+  id: 0,
+  name: "",
+  position: 0,
+  hoist: false,
+  mentionable: false,
+  permissions: [],
+};
+
+/** The role in the editor as it shows, with what was changed and is not saved yet. */
+export function useSelectedRole() {
+  const settings = useServerSettings();
+  const role = useStore(settings.roles, selectedRoleOf);
+  const edits = useStore(settings.roleEditor, (editor) => editor.edits);
+  const isBusy = useStore(settings.steps, ({ running }) => running.has(`role ${role?.id}`));
+  const isManaged = useRights((rights) => role !== undefined && mayManageRole(rights, role));
+  return {
+    role,
+    copy: workingCopyOf(role ?? NO_ROLE, edits),
+    hasChanges: role !== undefined && hasRoleChanges(role, edits),
+    /** It can only be looked at; also when there is none. */
+    isLocked: !isManaged,
+    isBusy,
+  };
+}
