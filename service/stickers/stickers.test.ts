@@ -49,7 +49,7 @@ test("packs made by staff are there for everybody", async () => {
   const sticker = await withPack(admin);
   expect(await user.get("/stickers")).toEqual([sticker]);
   await second.patch(`/stickers/${sticker.id}`, { name: "Кот" });
-  expect(await user.get("/stickers")).toMatchObject([{ name: "Кот" }]);
+  expect(await user.get("/stickers")).toMatchObject([{ name: "Кот", emoji: "🐈" }]);
 });
 
 test("a guild takes as many stickers as it may have, also of many at once", async () => {

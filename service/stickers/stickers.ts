@@ -1,7 +1,7 @@
 import type { Id, StickerPack } from "../../src/core/records";
 import type { User } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
-import { aName, aText } from "../kernel/inputs";
+import { aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { uploadResponse } from "../kernel/uploads";
@@ -35,9 +35,12 @@ export const stickerSection = {
       uploadResponse(service, context, found(stickers(service).get(id("id"))).path),
     );
     signedIn.post("/stickers", (call) => uploadSticker(call, ownerFor(call.user)));
-    signedIn.patch("/stickers/:id", { name: aName(), emoji: aText(32).nullish() }, (call) => {
-      const { name, emoji } = call.body;
-      Object.assign(ownSticker(call), { name, emoji: emoji || null });
+    const changes = { name: aText(100), emoji: aText(32).nullish() };
+    signedIn.patch("/stickers/:id", changes, (call) => {
+      const sticker = ownSticker(call);
+      sticker.name = call.body.name || null;
+      // Staff change the name alone.
+      if (call.body.emoji) sticker.emoji = call.body.emoji;
     });
     signedIn.delete("/stickers/:id", (call) => removeSticker(call.service, ownSticker(call)));
 
