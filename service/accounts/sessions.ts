@@ -68,6 +68,8 @@ export function renewSession(service: Service, context: Context): void {
     clearCookies(context);
     throw refuse.unauthorized();
   }
+  const refusal = blockRefusal(service, caller.user);
+  if (refusal) throw refusal;
   caller.ticket.replacedAt ??= service.now();
   issueTicket(service, context, caller.session);
 }

@@ -38,6 +38,7 @@ test("staff find an account, change it and block it", async () => {
   expect(await live.next("user.blocked")).toMatchObject({ reason: "Спам" });
   await live.ended;
   await expect(boris.get("/guilds")).rejects.toThrow("Учётная запись заблокирована. Причина: Спам");
+  await expect(boris.post("/auth/refresh")).rejects.toThrow(/^Учётная запись заблокирована/);
   await expect(boris.connect()).rejects.toThrow(/^Unauthorized$/);
   expect(await admin.patch(`${path}/block`, { blocked: false })).toEqual({
     isBlocked: false,
