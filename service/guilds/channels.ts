@@ -7,6 +7,7 @@ import type { Service } from "../kernel/service";
 import { forgetReads } from "../messages/reads";
 import { enterChannel, enterGuild } from "./access";
 import { channelRecord, roomOf, syncGuild, tellMembers, tellOfChannel } from "./announce";
+import { tellGuildUpdated } from "./guildRecord";
 import { removeMessages } from "./messages";
 import { channelRights } from "./permissions";
 import { byPosition, nextPosition, reposition } from "./positions";
@@ -124,11 +125,14 @@ function removeChannel(service: Service, guild: GuildRow, channel: ChannelRow): 
   channels(service).delete(channel.id);
   removeMessages(service, (message) => message.channelId === channel.id);
   forgetReads(service, roomOf(channel.id));
-  if (channel.id === guild.mainChannelId) {
-    const texts = channelsOf(service, guild).filter((other) => other.type === "text");
-    guild.mainChannelId = texts[0]?.id ?? null;
-  }
   const payload = { guildId: guild.id, channelId: channel.id };
   tellMembers(service, guild.id, "guild.channel.deleted", payload);
   syncGuild(service, guild.id, "channel-deleted");
+  if (channel.id === guild.mainChannelId) {
+    const texts = channelsOf(service, guild).filter((other) => other.type === "text");
+    // Nobody can write in the system channel, so it comes last.
+    const heir = texts.find((other) => other.id !== guild.systemChannelId) ?? texts[0];
+    guild.mainChannelId = heir?.id ?? null;
+    tellGuildUpdated(service, guild);
+  }
 }

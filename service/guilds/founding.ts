@@ -10,7 +10,7 @@ import { channelsOf, createChannel } from "./channels";
 import { enlist } from "./members";
 import { removeMessages } from "./messages";
 import { createEveryone } from "./roles";
-import { guilds, OF_GUILDS, type GuildRow } from "./rows";
+import { guilds, invitations, OF_GUILDS, type GuildRow } from "./rows";
 import { expelFromVoice } from "./voiceRooms";
 
 /** Founds a guild with its first channels. */
@@ -57,7 +57,8 @@ export function createGuild(
 }
 
 export function deleteGuild(service: Service, guild: GuildRow): void {
-  const told = memberIds(service, guild.id);
+  const invited = invitations(service).where("guildId", guild.id);
+  const told = [...memberIds(service, guild.id), ...invited.map(({ toId }) => toId)];
   expelFromVoice(service, guild.id, "Сервер удалён.", () => true);
   for (const channel of channelsOf(service, guild)) forgetReads(service, roomOf(channel.id));
   for (const table of [...OF_GUILDS, achievements, awards]) {

@@ -9,7 +9,14 @@ import { markRead, readMarksOf, readsOf } from "../messages/reads";
 import { enterChannel } from "./access";
 import { roomOf, tellMembers } from "./announce";
 import { visibleChannels } from "./channels";
-import { fileUrlOf, messageRecord, messages, removeMessages, type MessageRow } from "./messages";
+import {
+  answersTo,
+  fileUrlOf,
+  messageRecord,
+  messages,
+  removeMessages,
+  type MessageRow,
+} from "./messages";
 import { guilds, members } from "./rows";
 
 /** What was written in channels, the files with it, and how far everybody has read. */
@@ -17,22 +24,18 @@ export function historyEndpoints({ signedIn }: Api): void {
   signedIn.get("/messages/history/:channelId", (call) => {
     const { service, user } = call;
     const { channel } = enterChannel(call, call.id("channelId"));
-    const all = messagesIn(service, channel.id);
-    if (channel.type !== "post") {
-      return pageOf(call, all, (message) => messageRecord(service, message, user.id));
-    }
-    const posts = all.filter((message) => message.replyToId === null);
-    return pageOf(call, posts, (post) => ({
-      ...messageRecord(service, post, user.id),
-      commentCount: all.filter((message) => message.replyToId === post.id).length,
-    }));
+    const shown = messagesIn(service, channel.id).filter(
+      (message) => channel.type !== "post" || message.replyToId === null,
+    );
+    return pageOf(call, shown, (message) => messageRecord(service, message, user.id));
   });
   signedIn.get("/messages/:postId/comments", (call) => {
     const { service, user } = call;
     const post = found(messages(service).get(call.id("postId")));
     enterChannel(call, post.channelId);
-    const comments = messages(service).filter((message) => message.replyToId === post.id);
-    return pageOf(call, comments, (comment) => messageRecord(service, comment, user.id));
+    return pageOf(call, answersTo(service, post.id), (comment) =>
+      messageRecord(service, comment, user.id),
+    );
   });
   signedIn.get("/messages/pins/:channelId", (call) => {
     const { channel } = enterChannel(call, call.id("channelId"));

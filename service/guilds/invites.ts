@@ -109,7 +109,9 @@ export function inviteEndpoints({ signedIn }: Api): void {
     addMember(call.service, guilds(call.service).get(guildId)!, call.user.id);
   });
   signedIn.post("/invites/:inviteId/reject", (call) => {
-    invitations(call.service).delete(ownInvitation(call).id);
+    const { id, guildId } = ownInvitation(call);
+    invitations(call.service).delete(id);
+    syncGuildLists(call.service, [call.user.id], guildId, "invite-rejected");
   });
 }
 

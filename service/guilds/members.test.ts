@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { Guild, GuildMessage, Role } from "../../src/core/records";
-import { memberIdOf, type Client } from "../aService.testing";
+import { memberIdOf, type Client, type Connection } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
 import { watchPenalties } from "./penalties";
 import { members } from "./rows";
@@ -79,6 +79,29 @@ describe("joining and leaving", () => {
     await anna.post(`/guilds/${guild.id}/leave`, { newOwnerId: boris.id });
     expect(await boris.get(`/guilds/${guild.id}`)).toMatchObject({ owner: { id: boris.id } });
     expect(await anna.get("/guilds")).toEqual([]);
+  });
+
+  test("whoever finds his guilds or invitations changed is told", async () => {
+    const { anna, boris, guild } = await aRankedGuild();
+    const username = "Единственный Глеб";
+    const gleb = await running.person(username);
+    const { id } = await boris.post<{ id: number }>("/friends/request", { username });
+    await gleb.post(`/friends/accept/${id}`);
+    const [toBoris, toGleb] = [await boris.connect(), await gleb.connect()];
+    const told = (live: Connection, reason: string) =>
+      live.next("guilds.sync", (sync: { reason: string }) => sync.reason === reason);
+    const invite = () => boris.post(`/invites/${guild.id}/invite-friend`, { friendId: gleb.id });
+
+    await anna.post(`/guilds/${guild.id}/leave`, { newOwnerId: boris.id });
+    await told(toBoris, "guild-updated");
+    await invite();
+    const [invitation] = await gleb.get<{ id: number }[]>("/invites/pending");
+    await gleb.post(`/invites/${invitation!.id}/reject`);
+    await told(toGleb, "invite-rejected");
+    await invite();
+    await boris.delete(`/guilds/${guild.id}`);
+    await told(toGleb, "guild-deleted");
+    expect(await gleb.get("/invites/pending")).toEqual([]);
   });
 
   test("with an owner's account the guild passes to the longest member", async () => {

@@ -70,6 +70,12 @@ export function removeMember(service: Service, member: MemberRow, reason: string
   syncGuildLists(service, [userId], guildId, "member-removed");
 }
 
+/** The new owner finds the guild among those that he manages. */
+export function handOver(service: Service, guild: GuildRow, heirId: Id): void {
+  guild.ownerId = heirId;
+  syncGuildLists(service, [heirId], guild.id, "guild-updated");
+}
+
 export function bansOf(service: Service, guildId: Id): BanRow[] {
   return bans(service).filter((ban) => ban.guildId === guildId && !isOver(service, ban.until));
 }
@@ -89,7 +95,7 @@ export function memberEndpoints({ signedIn }: Api): void {
     if (guild.ownerId === call.user.id) {
       const heir = memberOf(call.service, guild.id, call.body.newOwnerId ?? 0);
       if (!heir || heir === member) throw refuse.input("Выберите нового владельца сервера.");
-      guild.ownerId = heir.userId;
+      handOver(call.service, guild, heir.userId);
     }
     removeMember(call.service, member, "Вы покинули сервер.");
   });

@@ -103,7 +103,13 @@ export function messageRecord(service: Service, message: MessageRow, viewerId: I
   return {
     ...bareRecord(service, message, viewerId),
     replyTo: answered ? bareRecord(service, answered, viewerId) : null,
+    commentCount: message.title === null ? null : answersTo(service, message.id).length,
   };
+}
+
+/** In a post channel these are the comments. */
+export function answersTo(service: Service, messageId: Id): MessageRow[] {
+  return messages(service).where("replyToId", messageId);
 }
 
 /** Without the message it answers, or a long conversation would travel as one record. */

@@ -12,13 +12,13 @@ import { guildChangeEndpoints } from "./guildChanges";
 import { guildEndpoints } from "./guilds";
 import { historyEndpoints } from "./history";
 import { inviteEndpoints } from "./invites";
-import { memberEndpoints, removeMember } from "./members";
+import { handOver, memberEndpoints, removeMember } from "./members";
 import { moderationEndpoints } from "./moderation";
 import { overrideEndpoints } from "./overrides";
 import { watchPenalties } from "./penalties";
 import { proReminderEndpoints } from "./pro";
 import { roleEndpoints } from "./roles";
-import { guilds, guildsOf, members } from "./rows";
+import { guilds, guildsOf, invitations, members } from "./rows";
 import { storeEndpoints } from "./store";
 
 /** Guilds with everything in them. */
@@ -49,9 +49,10 @@ export const guildSection = {
     for (const member of members(service).where("userId", userId)) {
       const guild = guilds(service).get(member.guildId)!;
       const heirId = memberIds(service, guild.id).find((id) => id !== userId);
-      if (guild.ownerId === userId && heirId) guild.ownerId = heirId;
+      if (guild.ownerId === userId && heirId) handOver(service, guild, heirId);
       if (guild.ownerId === userId) deleteGuild(service, guild);
       else removeMember(service, member, "Учётная запись удалена.");
     }
+    invitations(service).deleteWhere((invitation) => invitation.toId === userId);
   },
 };

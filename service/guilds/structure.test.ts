@@ -28,6 +28,14 @@ test("a new guild has its first channels", async () => {
   });
 });
 
+test("the place of a deleted main channel is taken by one to write in", async () => {
+  const anna = await running.person("Анна");
+  const { id, mainChannelId } = await anna.post<Guild>("/guilds", { name: "Сад" });
+  const next = await anna.post<Channel>(`/channels/${id}/create`, { name: "двор", type: "text" });
+  await anna.delete(`/channels/${mainChannelId}`);
+  expect(await anna.get(`/guilds/${id}`)).toMatchObject({ mainChannelId: next.id });
+});
+
 describe("roles", () => {
   const names = async (client: Client, guild: Guild): Promise<string[]> =>
     (await client.get<Role[]>(`/roles/${guild.id}/public`)).map((role) => role.name);
