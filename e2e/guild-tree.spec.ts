@@ -71,6 +71,8 @@ test("the guild's menu works by keyboard", async ({ page, service }) => {
   await openGuild(page, service);
   const button = page.getByRole("button", { name: "Server menu" });
   await button.press("Enter");
+  await expect(page.getByRole("menuitem", { name: "Пригласить" })).toBeFocused();
+  await page.keyboard.press("ArrowDown");
   await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
   for (const key of ["ArrowRight", "ArrowDown", "ArrowLeft"]) await page.keyboard.press(key);
   await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
@@ -78,7 +80,7 @@ test("the guild's menu works by keyboard", async ({ page, service }) => {
   await page.keyboard.press("Enter");
   await expect(button).toBeFocused();
   await button.press("Enter");
-  await page.keyboard.press("ArrowRight");
+  for (const key of ["ArrowDown", "ArrowRight"]) await page.keyboard.press(key);
   await expect(page.getByRole("menuitemradio", { checked: true })).toHaveText(
     "Только упоминания @",
   );

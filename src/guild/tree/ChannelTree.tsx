@@ -49,17 +49,19 @@ function CategoryBlock({ group, drag }: GroupProps) {
   const place = { categoryId: id };
   return (
     <section className={`channel-group ${drag.lookOf(place)}`} {...drag.over(place)}>
-      <h3 className="channel-line">
-        <button
-          type="button"
-          className="group-title channel-category"
-          title={name}
-          aria-expanded={!isCollapsed}
-          onClick={() => setCollapsed(!isCollapsed)}
-        >
-          <ChevronRight aria-hidden strokeWidth={2} />
-          <span className="truncate">{name}</span>
-        </button>
+      <div className="channel-line">
+        <h3>
+          <button
+            type="button"
+            className="group-title channel-category"
+            title={name}
+            aria-expanded={!isCollapsed}
+            onClick={() => setCollapsed(!isCollapsed)}
+          >
+            <ChevronRight aria-hidden strokeWidth={2} />
+            <span className="truncate">{name}</span>
+          </button>
+        </h3>
         {canCreate && (
           <button
             type="button"
@@ -71,7 +73,7 @@ function CategoryBlock({ group, drag }: GroupProps) {
             <Plus aria-hidden size={16} strokeWidth={1.75} />
           </button>
         )}
-      </h3>
+      </div>
       {group.channels.length === 0 && <p className="caption channel-note">Нет каналов</p>}
       {!isCollapsed && <ChannelRows group={group} drag={drag} />}
     </section>
