@@ -10,14 +10,13 @@ import { ActivityCard } from "./activity/ActivityCard";
 import { AddFriendDialog } from "./contacts/AddFriendDialog";
 import { Contacts } from "./contacts/Contacts";
 import { Greeting } from "./greeting/Greeting";
+import type { HomeWindow } from "./greeting/Greeting";
 import { HomeContext } from "./homeContext";
 import { createHome } from "./homeStore";
 import { OtherServers } from "./servers/OtherServers";
 import { OwnServers } from "./servers/OwnServers";
 import { VoiceConnectModal } from "./VoiceConnectModal";
 import "./home.css";
-
-export type HomeWindow = "connect" | "found" | "friend";
 
 /** Who is about, what goes on, and where to go from here. */
 export default function HomePage() {

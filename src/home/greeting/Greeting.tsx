@@ -7,7 +7,9 @@ import { useOnline } from "../../core/presence/OnlineProvider";
 import { useAuth } from "../../core/session/AuthProvider";
 import { MoodButton, MoodMenu } from "../../ui/people/MoodMenu";
 import { usePopup } from "../../ui/usePopup";
-import type { HomeWindow } from "../HomePage";
+
+/** What opens over the page. */
+export type HomeWindow = "connect" | "found" | "friend";
 
 interface Props {
   onOpen: (window: HomeWindow) => void;
