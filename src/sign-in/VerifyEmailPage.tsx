@@ -10,6 +10,7 @@ export function VerifyEmailPage() {
   const token = query.get("token") ?? "";
   const sent = query.get("sent") === "1";
   const loading = useAuth((session) => session.loading);
+  const serviceSilent = useAuth((session) => session.serviceSilent);
   const userId = useAuth((session) => session.user?.id ?? null);
   const refreshUser = useAuth((session) => session.refreshUser);
   const [{ store, verify, resend }] = useState(createEmailVerification);
@@ -30,7 +31,9 @@ export function VerifyEmailPage() {
         <h1 className="page-title">Подтверждение email</h1>
         <output className="muted">{message}</output>
         {status === "loading" ? (
-          <p className="muted">Подождите...</p>
+          <p className="muted">
+            {serviceSilent ? "Сервис не отвечает. Мы продолжаем попытки." : "Подождите..."}
+          </p>
         ) : (
           <div className="auth-actions">
             <Link to="/login" className="btn">

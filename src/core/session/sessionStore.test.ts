@@ -44,6 +44,20 @@ describe("a load that fails", () => {
     expect(atStart.value()).toMatchObject({ loading: false, serviceSilent: false });
   });
 
+  test("to end at all is told, and asked again at a press", async () => {
+    const { session, account, value, pass } = aSession();
+    account.getMe.mockReturnValueOnce(new Promise(() => {}));
+    session.getState().begin();
+    await pass(7000);
+    expect(value().serviceSilent).toBe(false);
+    await pass(1000);
+    expect(value()).toMatchObject({ loading: true, serviceSilent: true });
+    account.getMe.mockResolvedValue(aUser());
+    value().askAgain();
+    await pass(0);
+    expect(value()).toMatchObject({ user: aUser(), loading: false, serviceSilent: false });
+  });
+
   test("at the start ends the waiting, and explains a block", async () => {
     const { session, account, value } = aSession();
     account.getMe.mockRejectedValue(aRefusal(403, "Учётная запись ЗАБЛОКИРОВАНА."));

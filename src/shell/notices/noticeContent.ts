@@ -1,3 +1,4 @@
+import { clampTextLength } from "../../core/api/textLimits";
 import { guildImageOf, userImageOf } from "../../core/recordFields";
 import type { NotificationItem } from "../../core/notices/notification";
 import type { Path, UserSummary } from "../../core/records";
@@ -93,8 +94,8 @@ function pictureOfGuild(image: Path | null | undefined, name: string | null | un
   };
 }
 
-/** The first characters of a text. An emoji at the cut is left out whole. */
+/** The first characters of a text. */
 export function buildPreview(text: string | null | undefined): string {
   if (!text || text.length <= PREVIEW_LIMIT) return text ?? "";
-  return `${text.slice(0, PREVIEW_LIMIT).replace(/[\uD800-\uDBFF]$/, "")}...`;
+  return `${clampTextLength(text, PREVIEW_LIMIT)}...`;
 }
