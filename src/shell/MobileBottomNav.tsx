@@ -54,10 +54,11 @@ function UnreadBadge() {
 
 function ReturnToCallPrompt() {
   const call = useDmCall(({ callState }) => callState);
-  const voice = useVoice(({ voiceChannel, voiceConnected, voiceLeft }) => ({
+  const voice = useVoice(({ voiceChannel, voiceConnected, voiceLeft, voiceFailed }) => ({
     voiceChannel,
     voiceConnected,
     voiceLeft,
+    voiceFailed,
   }));
   const goToCall = useGoToCall();
   const prompt = resolveReturnToCall(call, voice);

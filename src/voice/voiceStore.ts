@@ -21,6 +21,8 @@ export interface VoiceState {
   readonly voiceConnected: boolean;
   /** The user left the room, but its view stays on screen. */
   readonly voiceLeft: boolean;
+  /** The room could not be joined, and does not try any more. */
+  readonly voiceFailed: boolean;
   /** Whom the user does not want to hear in any room; nobody else learns of it. */
   readonly userMutes: MuteMap;
 
@@ -40,6 +42,16 @@ export interface VoiceState {
   readonly audioOutputId: string;
 }
 
+/** The room is on its way into its channel. */
+export function isJoiningVoice({
+  voiceChannel,
+  voiceConnected,
+  voiceLeft,
+  voiceFailed,
+}: Pick<VoiceState, "voiceChannel" | "voiceConnected" | "voiceLeft" | "voiceFailed">): boolean {
+  return voiceChannel !== null && !voiceConnected && !voiceLeft && !voiceFailed;
+}
+
 /** Takes the new value, or makes it from the previous one. */
 export type Setter<T> = (update: T | ((previous: T) => T)) => void;
 
@@ -51,6 +63,7 @@ export interface VoiceContextValue extends VoiceState {
   readonly setVoiceSpeakingIds: Setter<VoiceState["voiceSpeakingIds"]>;
   readonly setVoiceConnected: Setter<VoiceState["voiceConnected"]>;
   readonly setVoiceLeft: Setter<VoiceState["voiceLeft"]>;
+  readonly setVoiceFailed: Setter<VoiceState["voiceFailed"]>;
   readonly setAudioInputId: Setter<VoiceState["audioInputId"]>;
   readonly setAudioOutputId: Setter<VoiceState["audioOutputId"]>;
   readonly toggleUserMute: (userId: Id) => void;
@@ -88,6 +101,7 @@ export function createVoiceStore(): VoiceStore {
         voiceMode: "hidden",
         voiceChannel: null,
         voiceLeft: false,
+        voiceFailed: false,
         voiceConnected: false,
         voiceUserIds: [],
         voiceSpeakingIds: new Set(),
@@ -101,6 +115,7 @@ export function createVoiceStore(): VoiceStore {
       voiceSpeakingIds: new Set(),
       voiceConnected: false,
       voiceLeft: false,
+      voiceFailed: false,
       userMutes: readUserMutes(),
       joinToken: 0,
       leaveToken: 0,
@@ -118,6 +133,7 @@ export function createVoiceStore(): VoiceStore {
       setVoiceSpeakingIds: setter("voiceSpeakingIds"),
       setVoiceConnected: setter("voiceConnected"),
       setVoiceLeft: setter("voiceLeft"),
+      setVoiceFailed: setter("voiceFailed"),
       setAudioInputId: setter("audioInputId"),
       setAudioOutputId: setter("audioOutputId"),
       toggleUserMute: (userId) =>

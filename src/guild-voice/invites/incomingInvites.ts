@@ -54,9 +54,9 @@ export function incomingInvites({ gateway, connectGateway, voice }: Dependencies
       guildName: toText(event?.guildName),
       channelName: toText(event?.channelName),
     };
-    const { voiceChannel, voiceLeft } = voice.getState();
-    // A room that the user has left is still on screen, and he is in none.
-    const currentId = voiceLeft ? null : toId(voiceChannel?.id);
+    const { voiceChannel, voiceLeft, voiceFailed } = voice.getState();
+    // A room that the user has left, or never got into, is still on screen, and he is in none.
+    const currentId = voiceLeft || voiceFailed ? null : toId(voiceChannel?.id);
     if (state.getState().invite) answer(offer, "busy");
     else if (currentId === channelId) answer(offer);
     else if (currentId !== null) answer(offer, "busy");

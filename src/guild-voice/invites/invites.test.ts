@@ -86,7 +86,7 @@ describe("being called", () => {
   ];
 
   test("rings, unless the user is in a room: there the answer goes out by itself", () => {
-    const { call, voice, state, answers } = aUser();
+    const { call, voice, state, answers, receive } = aUser();
     voice.setState({ voiceChannel: aVoiceChannel(6) });
     call();
     expect(answers()).toEqual([accepted]);
@@ -95,7 +95,11 @@ describe("being called", () => {
     expect(answers()).toEqual([busy()]);
     expect(state.getState().invite).toBeNull();
 
-    voice.setState({ voiceLeft: true });
+    voice.setState({ voiceFailed: true });
+    call();
+    expect(answers(), "a room that did not take him in is none").toEqual([]);
+    receive("voice.invite.timeout", { callId: "c" });
+    voice.setState({ voiceFailed: false, voiceLeft: true });
     call();
     expect(answers(), "a room that he has left is none").toEqual([]);
     expect(state.getState().invite).toMatchObject({ callId: "c", guildName: "Сад" });

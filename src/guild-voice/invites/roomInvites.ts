@@ -2,7 +2,8 @@ import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import { toId } from "../../core/recordFields";
 import type { GuildMember, Id, UserSummary } from "../../core/records";
-import { errorText, toText } from "../../core/toText";
+import { toText } from "../../core/toText";
+import { Refusal } from "../../voice/session/voiceRequest";
 import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
 
 export interface RoomInvitesState {
@@ -95,7 +96,8 @@ export function roomInvites(room: GuildVoiceRoom): RoomInvites {
         }
       } catch (error) {
         invites.setState({
-          inviteError: errorText(error) || "Не удалось отправить приглашение.",
+          inviteError:
+            error instanceof Refusal ? error.message : "Не удалось отправить приглашение.",
         });
       } finally {
         invites.setState({ inviteBusyId: null });

@@ -57,6 +57,10 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
     },
   );
   follow(
+    () => [state.getState().failed],
+    () => voice.getState().setVoiceFailed(state.getState().failed),
+  );
+  follow(
     () => [state.getState().speakingIds],
     () => voice.getState().setVoiceSpeakingIds(state.getState().speakingIds),
   );

@@ -42,6 +42,11 @@ export function isEffectivelyMuted(state: GuildRoomState): boolean {
   return state.muted || (pushToTalk && !state.pttActive) || micGain <= 0.01 || state.serverDeafened;
 }
 
+/** What the member sees of his microphone: one that could not be had is off as well. */
+export function isMicrophoneOff(state: GuildRoomState): boolean {
+  return isEffectivelyMuted(state) || (state.connected && !state.microphoneOn);
+}
+
 /** The room's one message line: the latest trouble, else the notice. */
 export function messageOf({ errors, notice }: GuildRoomState): string | null {
   return errors.at(-1)?.text ?? notice;

@@ -4,6 +4,7 @@ import { settled } from "../../core/aClock.testing";
 import { aRoom, aVoiceChannel, GATEWAY } from "./aRoom.testing";
 
 const NODE = "https://msk-1.velmora.test";
+const NOT_CONNECTED = "Не удалось подключиться к голосовому каналу.";
 
 type Room = ReturnType<typeof aRoom>;
 
@@ -84,7 +85,7 @@ describe("a redirect", () => {
     redirect(room, "https://a.test", "wss://b.test");
     redirect(room, "https://b.test", "wss://c.test");
     await room.join(5);
-    expect(room.state()).toMatchObject({ error: "Voice node redirect loop", autoRetry: true });
+    expect(room.state()).toMatchObject({ error: NOT_CONNECTED, autoRetry: true });
     const asked = room.service.sentSince("voice.join").map(({ url }) => url);
     expect(asked).toEqual([GATEWAY, "https://a.test", "https://b.test"]);
     expect(room.service.sockets.map(({ connected }) => connected)).toEqual([true, false, true]);
@@ -95,7 +96,7 @@ describe("a redirect", () => {
     redirect(room, GATEWAY, NODE);
     room.service.unreachable.add(NODE);
     await room.join(5);
-    expect(room.state()).toMatchObject({ error: "xhr poll error", voiceSocketUrl: GATEWAY });
+    expect(room.state()).toMatchObject({ error: NOT_CONNECTED, voiceSocketUrl: GATEWAY });
   });
 });
 
@@ -110,7 +111,13 @@ describe("a join that fails", () => {
     expect(room.service.sentSince()).toEqual([]);
     await room.pass(10_000);
     expect(room.service.sentSince("voice.join")).toHaveLength(1);
-    expect(room.state().error).toBe("Канал заполнен.");
+    expect(room.state()).toMatchObject({ error: "Канал заполнен.", failed: true });
+    expect(room.voice.getState().voiceFailed).toBe(true);
+
+    room.service.answers["voice.join"] = () => ({ userIds: [1] });
+    await room.join(5);
+    expect(room.state()).toMatchObject({ connected: true, failed: false });
+    expect(room.voice.getState().voiceFailed).toBe(false);
   });
 
   test.each([

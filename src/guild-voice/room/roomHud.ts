@@ -5,7 +5,7 @@ import { formatPttKey } from "../../voice/settings/pttKey";
 import { resolveVoiceServerLabel } from "../../voice/session/voiceServerLabel";
 import { qualityProbes } from "../../voice/session/connectionQuality";
 import { isOutputMuted } from "../../voice/session/roomState";
-import { isEffectivelyMuted } from "./guildRoomState";
+import { isMicrophoneOff } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /** While connected, lets the rest of the client show and steer the room. */
@@ -62,7 +62,7 @@ function describe({ state, dependencies }: GuildVoiceRoom): CallHud {
     voiceServerLabel: resolveVoiceServerLabel(server) ?? "-",
     title: "Голосовая связь подключена",
     subtitle: channel?.guild?.name || channel?.guildName || channel?.name || "Сервер",
-    micMuted: isEffectivelyMuted(now),
+    micMuted: isMicrophoneOff(now),
     cameraOn: now.cameraOn || now.screenOn,
     noiseSuppression: settings.noiseSuppression,
     noiseSuppressionMode: noise.engine,

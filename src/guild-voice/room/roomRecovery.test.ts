@@ -61,6 +61,16 @@ describe("a transport that fails", () => {
   });
 });
 
+test("a voice server that has forgotten the member is joined anew at once", async () => {
+  const { service, state, tell, pass } = await aMutedMember();
+  service.answers["voice.restartIce"] = () => ({ error: "Not in channel" });
+  tell("disconnected");
+  await settled();
+  expect(state().error).toBe("Связь с голосовым сервером нестабильна. Переподключаемся...");
+  await pass(1500);
+  expect(state()).toMatchObject({ connected: true, muted: true, error: null });
+});
+
 describe("a lost connection", () => {
   test("brings the member back as he was", async () => {
     const { gateway, state, service, room, pass } = await aMutedMember();
@@ -98,6 +108,20 @@ describe("a lost connection", () => {
     expect(state()).toMatchObject({ connected: true, error: null });
   });
 
+  test("is told in plain words for as long as it lasts", async () => {
+    const { gateway, service, state, pass } = await aMutedMember();
+    service.unreachable.add(GATEWAY);
+    gateway.disconnect();
+    await pass(1500);
+    expect(state()).toMatchObject({
+      error: "Соединение потеряно. Переподключаемся...",
+      failed: false,
+    });
+    await pass(60_000);
+    const error = "Не удалось подключиться к голосовому каналу.";
+    expect(state()).toMatchObject({ error, failed: true });
+  });
+
   test("is tried for a while where the service takes nobody in yet", async () => {
     const { gateway, state, service, pass } = await aMutedMember();
     const answer = service.answers["voice.join"]!;
@@ -117,6 +141,7 @@ describe("a lost connection", () => {
     service.sentSince();
     await pass(600_000);
     expect(service.sentSince()).toEqual([]);
+    expect(state()).toMatchObject({ error: "Канал заполнен.", failed: true });
   });
 
   test("stays lost when the member left meanwhile, or talks in a call", async () => {

@@ -2,6 +2,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import { guildIdOf, toId } from "../../core/recordFields";
 import { tellError } from "../../voice/session/roomState";
 import type { RoomState, VoicePermissions } from "../../voice/session/roomState";
+import { Refusal } from "../../voice/session/voiceRequest";
 import type { GuildRoomStore } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import {
@@ -47,7 +48,7 @@ export function memberRights(state: GuildRoomStore): MemberRights {
     onJoined(reply) {
       const rights = readRights(reply);
       state.setState(rights);
-      if (!rights.voicePermissions.connect) throw new Error(NO_CONNECT_RIGHT);
+      if (!rights.voicePermissions.connect) throw new Refusal(NO_CONNECT_RIGHT);
       if (!rights.voicePermissions.speak) muteWithoutRight();
       else if (isMutedWithoutRight) state.setState({ muted: false });
     },

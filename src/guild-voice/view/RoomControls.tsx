@@ -1,7 +1,7 @@
 import { Mic, MicOff, MonitorUp, PhoneOff, Video, VideoOff, Volume2, VolumeX } from "lucide-react";
 import { ControlButton } from "../../voice/stage/ControlButton";
 import { isOutputMuted } from "../../voice/session/roomState";
-import { isEffectivelyMuted } from "../room/guildRoomState";
+import { isMicrophoneOff } from "../room/guildRoomState";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 
 /** The five buttons of the room, which also stand under a picture that fills the window. */
@@ -17,7 +17,7 @@ export function RoomControls() {
       canVideo: state.voicePermissions.video,
       canStream: state.voicePermissions.stream,
     }));
-  const isMuted = useRoomState(isEffectivelyMuted);
+  const isMuted = useRoomState(isMicrophoneOff);
   const isSilent = useRoomState(isOutputMuted);
   return (
     <div className="voice-controls" role="toolbar" aria-label="Управление звонком">

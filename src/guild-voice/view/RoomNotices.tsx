@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useVoice } from "../../voice/VoiceProvider";
 import { messageOf } from "../room/guildRoomState";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
@@ -9,10 +10,12 @@ export function RoomNotices() {
   const message = useRoomState(messageOf);
   const audioUnlockNeeded = useRoomState((state) => state.audioUnlockNeeded);
   const serverDeafened = useRoomState((state) => state.serverDeafened);
+  const hasFailed = useRoomState((state) => state.failed);
   const voiceLeft = useVoice((voice) => voice.voiceLeft);
   return (
     <div className="voice-notices" aria-live="polite">
       {message && <p className="voice-notice error-text">{message}</p>}
+      {hasFailed && <JoinButton />}
       {audioUnlockNeeded && (
         <Notice
           title="Звук заблокирован"
@@ -32,17 +35,31 @@ export function RoomNotices() {
       )}
       {voiceLeft && (
         <Notice title="Вы вышли из канала" text="Можно подключиться снова в любой момент.">
-          <button
-            type="button"
-            className="btn btn-small"
-            onClick={() => void room.startVoice({ chosenByUser: true })}
-          >
-            Подключиться
-          </button>
+          <JoinButton />
         </Notice>
       )}
     </div>
   );
+}
+
+function JoinButton() {
+  const { room } = useVoiceRoom();
+  return (
+    <button
+      ref={standUnderKeyboard}
+      type="button"
+      className="btn btn-small"
+      onClick={() => void room.startVoice({ chosenByUser: true })}
+    >
+      Подключиться
+    </button>
+  );
+}
+
+/** Whoever has just left by the keyboard finds the way back under it, and his place when he takes it. */
+function standUnderKeyboard(button: HTMLButtonElement): () => void {
+  if (document.activeElement?.closest(".voice-panel")) button.focus({ preventScroll: true });
+  return leaveFocusAround(button);
 }
 
 interface NoticeProps {

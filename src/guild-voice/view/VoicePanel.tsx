@@ -35,7 +35,7 @@ export default function VoicePanel() {
   return (
     open && (
       <VoiceRoomContext value={open}>
-        <section className="panel voice-panel">
+        <section className="panel voice-panel" tabIndex={-1}>
           <RoomHeader />
           <div className="voice-panel-body">
             <RoomNotices />

@@ -7,7 +7,7 @@ import { formatScreenBadge } from "../../voice/pictures/screenBadge";
 import type { RemoteProducer } from "../../voice/session/remoteMedia";
 import { isOutputMuted } from "../../voice/session/roomState";
 import type { VoiceMemberState } from "../../voice/session/roomState";
-import { isEffectivelyMuted } from "../room/guildRoomState";
+import { isMicrophoneOff } from "../room/guildRoomState";
 import type { GuildRoomState } from "../room/guildRoomState";
 
 /** One member as the room shows him. Who speaks is told apart: it changes with every word. */
@@ -140,7 +140,7 @@ export function statusMarksOf(
 ): StatusMarks {
   if (isLocal) {
     return {
-      isMuted: isEffectivelyMuted(state),
+      isMuted: isMicrophoneOff(state),
       isDeafened: isOutputMuted(state),
       isCameraOn: state.cameraOn,
     };

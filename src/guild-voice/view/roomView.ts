@@ -70,7 +70,8 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
       participantEntries({
         state: room.state.getState(),
         ownId: room.ownId(),
-        hasLeft: voice.getState().voiceLeft || room.session.manualLeave,
+        hasLeft:
+          voice.getState().voiceLeft || room.session.manualLeave || room.state.getState().failed,
         memberMap,
         localStream: room.producers.localVideoStream,
         producers: room.remoteMedia.producers.values(),
@@ -111,6 +112,7 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
       voiceLeft,
       voiceMembers,
       now.connected,
+      now.failed,
       now.users,
       now.voiceStates,
       now.pendingInvites,

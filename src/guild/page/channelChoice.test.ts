@@ -78,6 +78,17 @@ describe("a voice channel that the user picks", () => {
     expect(page.state()).toEqual([6, 6, "full", 1]);
   });
 
+  test("is joined again after that has failed for good", async () => {
+    const page = await aPage();
+    await page.open(1);
+    page.select(6);
+    page.select(6);
+    expect(page.state(), "it is on its way").toEqual([6, 6, "full", 1]);
+    page.voice.setState({ voiceFailed: true });
+    page.select(6);
+    expect(page.state()).toEqual([6, 6, "full", 2]);
+  });
+
   test("ends a call first, and is joined when the call is over", async () => {
     const page = await aPage();
     const ask = vi.fn<(event: Event) => void>();

@@ -5,6 +5,7 @@ import { shouldRequestVoiceJoin } from "../../guild-voice/joinPredicates";
 import { takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
 import type { CallUiStore } from "../../voice/callUiStore";
 import { forceDmCallClose } from "../../voice/forceDmCallClose";
+import { isJoiningVoice } from "../../voice/voiceStore";
 import type { VoiceStore } from "../../voice/voiceStore";
 import { isVisibleChannel } from "./guildLists";
 import type { GuildState } from "./guildState";
@@ -51,7 +52,7 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
       targetChannelId: channelId,
       currentVoiceChannelId: voiceChannel?.id,
       voiceConnected,
-      isVoiceConnecting: voiceChannel !== null && !voiceConnected && !voiceLeft,
+      isVoiceConnecting: isJoiningVoice(voice.getState()),
       voiceLeft,
       activeSessionOwner: callUi.getState().hud?.owner,
       explicit: isPicked,

@@ -4,7 +4,7 @@ import type { Channel } from "../../core/records";
 import { resolveReturnToCall } from "./callPlace";
 
 const noCall = DEFAULT_DM_CALL_STATE;
-const noVoice = { voiceChannel: null, voiceConnected: false, voiceLeft: false };
+const noVoice = { voiceChannel: null, voiceConnected: false, voiceLeft: false, voiceFailed: false };
 
 function aRoom(channel: Partial<Channel> = {}) {
   const voiceChannel: Channel = { id: 9, name: "Эфир", type: "voice", position: 0, guildId: 5 };

@@ -2,6 +2,7 @@ import type { DmCallState } from "../../calls/dmCallState";
 import { toId } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
 import type { CallHud } from "../../voice/CallUiProvider";
+import { isJoiningVoice } from "../../voice/voiceStore";
 
 type CallRecord = Pick<CallHud, "title" | "subtitle" | "dialogId" | "guildId" | "channelId">;
 
@@ -44,18 +45,12 @@ export function callPlace(
     : null;
 }
 
-interface GuildVoice {
-  voiceChannel: Channel | null;
-  voiceConnected: boolean;
-  voiceLeft: boolean;
-}
-
 /** The button that leads back to the call on a phone, which has no call panel. */
 export function resolveReturnToCall(
   call: Pick<DmCallState, "status" | "dialogId">,
-  { voiceChannel, voiceConnected, voiceLeft }: GuildVoice,
+  voice: Parameters<typeof isJoiningVoice>[0],
 ): (CallPlace & { label: string; sublabel: string }) | null {
-  const room = voiceConnected || !voiceLeft ? voiceChannel : null;
+  const room = voice.voiceConnected || isJoiningVoice(voice) ? voice.voiceChannel : null;
   const place = callPlace(null, call, room);
   if (!place) {
     return null;

@@ -7,6 +7,7 @@ import { useAuth } from "../../core/session/AuthProvider";
 import { subscribeSharedInterval } from "../../core/sharedIntervals";
 import { useCallUi } from "../../voice/CallUiProvider";
 import { useVoice } from "../../voice/VoiceProvider";
+import { isJoiningVoice } from "../../voice/voiceStore";
 
 const ACTIVITY_MS = 20_000;
 
@@ -20,9 +21,7 @@ export function useIsInCall(): boolean {
 /** Whether the taskbar's middle belongs to a call, or to a room that is still connecting. */
 export function useIsCallPanelVisible(): boolean {
   const hasHud = useCallUi((callUi) => callUi.hud !== null);
-  const isConnecting = useVoice(
-    (voice) => voice.voiceChannel !== null && !voice.voiceConnected && !voice.voiceLeft,
-  );
+  const isConnecting = useVoice(isJoiningVoice);
   return hasHud || isConnecting;
 }
 

@@ -28,6 +28,11 @@ export function microphoneControls(
         tellError("microphone", kind.texts.whyNotSpeak(now.serverMuted));
         return;
       }
+      // Whoever presses what looks shut wants to be heard.
+      if (!now.muted && now.connected && !now.microphoneOn) {
+        void microphone.start();
+        return;
+      }
       const wasSilent = kind.isSilent();
       dependencies.playToggleSound(now.muted);
       state.setState({ muted: !now.muted });

@@ -104,11 +104,11 @@ describe("a microphone that can't be had", () => {
     const open = devices.getUserMedia.bind(devices);
     refuse("NotReadableError");
     await join(6);
-    controls.toggleMic();
+    expect(state()).toMatchObject({ microphoneOn: false, muted: false });
     devices.getUserMedia = open;
     controls.toggleMic();
     await settled();
     expect(room.producers.get("microphone")).toMatchObject({ paused: false });
-    expect(state().error).toBeNull();
+    expect(state()).toMatchObject({ microphoneOn: true, muted: false, error: null });
   });
 });

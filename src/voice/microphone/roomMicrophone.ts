@@ -1,5 +1,6 @@
 import type { MediaRoom } from "../session/voiceRoom";
 import type { OwnProducer } from "../session/producers";
+import { publishTrack } from "../session/publishTrack";
 import { describeMediaError } from "../session/mediaErrorMessage";
 import { captureSettingsOf } from "../settings/captureSettings";
 import type { MicrophoneSession } from "./microphoneSession";
@@ -71,7 +72,7 @@ function sessionOf(room: MediaRoom): MicrophoneSession<OwnProducer> {
     isConnected: () => state.getState().connected,
     produce() {
       const { sendTransport } = session;
-      return sendTransport && ((options) => sendTransport.produce(options));
+      return sendTransport && ((options) => publishTrack(sendTransport, options));
     },
 
     slot: {

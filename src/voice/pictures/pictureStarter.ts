@@ -1,5 +1,6 @@
 import { describeMediaError } from "../session/mediaErrorMessage";
 import type { OwnProducer, PictureSlot } from "../session/producers";
+import { publishTrack } from "../session/publishTrack";
 import type { MediaRoom } from "../session/voiceRoom";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import type { Produce } from "./videoPublishing";
@@ -53,7 +54,7 @@ export function pictureStarter(
     }
     try {
       const isOn = await show({
-        produce: (options) => sendTransport.produce(options),
+        produce: (options) => publishTrack(sendTransport, options),
         isWanted: () => isCurrent() && isAllowed(),
         tell,
       });

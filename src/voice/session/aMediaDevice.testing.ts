@@ -1,4 +1,5 @@
 import type { types } from "mediasoup-client";
+import { settled } from "../../core/aClock.testing";
 import type { Device } from "./roomDependencies";
 
 type Handler = (...values: never[]) => void;
@@ -43,6 +44,8 @@ export function aMediaDevice() {
     readonly producers: AProducer[] = [];
     private readonly refusals = new Set<(error: Error) => void>();
     private isConnected = false;
+    private isTakingBack = false;
+    private isBroken = false;
     readonly options: types.TransportOptions;
     constructor(options: types.TransportOptions) {
       this.options = options;
@@ -76,18 +79,25 @@ export function aMediaDevice() {
       if (!this.isConnected) await this.ask("connect", { dtlsParameters: {} });
       this.isConnected = true;
     }
-    /** As the real one it ends the track that it can't publish, unless told not to. */
-    async produce({ track, appData, stopTracks = true }: types.ProducerOptions) {
+    /**
+     * As the real one it ends the track that it can't publish, unless told not to. It takes a refused track back
+     * without waiting for that, and a request that comes meanwhile breaks the connection for good.
+     */
+    async produce({ track, appData = {}, stopTracks = true }: types.ProducerOptions) {
       if (track?.readyState !== "live") throw new Error("track ended");
+      this.isBroken ||= this.isTakingBack;
       try {
+        if (this.isBroken) throw new Error("Called in wrong state: have-local-offer");
         await this.connect();
         const request = { kind: track.kind, rtpParameters: {}, appData };
         const { id } = await this.ask<{ id: string }>("produce", request);
-        const producer = new AProducer(id, track, stopTracks);
+        const producer = new AProducer(id, track, stopTracks, appData);
         this.producers.push(producer);
         return producer;
       } catch (error) {
         if (stopTracks) track.stop();
+        this.isTakingBack = true;
+        void settled(2).then(() => (this.isTakingBack = false));
         throw error;
       }
     }
@@ -105,6 +115,7 @@ export function aMediaDevice() {
       readonly id: string,
       public track: MediaStreamTrack,
       private readonly stopTracks: boolean,
+      readonly appData: object,
     ) {}
     pause = () => void (this.paused = true);
     resume = () => void (this.paused = false);

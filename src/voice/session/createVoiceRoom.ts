@@ -132,6 +132,7 @@ function newSession(): RoomSession {
     lastMigrationSeq: 0,
     manualLeave: false,
     reconnectPending: false,
+    failedJoins: 0,
     forceRelay: false,
     device: null,
     sendTransport: null,

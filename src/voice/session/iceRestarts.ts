@@ -1,12 +1,13 @@
 import type { types } from "mediasoup-client";
+import { errorText } from "../../core/toText";
 import { shouldAttemptVoiceIceRestart } from "./voiceRecovery";
 import type { RoomTransport, TalkingRoom } from "./voiceRoom";
 
 /** Looks for a new way through the network under a transport that stays. Never fails. */
 export type RestartIce = (transport: RoomTransport) => Promise<void>;
 
-export function iceRestarts(room: TalkingRoom): RestartIce {
-  const { state, session, dependencies, signalling } = room;
+export function iceRestarts(room: TalkingRoom, onForgotten: () => void): RestartIce {
+  const { kind, state, session, dependencies, signalling, holdSession } = room;
   const attempts = new WeakMap<RoomTransport, { inFlight: boolean; lastAt: number }>();
 
   return async (transport) => {
@@ -22,6 +23,7 @@ export function iceRestarts(room: TalkingRoom): RestartIce {
     if (!isAllowed) return;
     attempts.set(transport, attempt);
     attempt.inFlight = true;
+    const isCurrent = holdSession();
     try {
       const reply = await signalling.emitVoiceAsync<{ iceParameters?: types.IceParameters }>(
         "restartIce",
@@ -29,8 +31,9 @@ export function iceRestarts(room: TalkingRoom): RestartIce {
       );
       const iceParameters = reply?.iceParameters;
       if (iceParameters) await transport.restartIce({ iceParameters });
-    } catch {
-      // The transport's next state tells whether it needs another attempt.
+    } catch (error) {
+      // Of other failures the transport's next state tells whether it needs another attempt.
+      if (isCurrent() && errorText(error) === kind.absent) onForgotten();
     }
     attempt.inFlight = false;
     attempt.lastAt = dependencies.clock.now();

@@ -3,7 +3,7 @@ import type { Id } from "../../core/records";
 import type { VoiceProducerInfo } from "./remoteMedia";
 import { logVoiceDiag, stopwatch } from "./roomLog";
 import { statesByUser } from "./roomMembers";
-import { request, tell } from "./voiceRequest";
+import { Refusal, request, tell } from "./voiceRequest";
 import type { MediaRoom, TalkingRoom } from "./voiceRoom";
 import type { VoiceRouting } from "./voiceRouting";
 import { normalizeVoiceSessionId } from "./voiceSessionId";
@@ -37,7 +37,7 @@ export async function enterRoom(
   if (reply?.redirect?.wsUrl) throw new Error("Voice node redirect loop");
   if (!reply) {
     logVoiceDiag("join:error", { roomId, error: "no-response" });
-    throw new Error(kind.texts.noReply);
+    throw new Refusal(kind.texts.noReply);
   }
   const producers = Array.isArray(reply.producers) ? reply.producers : [];
   const users = normalizeVoiceUserIds(reply.userIds);

@@ -3,7 +3,9 @@ import { errorText } from "../../core/toText";
 import { enterRoom } from "./joinRequest";
 import { endMedia } from "./leaving";
 import { logVoiceDiag, stopwatch } from "./roomLog";
+import { CONNECTION_LOST } from "./roomState";
 import { loadDeviceAndTransports } from "./transports";
+import { Refusal } from "./voiceRequest";
 import type { VoiceRoom } from "./voiceRoom";
 import type { VoiceRouting } from "./voiceRouting";
 
@@ -17,11 +19,16 @@ export function startVoice(room: VoiceRoom, routing: VoiceRouting): Promise<void
   routing.quitLeavingSocket();
   session.number += 1;
   session.manualLeave = false;
+  if (state.getState().failed) session.failedJoins = 0;
   const joining = join(room, routing, roomId).finally(() => {
     if (session.joining === joining) session.joining = null;
   });
   session.joining = joining;
-  state.setState({ connecting: true, errors: [] });
+  // Why the last session was lost stays true until there is another one.
+  const errors = state
+    .getState()
+    .errors.filter(({ about }) => about === "server" && session.reconnectPending);
+  state.setState({ connecting: true, failed: false, errors });
   return joining;
 }
 
@@ -50,19 +57,27 @@ async function join(room: VoiceRoom, routing: VoiceRouting, roomId: Id): Promise
 
     session.connectedRoomId = roomId;
     session.reconnectPending = false;
+    session.failedJoins = 0;
+    room.tellError("server", null);
     state.setState({ connected: true, connecting: false, autoRetry: false });
     trail("start:connected", { totalMs: total() });
     kind.note?.({ type: "ready" });
   } catch (error) {
     if (!isCurrent()) return;
-    const message = errorText(error);
-    trail("start:error", { error: message });
+    trail("start:error", { error: errorText(error) });
     // The next join would go on with what is left of this one.
     if (kind.leavesToRejoin) room.signalling.emitVoiceEvent("leave");
     endMedia(room);
+    session.failedJoins += 1;
     state.setState({ connecting: false, autoRetry: true });
-    room.tellError("server", message || kind.texts.joinFailed);
+    room.tellError("server", whyNot(error));
     kind.note?.({ type: "failed", error });
+  }
+
+  function whyNot(error: unknown): string {
+    if (error instanceof Refusal && error.message !== kind.absent) return error.message;
+    const isTriedOn = session.reconnectPending && !state.getState().failed;
+    return isTriedOn ? CONNECTION_LOST : kind.texts.joinFailed;
   }
 
   async function openMicrophone(): Promise<void> {

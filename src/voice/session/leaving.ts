@@ -30,6 +30,7 @@ export function cleanup(
   session.voiceSessionId = null;
   session.lastMigrationSeq = 0;
   session.joining = null;
+  session.failedJoins = 0;
   if (!preserveRelay) session.forceRelay = false;
   endMedia(room);
   if (!preservePictures) room.producers.stopPictures();
@@ -38,6 +39,7 @@ export function cleanup(
     connecting: false,
     errors: [],
     autoRetry: false,
+    failed: false,
     ...(!preserveUsers && { users: [] }),
     voiceStates: new Map(),
     voicePermissions: DEFAULT_VOICE_PERMISSIONS,

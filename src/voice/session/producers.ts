@@ -48,18 +48,19 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
     kept.delete(slot);
     if (producer) closeVoiceProducerSafely(producer);
     track?.stop();
-    showPictures();
+    showWhatIsOn();
   }
 
   /** The member sees of himself what the others see: his screen goes before his camera. */
-  function showPictures(): void {
+  function showWhatIsOn(): void {
     const [camera, screen] = [trackIn("camera"), trackIn("screen")];
     updateLocalVideoStream(screen ?? camera);
-    const pictures = { cameraOn: camera !== null, screenOn: screen !== null };
-    const { cameraOn, screenOn } = room.state.getState();
-    if (cameraOn !== pictures.cameraOn || screenOn !== pictures.screenOn) {
-      room.state.setState(pictures);
-    }
+    const now = room.state.getState();
+    const microphoneOn = slots.has("microphone");
+    const [cameraOn, screenOn] = [camera !== null, screen !== null];
+    const isSame =
+      now.microphoneOn === microphoneOn && now.cameraOn === cameraOn && now.screenOn === screenOn;
+    if (!isSame) room.state.setState({ microphoneOn, cameraOn, screenOn });
   }
 
   /** What it showed before runs on. */
@@ -76,7 +77,7 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
       if (kept.get(slot) === producer.track) kept.delete(slot);
       if (slots.get(slot) !== producer) stopProducer(slot);
       slots.set(slot, producer);
-      showPictures();
+      showWhatIsOn();
     },
     stopProducer,
     async closeProducer(slot) {

@@ -1,11 +1,12 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import { iceRestarts } from "./iceRestarts";
+import { CONNECTION_LOST } from "./roomState";
 import {
   resolveVoiceTransportRecoveryPlan,
   shouldRunVoiceTransportRecovery,
   shouldTriggerVoiceReconnect,
 } from "./voiceRecovery";
-import type { RoomRecovery, VoiceRoom } from "./voiceRoom";
+import type { RoomRecovery, RoomSession, VoiceRoom } from "./voiceRoom";
 
 /** From a failed join or a lost session to the join that follows by itself. */
 const AUTO_RETRY_MS = 1500;
@@ -13,6 +14,8 @@ const AUTO_RETRY_MS = 1500;
 const NEXT_ATTEMPT_MS = 3000;
 /** Nobody wants to find himself in a conversation that he has long given up. */
 const MAX_ATTEMPTS = 5;
+
+const UNSTABLE = "Связь с голосовым сервером нестабильна. Переподключаемся...";
 
 /** The session ends, but not the stay: the next one takes its place, over the same socket. */
 export function endForNext(room: VoiceRoom): void {
@@ -27,12 +30,11 @@ export function endForNext(room: VoiceRoom): void {
 /** Keeps the session alive: first on its transports, then by a new one. */
 export function roomRecovery(room: VoiceRoom): RoomRecovery {
   const { kind, state, session, dependencies } = room;
-  const restartIceOf = iceRestarts(room);
+  const restartIceOf = iceRestarts(room, () => triggerVoiceReconnect(UNSTABLE));
   /** In a row, by transport id. */
   const failures = new Map<string, number>();
   /** A join whose requests went down with the connection: their answers never come. */
   let lostJoin: Promise<void> | null = null;
-  let failedAttempts = 0;
 
   const mayRejoin = (): boolean => !session.manualLeave && kind.mayRejoin();
 
@@ -62,31 +64,19 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
     if (session.joining === null && mayRejoin()) void room.startVoice();
   }
 
-  function tryOnAfterFailure(): (() => void) | undefined {
-    const { connected, connecting } = state.getState();
-    if (connected || !session.reconnectPending) {
-      failedAttempts = 0;
-      return undefined;
-    }
-    if (connecting) return undefined;
-    if (failedAttempts >= MAX_ATTEMPTS) {
-      room.producers.stopPictures();
-      return undefined;
-    }
-    failedAttempts += 1;
-    return dependencies.clock.after(failedAttempts * NEXT_ATTEMPT_MS, startAgain);
-  }
-
-  room.follow(() => [state.getState().connecting], tryOnAfterFailure);
   room.follow(
     () => {
-      const { autoRetry, connected, roomId } = state.getState();
-      return [autoRetry, connected, roomId, mayRejoin()];
+      const { autoRetry, connected, connecting, roomId } = state.getState();
+      return [autoRetry, connected, connecting, roomId, mayRejoin()];
     },
     () => {
-      const { autoRetry, connected } = state.getState();
-      if (!autoRetry || connected || !mayRejoin()) return;
-      return dependencies.clock.after(AUTO_RETRY_MS, () => void room.startVoice());
+      const { autoRetry, connected, connecting } = state.getState();
+      if (!autoRetry || connected || connecting || !mayRejoin()) return undefined;
+      const wait = untilNextJoin(session);
+      if (wait !== null) return dependencies.clock.after(wait, startAgain);
+      room.producers.stopPictures();
+      state.setState({ failed: true });
+      return undefined;
     },
   );
   room.onClose(
@@ -95,7 +85,7 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
       disconnect() {
         lostJoin = session.joining;
         if (state.getState().connected) {
-          triggerVoiceReconnect("Соединение потеряно. Переподключаемся...");
+          triggerVoiceReconnect(CONNECTION_LOST);
         }
       },
     }),
@@ -113,7 +103,7 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
       if (plan.shouldRestartIce) void restartIceOf(transport);
       if (plan.shouldForceRelay) session.forceRelay = true;
       if (plan.shouldTriggerReconnect) {
-        triggerVoiceReconnect("Связь с голосовым сервером нестабильна. Переподключаемся...");
+        triggerVoiceReconnect(UNSTABLE);
       }
     },
     triggerVoiceReconnect,
@@ -129,4 +119,11 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
     },
     end: () => failures.clear(),
   };
+}
+
+/** Null when it would be in vain: a first join is tried twice, and who was in before is brought back for a while. */
+function untilNextJoin({ failedJoins, reconnectPending }: RoomSession): number | null {
+  const tries = reconnectPending ? MAX_ATTEMPTS : 1;
+  if (failedJoins > tries) return null;
+  return reconnectPending && failedJoins > 0 ? failedJoins * NEXT_ATTEMPT_MS : AUTO_RETRY_MS;
 }

@@ -40,6 +40,8 @@ export interface RoomError {
 /** How large a shared screen is seen; the voice server sends no more than that. */
 export type ScreenLayout = "thumbnail" | "default" | "focus" | "fullscreen";
 
+export const CONNECTION_LOST = "Соединение потеряно. Переподключаемся...";
+
 export const DEFAULT_VOICE_PERMISSIONS: VoicePermissions = {
   connect: true,
   speak: true,
@@ -59,6 +61,8 @@ export interface RoomState {
   readonly errors: readonly RoomError[];
   /** A failed join or a lost session waits for its automatic join. */
   readonly autoRetry: boolean;
+  /** The automatic joins have ended in vain: the next one is the user's. */
+  readonly failed: boolean;
 
   /** Who is in the room, in the service's order, the member included. */
   readonly users: readonly Id[];
@@ -87,6 +91,8 @@ export interface RoomState {
   /** How the screens of the others are seen; "default" where nothing is said. */
   readonly screenLayouts: ReadonlyMap<Id, ScreenLayout>;
 
+  /** There is a microphone that the others hear whenever it is not muted. */
+  readonly microphoneOn: boolean;
   /** They run, also while a lost session waits for the next one. */
   readonly cameraOn: boolean;
   readonly screenOn: boolean;
@@ -114,6 +120,7 @@ export function newRoomState(voiceSocketUrl: string): RoomState {
     connecting: false,
     errors: [],
     autoRetry: false,
+    failed: false,
     users: [],
     voiceStates: new Map(),
     voicePermissions: DEFAULT_VOICE_PERMISSIONS,
@@ -127,6 +134,7 @@ export function newRoomState(voiceSocketUrl: string): RoomState {
     remotePictures: [],
     remoteScreenVideoUserIds: [],
     screenLayouts: new Map(),
+    microphoneOn: false,
     cameraOn: false,
     screenOn: false,
     speakingIds: new Set(),

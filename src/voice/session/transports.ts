@@ -1,5 +1,6 @@
 import type { types } from "mediasoup-client";
 import { toText } from "../../core/toText";
+import { answerProduce } from "./publishTrack";
 import { logVoiceDiag, stopwatch } from "./roomLog";
 import type { TransportDirection } from "./roomKind";
 import type { RoomTransport, VoiceRoom } from "./voiceRoom";
@@ -53,9 +54,7 @@ export async function loadDeviceAndTransports(
       const request = { transportId, dtlsParameters };
       signalling.emitVoiceAsync("connectTransport", request).then(onConnected).catch(onRefused);
     });
-    transport.on("produce", ({ kind, rtpParameters, appData }, onProduced, onRefused) => {
-      produce({ transportId, kind, rtpParameters, appData }).then(onProduced).catch(onRefused);
-    });
+    answerProduce(transport, (request) => produce({ transportId, ...request }));
     transport.on("connectionstatechange", (state) => {
       kind.note?.({ type: "transport", direction, state });
       room.recovery.handleTransportState(transport, state);

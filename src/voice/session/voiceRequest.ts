@@ -16,7 +16,10 @@ export interface RoomMessage {
   readonly payload?: Record<string, unknown>;
 }
 
-/** Fails with the service's own words, or when no answer comes in time: then nothing is sent later. */
+/** Why something is refused, in words for the user. Of other failures he is told what they mean to him. */
+export class Refusal extends Error {}
+
+/** Fails with a refusal in the service's own words, or when no answer comes in time: then nothing is sent later. */
 export function request(
   { kind, dependencies: { clock } }: RoomBase,
   { socket, roomId, event, payload }: RoomMessage,
@@ -32,7 +35,7 @@ export function request(
       if (failure) return;
       stopWaiting();
       const refusal = toText((reply as { error?: unknown } | null | undefined)?.error);
-      if (refusal) reject(new Error(refusal));
+      if (refusal) reject(new Refusal(refusal));
       else resolve(reply);
     });
   });

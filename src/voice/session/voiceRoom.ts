@@ -42,6 +42,8 @@ export interface RoomSession {
   manualLeave: boolean;
   /** A lost session waits for its join. */
   reconnectPending: boolean;
+  /** In a row, since the session was lost or the user asked for one. */
+  failedJoins: number;
   /** The next transports go through a relay, where the service offers one. */
   forceRelay: boolean;
   device: Device | null;

@@ -87,7 +87,7 @@ test.each([
   { key: "voiceScreenShareQuality", text: "UWQHD", field: "screenShareQuality", value: "uwqhd" },
   { key: "voicePushToTalk", text: "true", field: "pushToTalk", value: true },
   { key: "voiceEchoCancellation", text: "", field: "echoCancellation", value: false },
-  { key: "voicePttKey", text: "", field: "pttKey", value: "" },
+  { key: "voicePttKey", text: "", field: "pttKey", value: "KeyV" },
 ])("$key holding '$text' reads $value", ({ key, text, field, value }) => {
   store({ [key]: text });
   expect(readVoiceSettings()).toHaveProperty(field, value);

@@ -102,7 +102,8 @@ const stored = {
   voiceMicGain: storedNumber("voiceMicGain", DEFAULT_VOICE_MIC_GAIN, { min: 0, max: 2 }),
   voiceOutputVolume: storedNumber("voiceOutputVolume", 1, { min: 0, max: 1 }),
   voicePushToTalk: storedFlag("voicePushToTalk", false),
-  voicePttKey: storedText("voicePttKey", "KeyV"),
+  // There is no key without a name.
+  voicePttKey: storedPreference({ key: "voicePttKey", parse: (text) => text || "KeyV" }),
   voiceVideoInputId: storedText("voiceVideoInputId"),
   voiceScreenShareAudio: storedFlag("voiceScreenShareAudio", false),
   voiceScreenShareSurface: storedPreference({
