@@ -45,9 +45,9 @@ export const presence = {
   },
 };
 
-/** Everybody who is online to others. */
-export function onlineIds(service: Service): Set<Id> {
-  const here = [...present(service).keys()];
+/** Everybody who is online to others; `asking` is here too, though his page may not be connected yet. */
+export function onlineIds(service: Service, asking?: User): Set<Id> {
+  const here = [...present(service).keys(), ...(asking ? [asking.id] : [])];
   return new Set(here.filter((id) => users(service).get(id)?.status !== "offline"));
 }
 

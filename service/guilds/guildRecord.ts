@@ -1,14 +1,15 @@
 import type { Guild } from "../../src/core/records";
 import { onlineIds } from "../accounts/presence";
+import type { User } from "../accounts/users";
 import type { Service } from "../kernel/service";
 import { memberIds, syncGuild, syncGuildLists } from "./announce";
 import { isProGuild, proFields } from "./pro";
 import type { GuildRow } from "./rows";
 
-export function guildRecord(service: Service, guild: GuildRow): Guild {
+export function guildRecord(service: Service, guild: GuildRow, asking?: User): Guild {
   const { ownerId, pro: _, boughtStickers: __, createdAt: ___, ...fields } = guild;
   const people = memberIds(service, guild.id);
-  const online = onlineIds(service);
+  const online = onlineIds(service, asking);
   return {
     ...fields,
     ...proFields(service, guild),

@@ -16,7 +16,7 @@ export function guildEndpoints({ signedIn }: Api): void {
         const guild = guilds(service).get(member.guildId)!;
         const talking = visibleVoiceRooms(service, member).flatMap(([, users]) => users);
         const voiceUsers = talking.map(({ userId }) => summaryById(service, userId));
-        return { ...guildRecord(service, guild), voiceUsers };
+        return { ...guildRecord(service, guild, user), voiceUsers };
       }),
   );
   signedIn.get("/guilds/top", (call) => {
@@ -31,7 +31,7 @@ export function guildEndpoints({ signedIn }: Api): void {
       .slice(0, limitOf(call, 100));
   });
   signedIn.get("/guilds/:id", (call) =>
-    guildRecord(call.service, enterGuild(call, call.id("id")).guild),
+    guildRecord(call.service, enterGuild(call, call.id("id")).guild, call.user),
   );
   signedIn.get("/guilds/:id/permissions", (call) => [...enterGuild(call, call.id("id")).rights]);
   signedIn.get("/voice/guild/:guildId/users", (call) => {

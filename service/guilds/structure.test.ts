@@ -26,6 +26,7 @@ test("a new guild has its first channels", async () => {
     systemChannelId: channels[1]!.id,
     memberCount: 1,
   });
+  expect(await anna.get("/guilds")).toMatchObject([{ onlineCount: 1 }]);
 });
 
 test("the place of a deleted main channel is taken by one to write in", async () => {
