@@ -5,6 +5,7 @@ import { AuthContext } from "../core/session/AuthProvider";
 import { DoneNotice } from "../ui/DoneNotice";
 import { SettingsFrame } from "../ui/settings/SettingsFrame";
 import { SettingsWindow } from "../ui/settings/SettingsWindow";
+import { AccessActions } from "./access/AccessActions";
 import { AccessTab } from "./access/AccessTab";
 import { AchievementsTab } from "./achievements/AchievementsTab";
 import { CategoriesTab } from "./categories/CategoriesTab";
@@ -104,7 +105,8 @@ function OpenSettings({ fullPage, initialTab = "", onClose }: ServerSettingsProp
         error={error}
         actions={
           (tab === "general" && <GeneralActions />) ||
-          (tab === "roles" && canManageRoles && <RoleActions />)
+          (tab === "roles" && canManageRoles && <RoleActions />) ||
+          (tab === "access" && <AccessActions />)
         }
       >
         {Body && (

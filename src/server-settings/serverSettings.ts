@@ -6,6 +6,7 @@ import type { Clock } from "../core/clock";
 import { toId } from "../core/recordFields";
 import type { AuthContextValue } from "../core/session/AuthProvider";
 import { whenChanged } from "../core/whenChanged";
+import { createAccessEditor } from "./access/accessEditor";
 import { createAchievementList } from "./achievements/achievementList";
 import { createCategoryList } from "./categories/categoryList";
 import { createGeneralForm } from "./general/generalForm";
@@ -61,6 +62,7 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     roles,
     roleEditor: createRoleEditor({ ...dependencies, roles }),
     categories: createCategoryList(dependencies),
+    access: createAccessEditor({ ...dependencies, roles }),
     stickers: createStickerShelf(dependencies),
     store,
     achievements: createAchievementList(dependencies),

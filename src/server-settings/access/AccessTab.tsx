@@ -1,5 +1,53 @@
+import { useEffect, useMemo } from "react";
+import { useStore } from "zustand";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { RightsNote } from "../RightsNote";
+import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
+import { AccessItemList } from "./AccessItemList";
+import { accessItemsOf } from "./accessItem";
+import { RoleAccess } from "./RoleAccess";
+import "./access.css";
 
+/** What roles may do in one channel or category, other than everywhere else. */
 export function AccessTab() {
-  return <SettingsCard title="Доступ" />;
+  const { access } = useServerSettings();
+  const categories = useOpenGuild((guild) => guild.categories);
+  const channels = useOpenGuild((guild) => guild.channels);
+  const items = useMemo(() => accessItemsOf(categories, channels), [categories, channels]);
+  const { itemKey, sheet, offer, leave } = useStore(access);
+  const canManage = useRights((rights) => rights.canManageChannels);
+  const item = items.find(({ key }) => key === itemKey);
+
+  useEffect(() => offer(items), [offer, items]);
+  useEffect(() => {
+    if (canManage && sheet) void sheet.getState().load();
+  }, [canManage, sheet]);
+  // The last presses are saved, however the tab is left.
+  useEffect(() => {
+    window.addEventListener("pagehide", leave);
+    return () => {
+      window.removeEventListener("pagehide", leave);
+      leave();
+    };
+  }, [leave]);
+
+  return (
+    <div className="server-columns server-access">
+      <SettingsCard title="Каналы и категории">
+        {items.length === 0 ? (
+          <p className="muted">Нет доступных каналов.</p>
+        ) : (
+          <AccessItemList items={items} />
+        )}
+      </SettingsCard>
+      <SettingsCard title="Доступ по ролям">
+        {!canManage && <RightsNote>У вас нет прав для изменения доступа.</RightsNote>}
+        {item && sheet ? (
+          <RoleAccess item={item} sheet={sheet} />
+        ) : (
+          <p className="muted">Выберите канал или категорию.</p>
+        )}
+      </SettingsCard>
+    </div>
+  );
 }

@@ -1,7 +1,7 @@
 import { Check, CircleAlert, FolderPlus } from "lucide-react";
 import { useStore } from "zustand";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
-import { counted } from "../plural";
+import { counted } from "../../core/plural";
 import { RightsNote } from "../RightsNote";
 import { useGeneralForm } from "../general/useGeneralForm";
 import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";

@@ -54,6 +54,7 @@ export function createRoleList({
     let wanted: Places | null = null;
     /** Only the answer to the latest reading counts. */
     let latestReading = 0;
+    let reading = Promise.resolve(true);
     let isOpening = false;
 
     function show(roles: readonly Role[], selectedId = get().selectedId): void {
@@ -101,7 +102,7 @@ export function createRoleList({
       load() {
         latestReading += 1;
         const turn = latestReading;
-        return attempt(() => listRoles(guildId), {
+        const result: Promise<boolean> = attempt(() => listRoles(guildId), {
           isCurrent: () => turn === latestReading,
           show: ({ busy, error }) => set({ loading: busy, error }),
           take(reply) {
@@ -110,7 +111,9 @@ export function createRoleList({
             isOpening = false;
           },
           failure: "Не удалось загрузить роли.",
-        });
+        }).then((isDone) => (turn === latestReading || reading === result ? isDone : reading));
+        reading = result;
+        return result;
       },
       select: (selectedId) => set({ selectedId }),
 

@@ -1,0 +1,34 @@
+import { useStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { useRights, useServerSettings } from "../serverSettings";
+import type { OverrideSheet } from "./overrideSheet";
+
+/** Tells how the saving goes, which nobody has to ask for. */
+export function AccessActions() {
+  const sheet = useStore(useServerSettings().access, (editor) => editor.sheet);
+  return sheet && <SheetActions sheet={sheet} />;
+}
+
+const STATUS_TEXTS = {
+  saving: "Сохранение...",
+  error: "Ошибка сохранения",
+  saved: "Изменения сохранены",
+};
+
+function SheetActions({ sheet }: { sheet: StoreApi<OverrideSheet> }) {
+  const { status, isDirty, save } = useStore(sheet);
+  const canManage = useRights((rights) => rights.canManageChannels);
+  return (
+    <>
+      <button
+        type="button"
+        className="btn"
+        disabled={!canManage || !isDirty}
+        onClick={() => void save()}
+      >
+        Сохранить
+      </button>
+      <output>{STATUS_TEXTS[status]}</output>
+    </>
+  );
+}

@@ -1,0 +1,53 @@
+import { FolderTree } from "lucide-react";
+import { useStore } from "zustand";
+import { ChoiceField } from "../../ui/forms/ChoiceField";
+import { useMediaQuery } from "../../ui/useMediaQuery";
+import { useServerSettings } from "../serverSettings";
+import type { AccessItem } from "./accessItem";
+
+/** Where lists beside the permissions would leave them no room. */
+export const NARROW_LAYOUT = "(max-width: 1000px)";
+
+/** The channels under their categories, to choose one from. */
+export function AccessItemList({ items }: { items: readonly AccessItem[] }) {
+  const { itemKey, select } = useStore(useServerSettings().access);
+  const isNarrow = useMediaQuery(NARROW_LAYOUT);
+  if (isNarrow) {
+    return (
+      <ChoiceField
+        label="Канал или категория"
+        options={items.map(({ key, type, name }) => ({
+          key,
+          label: type === "category" ? name : `\u00a0\u00a0${name}`,
+        }))}
+        value={itemKey ?? ""}
+        onChoose={(chosen) => select(items.find(({ key }) => key === chosen)!)}
+      />
+    );
+  }
+  return (
+    <ul className="server-access-items">
+      {items.map((item) => (
+        <li key={item.key}>
+          <button
+            type="button"
+            className={`row is-${item.type} ${item.key === itemKey ? "is-active" : ""}`}
+            aria-pressed={item.key === itemKey}
+            onClick={() => select(item)}
+          >
+            {item.type === "category" && <FolderTree aria-hidden strokeWidth={1.75} />}
+            <span className="row-text">
+              <span className="row-title">{item.name}</span>
+              <span className="caption">{item.note}</span>
+            </span>
+            <span className="caption">{typeLabelOf(item)}</span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+export function typeLabelOf({ type }: AccessItem): string {
+  return type === "category" ? "Категория" : "Канал";
+}

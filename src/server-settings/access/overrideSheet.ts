@@ -1,0 +1,128 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attempt } from "../../core/api/attempt";
+import { getCategoryPermissions, setCategoryPermissions } from "../../core/api/categories";
+import { getChannelPermissions, setChannelPermissions } from "../../core/api/channels";
+import type { Id, PermissionKey, PermissionOverride } from "../../core/records";
+import { normalizeOverrides } from "../../guild/permissionOverrides";
+import type { RoleList } from "../roles/roleList";
+import type { SettingsDependencies } from "../settingsDependencies";
+import type { AccessItem } from "./accessItem";
+import { overridesOf, statesOf, withState } from "./overrideStates";
+import type { OverrideStates } from "./overrideStates";
+
+/** A series of presses goes out once, when the hand rests. */
+const REST_MS = 700;
+
+/**
+ * What roles may do in one channel or category. It belongs to that one alone: whatever else is looked at
+ * meanwhile, it goes on saving its own changes.
+ */
+export interface OverrideSheet {
+  /** Null until the service has told them; nothing can be changed before. */
+  readonly states: OverrideStates | null;
+  readonly loading: boolean;
+  /** Why they could not be read. */
+  readonly error: string | null;
+  readonly status: "saved" | "saving" | "error";
+  /** Something is not saved yet. */
+  readonly isDirty: boolean;
+  readonly load: () => Promise<void>;
+  /** True allows, false denies, null leaves it to the role. Saved by itself. */
+  readonly decide: (roleId: Id, key: PermissionKey, state: boolean | null) => void;
+  /** Saves at once what waits to be saved. */
+  readonly save: () => Promise<void>;
+}
+
+interface Dependencies extends Pick<SettingsDependencies, "steps" | "rights" | "clock"> {
+  roles: StoreApi<RoleList>;
+}
+
+export function createOverrideSheet(
+  item: AccessItem,
+  { steps, rights, clock, roles }: Dependencies,
+): StoreApi<OverrideSheet> {
+  const { refuse, tell } = steps.getState();
+
+  return createStore<OverrideSheet>((set, get) => {
+    let stopWaiting = (): void => {};
+    let isSaving = false;
+    /** What has been changed since a save began is saved after it. */
+    let isSaveWanted = false;
+
+    return {
+      states: null,
+      loading: false,
+      error: null,
+      status: "saved",
+      isDirty: false,
+
+      async load() {
+        if (get().loading || get().isDirty) return;
+        await attempt(() => readOverrides(item, roles), {
+          show: ({ busy, error }) => set({ loading: busy, error }),
+          failure: "Не удалось загрузить права доступа.",
+          take(rows) {
+            // Changed while they were read again.
+            if (!get().isDirty) set({ states: statesOf(rows) });
+          },
+        });
+      },
+
+      decide(roleId, key, state) {
+        const { states, save } = get();
+        if (!states) return;
+        set({ states: withState(states, roleId, key, state), isDirty: true, status: "saving" });
+        stopWaiting();
+        stopWaiting = clock.after(REST_MS, () => void save());
+      },
+
+      async save() {
+        stopWaiting();
+        if (!get().isDirty) return;
+        isSaveWanted = true;
+        if (isSaving) return;
+        if (!rights.getState().canManageChannels) {
+          refuse("Недостаточно прав для управления доступом к каналам.");
+          set({ status: "error" });
+          return;
+        }
+        isSaving = true;
+        while (isSaveWanted) {
+          isSaveWanted = false;
+          const sent = get().states!;
+          set({ status: "saving" });
+          // One after another: the last one sent has to be the last one stored.
+          // oxlint-disable-next-line no-await-in-loop
+          const isDone = await attempt(
+            () => storeOverrides(item, overridesOf(sent, roles.getState().roles)),
+            {
+              show: ({ busy, error }) => busy || tell(item.key, error),
+              failure: "Не удалось сохранить доступ.",
+            },
+          );
+          const isDirty = !isDone || get().states !== sent;
+          set({ isDirty, status: isDone ? (isDirty ? "saving" : "saved") : "error" });
+        }
+        isSaving = false;
+      },
+    };
+  });
+}
+
+/** Rows may name a role that was made a moment ago: then the roles are read again, for who may read them. */
+async function readOverrides(
+  { type, id }: AccessItem,
+  roles: StoreApi<RoleList>,
+): Promise<PermissionOverride[]> {
+  const read = type === "category" ? getCategoryPermissions : getChannelPermissions;
+  const rows = normalizeOverrides(await read(id));
+  const known = new Set(roles.getState().roles.map((role) => role.id));
+  if (rows.every(({ roleId }) => known.has(roleId))) return rows;
+  if (!(await roles.getState().load())) throw new Error("The roles of the rows are not known.");
+  return rows;
+}
+
+function storeOverrides({ type, id }: AccessItem, rows: PermissionOverride[]): Promise<void> {
+  return type === "category" ? setCategoryPermissions(id, rows) : setChannelPermissions(id, rows);
+}
