@@ -2,6 +2,7 @@ import { Outlet, useLocation } from "react-router";
 import { useAuth } from "../core/session/AuthProvider";
 import { useClientPart } from "../ui/clientPart";
 import type { ClientPart } from "../ui/clientPart";
+import { WindowTitleBar } from "../ui/title-bar/WindowTitleBar";
 import { LoadingPage } from "./LoadingPage";
 import { frame } from "./pages";
 import { PageBoundary } from "./PageBoundary";
@@ -31,6 +32,7 @@ export function Shell() {
   // RequireAuth shows the same loading page, so that it does not flicker between the two waits.
   return (
     <RequireAuth>
+      <WindowTitleBar />
       {failed ? <PageFailure onRetry={() => void frame.load()} /> : <LoadingPage />}
     </RequireAuth>
   );
