@@ -12,7 +12,9 @@ import { createCategoryList } from "./categories/categoryList";
 import { createGeneralForm } from "./general/generalForm";
 import { capabilitiesOf } from "./guildCapabilities";
 import type { GuildCapabilities } from "./guildCapabilities";
+import { createInviteList } from "./invites/inviteList";
 import { createLeaveQuestion } from "./leaving/leaveQuestion";
+import { createMemberList } from "./members/memberList";
 import { createBanList } from "./moderation/banList";
 import type { GuildSource, OpenGuild } from "./openGuild";
 import { rightsIn } from "./rights";
@@ -63,6 +65,8 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     roleEditor: createRoleEditor({ ...dependencies, roles }),
     categories: createCategoryList(dependencies),
     access: createAccessEditor({ ...dependencies, roles }),
+    invites: createInviteList(dependencies),
+    members: createMemberList(dependencies),
     stickers: createStickerShelf(dependencies),
     store,
     achievements: createAchievementList(dependencies),
@@ -86,6 +90,7 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     const closeRoles = roles.getState().open();
     return () => {
       closeRoles();
+      tabs.invites.form.getState().reset();
       tabs.leaving.getState().close();
     };
   }

@@ -1,5 +1,148 @@
+import { Trash2 } from "lucide-react";
+import { useEffect } from "react";
+import { useStore } from "zustand";
+import type { GuildInvite } from "../../core/records";
+import { CopyButton } from "../../ui/CopyButton";
+import { Form, SubmitButton } from "../../ui/forms/Form";
+import { TextField } from "../../ui/forms/TextField";
+import { useForm } from "../../ui/forms/useForm";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { ListState } from "../../ui/states/ListState";
+import { Tabs } from "../../ui/Tabs";
+import { formatDateTime } from "../formatDateTime";
+import { RightsNote } from "../RightsNote";
+import { useRights, useServerSettings } from "../serverSettings";
+import { StepOutcome } from "../StepOutcome";
+import { buildGuildInviteLink, inviteStatusOf } from "./inviteState";
+import "./invites.css";
 
+const MODES = [
+  { key: "permanent", label: "Постоянная" },
+  { key: "temporary", label: "На время" },
+] as const;
+
+/** The links that lead into the guild. */
 export function InvitesTab() {
-  return <SettingsCard title="Приглашения" />;
+  const { invites } = useServerSettings();
+  const canManage = useRights((rights) => rights.canManageGuild);
+  const { value: links, loading, error, load } = useStore(invites.links);
+  useEffect(() => {
+    if (canManage) void load();
+  }, [canManage, load]);
+  return (
+    <>
+      {!canManage && <RightsNote>У вас нет прав для управления приглашениями сервера.</RightsNote>}
+      <InviteCreation />
+      <SettingsCard title="Управление приглашениями">
+        <ListState
+          loading={canManage && loading}
+          error={error}
+          onRetry={() => void load()}
+          isEmpty={!canManage || links.length === 0}
+          empty="Активных приглашений пока нет."
+        >
+          <ul className="server-invites">
+            {links.map((invite) => (
+              <InviteRow key={invite.id} invite={invite} />
+            ))}
+          </ul>
+        </ListState>
+      </SettingsCard>
+      <StepOutcome steps={invites.steps} />
+    </>
+  );
+}
+
+function InviteCreation() {
+  const { invites } = useServerSettings();
+  const { form, field } = useForm(invites.form);
+  const isCreating = useStore(invites.steps, ({ running }) => running.has("new invite"));
+  const canManage = useRights((rights) => rights.canManageGuild);
+  const disabled = !canManage || isCreating;
+  return (
+    <SettingsCard title="Создать приглашение">
+      <Form busy={isCreating} onSubmit={form.create}>
+        <div className="server-invite-fields">
+          <div className="field">
+            Тип ссылки
+            <Tabs
+              label="Тип ссылки"
+              tabs={MODES}
+              active={form.mode}
+              disabled={disabled}
+              onChoose={(mode) => invites.form.setState({ mode })}
+            />
+          </div>
+          {form.mode === "temporary" && (
+            <TextField
+              label="Срок действия (в минутах)"
+              type="number"
+              min={1}
+              step={1}
+              disabled={disabled}
+              {...field("minutes")}
+            />
+          )}
+          <TextField
+            label="Лимит использований (0 - без лимита)"
+            type="number"
+            min={0}
+            step={1}
+            disabled={disabled}
+            {...field("maxUses")}
+          />
+        </div>
+        <div className="server-invite-made">
+          {/* What is typed is rounded, and only then looked at. */}
+          <SubmitButton formNoValidate disabled={!canManage}>
+            {isCreating ? "Создаем..." : "Создать ссылку"}
+          </SubmitButton>
+          <output className="caption">{form.lastLink}</output>
+        </div>
+      </Form>
+    </SettingsCard>
+  );
+}
+
+function InviteRow({ invite }: { invite: GuildInvite }) {
+  const { invites } = useServerSettings();
+  const { revoke, tellCopied } = useStore(invites.form);
+  const isRevoking = useStore(invites.steps, ({ running }) => running.has(`invite ${invite.id}`));
+  const link = buildGuildInviteLink(invite.code);
+  const { label, isOpen } = inviteStatusOf(invite);
+  return (
+    <li className="server-invite">
+      <div className="grow">
+        <p className="server-invite-link">{link || invite.code}</p>
+        <ul className="caption tabular">
+          <li>
+            Статус: <span className={isOpen ? "is-open" : "is-over"}>{label}</span>
+          </li>
+          <li>
+            Использований: {invite.usedCount || 0} /{" "}
+            {Number(invite.maxUses) > 0 ? invite.maxUses : "∞"}
+          </li>
+          <li>Действует до: {formatDateTime(invite.expiresAt)}</li>
+          <li>Создано: {formatDateTime(invite.createdAt)}</li>
+        </ul>
+      </div>
+      <div className="server-invite-actions">
+        <CopyButton
+          text={link}
+          label="Копировать"
+          className="btn-ghost btn-small"
+          onCopied={(isCopied) => tellCopied(link, isCopied)}
+        />
+        <button
+          type="button"
+          className="btn-ghost btn-small server-danger"
+          aria-busy={isRevoking}
+          onClick={() => void revoke(invite.id)}
+        >
+          <Trash2 aria-hidden size={18} strokeWidth={1.75} />
+          {isRevoking ? "Удаляем..." : "Удалить"}
+        </button>
+      </div>
+    </li>
+  );
 }

@@ -52,7 +52,7 @@ export function MenuEntries({ entries, onPress, openBranch, onBranch }: Props) {
 }
 
 function Action({ action, onPress }: { action: MenuAction; onPress: Props["onPress"] }) {
-  const { label, icon: Icon, isDanger, isDisabled, isChecked } = action;
+  const { label, icon: Icon, color, isDanger, isDisabled, isChecked } = action;
   return (
     <button
       type="button"
@@ -63,6 +63,7 @@ function Action({ action, onPress }: { action: MenuAction; onPress: Props["onPre
       onClick={() => onPress(action)}
     >
       {Icon && <Icon aria-hidden strokeWidth={1.75} />}
+      {color && <span aria-hidden className="menu-item-color" style={{ background: color }} />}
       {label}
       {isChecked && <Check aria-hidden strokeWidth={1.75} className="menu-item-end" />}
     </button>

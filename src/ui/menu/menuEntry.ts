@@ -6,6 +6,8 @@ export type MenuEntry = MenuAction | MenuBranch | MenuRange | MenuRow | MenuNote
 export interface MenuAction {
   readonly label: string;
   readonly icon?: LucideIcon;
+  /** In place of an icon, for what is known by its colour, like a role. */
+  readonly color?: string;
   /** Can't be undone. */
   readonly isDanger?: boolean;
   readonly isDisabled?: boolean;

@@ -1,0 +1,94 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { createInvite, getGuildInvites, revokeGuildInvite } from "../../core/api/invites";
+import { createReading } from "../../core/api/reading";
+import { listOf } from "../../core/recordFields";
+import type { GuildInvite, Id } from "../../core/records";
+import { copyTextToClipboard } from "../../ui/copyTextToClipboard";
+import type { SettingsDependencies } from "../settingsDependencies";
+import { createSteps } from "../steps";
+import { buildGuildInviteLink } from "./inviteState";
+
+export interface InviteForm {
+  readonly mode: "permanent" | "temporary";
+  /** As typed; so is the limit of uses. */
+  readonly minutes: string;
+  readonly maxUses: string;
+  /** Made or copied last. */
+  readonly lastLink: string;
+  readonly create: () => Promise<void>;
+  readonly revoke: (inviteId: Id) => Promise<void>;
+  readonly tellCopied: (link: string, isCopied: boolean) => void;
+  /** Each opening of the settings begins anew. */
+  readonly reset: () => void;
+}
+
+const BEGINNING = { mode: "permanent", minutes: "60", maxUses: "0", lastLink: "" } as const;
+
+/** The links into the guild: those that there are, and a new one. */
+export function createInviteList({ guildId, rights }: SettingsDependencies) {
+  const steps = createSteps();
+  const { run, refuse } = steps.getState();
+  const links = createReading<readonly GuildInvite[]>({
+    initial: [],
+    read: async () => listOf(await getGuildInvites(guildId)),
+    failure: "Не удалось загрузить приглашения.",
+  });
+
+  const form: StoreApi<InviteForm> = createStore<InviteForm>((set, get) => ({
+    ...BEGINNING,
+
+    async create() {
+      if (!rights.getState().canManageGuild) return;
+      const { mode, minutes, maxUses } = get();
+      const expiresInMinutes = mode === "temporary" ? wholeNumber(minutes) : null;
+      if (expiresInMinutes !== null && expiresInMinutes < 1) {
+        refuse("Укажите срок жизни ссылки в минутах (минимум 1).");
+        return;
+      }
+      const limits = { expiresInMinutes, maxUses: Math.max(0, wholeNumber(maxUses)) };
+      await run("new invite", () => createInvite(guildId, limits), {
+        failure: "Не удалось создать приглашение.",
+        take({ code }) {
+          const lastLink = buildGuildInviteLink(code);
+          set({ lastLink });
+          void copyTextToClipboard(lastLink);
+          void links.getState().load();
+        },
+        done: "Приглашение создано.",
+      });
+    },
+
+    async revoke(inviteId) {
+      await run(`invite ${inviteId}`, () => revokeGuildInvite(guildId, inviteId), {
+        failure: "Не удалось отозвать приглашение.",
+        take() {
+          const { value, loading, load } = links.getState();
+          links.setState({ value: value.filter(({ id }) => id !== inviteId) });
+          // What is being read may still hold it.
+          if (loading) void load();
+        },
+        done: "Приглашение отозвано.",
+      });
+    },
+
+    tellCopied(lastLink, isCopied) {
+      set({ lastLink });
+      if (isCopied) steps.setState({ notice: "Ссылка скопирована." });
+      else refuse("Не удалось скопировать ссылку.");
+    },
+
+    reset() {
+      set(BEGINNING);
+      steps.getState().clear();
+    },
+  }));
+
+  return { form, links, steps };
+}
+
+/** 0 for what is no number. */
+function wholeNumber(typed: string): number {
+  const number = Number(typed);
+  return Number.isFinite(number) ? Math.trunc(number) : 0;
+}

@@ -1,0 +1,106 @@
+import { EllipsisVertical, Plus, X } from "lucide-react";
+import { useStore } from "zustand";
+import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
+import { STATUS_OPTIONS } from "../../core/presence/statusOptions";
+import { userImageOf } from "../../core/recordFields";
+import type { Role } from "../../core/records";
+import { Avatar } from "../../ui/Avatar";
+import { UserName } from "../../ui/people/UserName";
+import { mayManageRole } from "../rights";
+import { RoleDot } from "../RoleDot";
+import { useRights, useServerSettings } from "../serverSettings";
+import type { MemberEntry } from "./memberEntries";
+import type { OpenMenu } from "./MemberMenus";
+import { useProfileOptions } from "./useProfileOptions";
+
+interface Props {
+  entry: MemberEntry;
+  onMenu: (menu: OpenMenu) => void;
+}
+
+export function MemberCard({ entry, onMenu }: Props) {
+  const { member, roles, canEdit } = entry;
+  const { user } = member;
+  const status = useEffectiveStatus(user.id, user.status);
+  const statusLabel = STATUS_OPTIONS.find(({ key }) => key === status)?.label ?? "Оффлайн";
+  const isBusy = useIsBusy(entry);
+  const name = user.username || "User";
+  const giveRole = {
+    type: "button",
+    "aria-haspopup": "menu",
+    disabled: !canEdit || isBusy,
+    onClick: ({ currentTarget: at }: { currentTarget: HTMLElement }) =>
+      onMenu({ kind: "roles", entry, at }),
+  } as const;
+  return (
+    <article className="server-member" aria-busy={isBusy}>
+      <Avatar image={userImageOf(user)} name={name} alt={name} fallback="U">
+        <span className={`status-dot is-${status}`} />
+      </Avatar>
+      <div className="server-member-name">
+        <UserName user={user} profileOptions={useProfileOptions(entry)} />
+        <p className="caption tabular">
+          {statusLabel} - {roles.length} ролей
+        </p>
+      </div>
+      <ul className="server-member-roles">
+        {roles.map((role) => (
+          <li key={role.id}>
+            <RoleChip entry={entry} role={role} />
+          </li>
+        ))}
+        {roles.length === 0 && (
+          <li>
+            <button {...giveRole} className="server-chip is-empty">
+              + Добавить
+            </button>
+          </li>
+        )}
+      </ul>
+      <div className="server-member-actions">
+        <button
+          {...giveRole}
+          className="btn-icon"
+          title="Добавить роль"
+          aria-label={`Добавить роль: ${name}`}
+        >
+          <Plus aria-hidden size={18} strokeWidth={1.75} />
+        </button>
+        <button
+          type="button"
+          className="btn-icon"
+          title="Открыть меню"
+          aria-label={`Открыть меню: ${name}`}
+          aria-haspopup="menu"
+          onClick={({ currentTarget: at }) => onMenu({ kind: "actions", entry, at })}
+        >
+          <EllipsisVertical aria-hidden size={18} strokeWidth={1.75} />
+        </button>
+      </div>
+    </article>
+  );
+}
+
+/** A press takes the role away at once. */
+function RoleChip({ entry, role }: { entry: MemberEntry; role: Role }) {
+  const { members: list } = useServerSettings();
+  const isBusy = useIsBusy(entry);
+  const canTake = useRights((rights) => mayManageRole(rights, role)) && entry.canEdit;
+  return (
+    <button
+      type="button"
+      className="server-chip"
+      title={canTake ? "Удалить роль" : "Недостаточно прав"}
+      disabled={!canTake || isBusy}
+      onClick={() => void list.getState().takeRole(entry.member, role)}
+    >
+      <RoleDot color={role.color} />
+      <span className="truncate">{role.name}</span>
+      {canTake && <X aria-hidden size={14} strokeWidth={2} />}
+    </button>
+  );
+}
+
+function useIsBusy({ id }: MemberEntry): boolean {
+  return useStore(useServerSettings().steps, ({ running }) => running.has(`member ${id}`));
+}

@@ -1,0 +1,126 @@
+import { Ban, IdCard, ShieldUser, UserMinus } from "lucide-react";
+import { useState } from "react";
+import { useStore } from "zustand";
+import { toId } from "../../core/recordFields";
+import type { Id } from "../../core/records";
+import { useAuth } from "../../core/session/AuthProvider";
+import { ModerationDialog } from "../../guild/ModerationDialog";
+import { FloatingMenu } from "../../ui/menu/FloatingMenu";
+import { useUserProfile } from "../../ui/people/userProfileContext";
+import { hierarchyOf, maySendAway } from "../rights";
+import { DEFAULT_COLOR } from "../roles/roleList";
+import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
+import { rolesToGive } from "./memberEntries";
+import type { MemberEntry } from "./memberEntries";
+import { useProfileOptions } from "./useProfileOptions";
+
+/** One for the whole list: it outlives the row that it was opened from. */
+export interface OpenMenu {
+  readonly kind: "roles" | "actions";
+  readonly entry: MemberEntry;
+  readonly at: HTMLElement;
+}
+
+interface Props {
+  menu: OpenMenu | null;
+  onMenu: (menu: OpenMenu | null) => void;
+}
+
+export function MemberMenus({ menu, onMenu }: Props) {
+  const { guildId } = useServerSettings();
+  const refreshMembers = useOpenGuild((guild) => guild.refreshMembers);
+  const [question, setQuestion] = useState<{ action: "kick" | "ban"; memberId: Id } | null>(null);
+  const close = (): void => onMenu(null);
+  return (
+    <>
+      {menu?.kind === "roles" && <RolePicker {...menu} onClose={close} />}
+      {menu?.kind === "actions" && (
+        <ActionMenu
+          {...menu}
+          onRoles={() => onMenu({ ...menu, kind: "roles" })}
+          onAsk={(action) => setQuestion({ action, memberId: menu.entry.id })}
+          onClose={close}
+        />
+      )}
+      {question && (
+        <ModerationDialog
+          {...question}
+          guildId={guildId}
+          onDone={() => void refreshMembers()}
+          onClose={() => setQuestion(null)}
+        />
+      )}
+    </>
+  );
+}
+
+interface MenuProps extends OpenMenu {
+  onClose: () => void;
+}
+
+function RolePicker({ entry, at, onClose }: MenuProps) {
+  const settings = useServerSettings();
+  const roles = useStore(settings.roles, (list) => list.roles);
+  const rights = useRights((state) => state);
+  const offered = rolesToGive(entry, roles, rights);
+  const { giveRole } = settings.members.getState();
+  return (
+    <FloatingMenu
+      at={at}
+      label="Роли"
+      entries={
+        offered.length === 0
+          ? [{ note: "Нет доступных ролей." }]
+          : offered.map((role) => ({
+              label: role.name,
+              color: role.color || DEFAULT_COLOR,
+              onPress: () => void giveRole(entry.member, role),
+            }))
+      }
+      onClose={onClose}
+    />
+  );
+}
+
+interface ActionMenuProps extends MenuProps {
+  onRoles: () => void;
+  onAsk: (action: "kick" | "ban") => void;
+}
+
+function ActionMenu({ entry, at, onRoles, onAsk, onClose }: ActionMenuProps) {
+  const { guild } = useServerSettings();
+  const { openProfile } = useUserProfile();
+  const profileOptions = useProfileOptions(entry);
+  const userId = useAuth((auth) => toId(auth.user?.id));
+  const rights = useRights((state) => state);
+  const canSendAway = maySendAway(rights, entry.member, hierarchyOf(guild.getState()), userId);
+  return (
+    <FloatingMenu
+      at={at}
+      label={entry.member.user.username || "User"}
+      entries={[
+        { label: "Управление ролями", icon: ShieldUser, onPress: onRoles },
+        {
+          label: "Кикнуть пользователя",
+          icon: UserMinus,
+          isDisabled: !rights.canKickMembers || !canSendAway,
+          onPress: () => onAsk("kick"),
+        },
+        {
+          label: "Забанить пользователя",
+          icon: Ban,
+          isDanger: true,
+          isDisabled: !rights.canBanMembers || !canSendAway,
+          onPress: () => onAsk("ban"),
+        },
+        {
+          label: "Открыть профиль пользователя",
+          icon: IdCard,
+          onPress: () => openProfile(entry.member, profileOptions),
+        },
+        { label: "Закрыть", onPress: () => {} },
+      ]}
+      onClose={onClose}
+    />
+  );
+}
