@@ -1,4 +1,12 @@
-import { Bell, FolderPlus, HeartHandshake, MessageSquarePlus, UserPlus } from "lucide-react";
+import {
+  Bell,
+  FolderPlus,
+  HeartHandshake,
+  LogOut,
+  MessageSquarePlus,
+  Settings,
+  UserPlus,
+} from "lucide-react";
 import { useStore } from "zustand";
 import { GUILD_NOTIFICATION_MODE_OPTIONS } from "../../core/notices/guildNotificationModes";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
@@ -14,11 +22,20 @@ const HEADER_MENU_HEIGHT = { alone: 320, withSubmenu: 430 };
 
 /** What can be done with the whole guild. */
 export function GuildMenu({ menu }: { menu: Menu }) {
-  const { guild, gates, dialogs } = useGuildPage();
-  const { canInviteMembers, canCreateChannels } = useStore(gates);
+  const { guild, gates, dialogs, settings, sheets } = useGuildPage();
+  const { canManageGuild, canInviteMembers, canCreateChannels } = useStore(gates);
   const notificationModes = useNotificationModes();
   const { open } = dialogs.getState();
+  const { open: openSettings, openToLeave } = settings.getState();
+  /** On a phone the menu stands in a sheet, which would lie over the settings. */
+  function fromPage(openView: () => void): void {
+    sheets.getState().close();
+    openView();
+  }
   const entries: (MenuEntry | null)[] = [
+    canManageGuild
+      ? { label: "Настройки", icon: Settings, onPress: () => fromPage(openSettings) }
+      : null,
     canInviteMembers
       ? { label: "Пригласить", icon: UserPlus, onPress: () => open({ name: "invitation" }) }
       : null,
@@ -41,6 +58,12 @@ export function GuildMenu({ menu }: { menu: Menu }) {
       label: "Поддержать сервер",
       icon: HeartHandshake,
       onPress: () => open({ name: "donation" }),
+    },
+    {
+      label: "Покинуть сервер",
+      icon: LogOut,
+      isDanger: true,
+      onPress: () => fromPage(openToLeave),
     },
   ];
   return (
