@@ -1,5 +1,30 @@
-import { EmptyPage } from "../ui/EmptyPage";
+import { useParams } from "react-router";
+import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
+import { DialogPage } from "./dialog/DialogPage";
+import { DMHomePage } from "./DMHomePage";
+import { DMPageProvider } from "./DMPageProvider";
+import { DMSidebar } from "./list/DMSidebar";
+import "./DMPage.css";
 
+/**
+ * The direct messages: the list of dialogs, and beside it the open dialog or, at the address without one,
+ * friends, requests and stickers. Both addresses are one page, so that the list keeps its place.
+ */
 export default function DMPage() {
-  return <EmptyPage title="Диалог" />;
+  const isPhone = useMediaQuery(PHONE_LAYOUT);
+  const { id } = useParams();
+  return (
+    <DMPageProvider>
+      <main className="page-shell dm-page">
+        <div className="dm-plane">
+          {!isPhone && (
+            <aside className="panel">
+              <DMSidebar />
+            </aside>
+          )}
+          {id === undefined ? <DMHomePage /> : <DialogPage />}
+        </div>
+      </main>
+    </DMPageProvider>
+  );
 }

@@ -14,8 +14,7 @@ vi.mock("../home/HomePage", () => ({ default: () => <h1>Главная</h1> }));
 vi.mock("../directory/GroupsPage", () => ({ default: () => <h1>Серверы</h1> }));
 vi.mock("../guild/GuildPage", () => ({ default: () => <h1>Сервер</h1> }));
 vi.mock("../guild/InviteJoinPage", () => ({ default: () => <h1>Приглашение</h1> }));
-vi.mock("../dm/DMHomePage", () => ({ default: () => <h1>Сообщения</h1> }));
-vi.mock("../dm/DMPage", () => ({ default: () => <h1>Диалог</h1> }));
+vi.mock("../dm/DMPage", () => ({ default: () => <h1>Сообщения</h1> }));
 vi.mock("../account/SettingsPage", () => ({ default: () => <h1>Настройки</h1> }));
 vi.mock("../store/StorePage", () => ({ default: () => <h1>Магазин</h1> }));
 vi.mock("../admin/AdminPanel", () => ({ default: () => <h1>Админ-панель</h1> }));
@@ -61,7 +60,7 @@ test.each([
   ["/groups/abc", "/guilds/abc", "Сервер"],
   ["/channels/5", "/guilds/5", "Сервер"],
   ["/channels/5/9", "/guilds/5", "Сервер"],
-  ["/dm/7", "/dm/7", "Диалог"],
+  ["/dm/7", "/dm/7", "Сообщения"],
   ["/apanel", "/apanel", "Админ-панель"],
 ])("%s opens %s", async (path, opened, title) => {
   const historyLength = window.history.length;

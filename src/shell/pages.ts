@@ -4,6 +4,8 @@ import { clientPart } from "../ui/clientPart";
 import type { ClientPart } from "../ui/clientPart";
 
 const homePage = clientPart("homepage-route", () => import("../home/HomePage"));
+/** One page for both addresses: its list of dialogs stays while the open one changes. */
+const dmPage = clientPart("dm-route", () => import("../dm/DMPage"));
 
 /** The pages inside the signed-in frame, by path. */
 export const FRAME_PAGES: readonly { path: string; page: ClientPart }[] = [
@@ -15,8 +17,8 @@ export const FRAME_PAGES: readonly { path: string; page: ClientPart }[] = [
   },
   { path: "/store", page: clientPart("store-route", () => import("../store/StorePage")) },
   { path: "/support", page: clientPart("support-route", () => import("../support/SupportPage")) },
-  { path: "/dm", page: clientPart("dm-home-route", () => import("../dm/DMHomePage")) },
-  { path: "/dm/:id", page: clientPart("dm-route", () => import("../dm/DMPage")) },
+  { path: "/dm", page: dmPage },
+  { path: "/dm/:id", page: dmPage },
   { path: "/guilds/:id", page: clientPart("guild-route", () => import("../guild/GuildPage")) },
   { path: "/apanel", page: clientPart("admin-route", () => import("../admin/AdminPanel")) },
 ];

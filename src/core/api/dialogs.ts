@@ -146,6 +146,14 @@ export function invalidateDialogPinsCache(dialogId?: IdLike): void {
   dialogPinsCache.invalidate(toId(dialogId));
 }
 
+/** The dialog has gone, or the user from it: nothing kept may bring it back. */
+export function forgetDialog(dialogId: Id): void {
+  dialogsCache.invalidate();
+  for (const cache of [dialogInfoCache, dialogHistoryCache, dialogPinsCache]) {
+    cache.invalidate(dialogId);
+  }
+}
+
 export interface DialogReadRow {
   user: { id: Id };
   lastReadAt: Time;

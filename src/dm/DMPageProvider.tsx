@@ -1,0 +1,45 @@
+import { useContext, useEffectEvent, useLayoutEffect, useState } from "react";
+import type { ReactNode } from "react";
+import { useNavigate, useParams } from "react-router";
+import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
+import { listenTo } from "../core/gateway/listenTo";
+import { connectSocket, socket } from "../core/gateway/socket";
+import { toId } from "../core/recordFields";
+import type { Id } from "../core/records";
+import { AuthContext } from "../core/session/AuthProvider";
+import { DMPageContext } from "./dmPageContext";
+import type { DMPageStores } from "./dmPageContext";
+import { createDialogList } from "./list/dialogList";
+
+/** Keeps the list of dialogs, with the one that the address names, for the views inside. */
+export function DMPageProvider({ children }: { children: ReactNode }) {
+  const session = useContext(AuthContext);
+  const rooms = useContext(DialogRoomsContext);
+  if (!session || !rooms) throw new Error("The direct messages need the signed-in frame.");
+  const [stores] = useState<DMPageStores>(() => ({
+    dialogs: createDialogList({ gateway: socket, session, rooms }),
+  }));
+  const { dialogs } = stores;
+  const dialogId = toId(useParams().id);
+
+  useLayoutEffect(() => {
+    connectSocket();
+    return dialogs.getState().start();
+  }, [dialogs]);
+  useLayoutEffect(() => dialogs.getState().open(dialogId), [dialogs, dialogId]);
+  useLeaveWhenRemoved(dialogId);
+
+  return <DMPageContext value={stores}>{children}</DMPageContext>;
+}
+
+/** Nobody stays in a dialog that has gone: one step leads out, and none when another page is open. */
+function useLeaveWhenRemoved(dialogId: Id | null): void {
+  const navigate = useNavigate();
+  const leave = useEffectEvent((event?: { dialogId?: Id }) => {
+    if (dialogId !== null && toId(event?.dialogId) === dialogId) void navigate("/dm");
+  });
+  useLayoutEffect(
+    () => listenTo(socket, { "dm.dialog.removed": (event?: { dialogId?: Id }) => leave(event) }),
+    [],
+  );
+}

@@ -1,0 +1,133 @@
+import { beforeEach, expect, test } from "vitest";
+import { createStore } from "zustand";
+import { aClock, settled } from "../../core/aClock.testing";
+import { fakeService, refused } from "../../core/api/fakeService.testing";
+import type { FakeService } from "../../core/api/fakeService.testing";
+import { emptyRequestCaches } from "../../core/api/requestCaches";
+import { aGateway } from "../../core/gateway/aGateway.testing";
+import type { AuthUser, Dialog, Id } from "../../core/records";
+import { aUser } from "../../core/session/aSession.testing";
+import { aDialog } from "./aDialog.testing";
+import { createDialogList } from "./dialogList";
+
+const FIRST = "GET /dm?limit=50";
+const SECOND = "GET /dm?limit=50&beforeId=2";
+
+let service: FakeService;
+let world: ReturnType<typeof aGateway>;
+let list: ReturnType<typeof createDialogList>;
+let time: ReturnType<typeof aClock>;
+const held = new Set<Id>();
+
+const page = (items: Dialog[], hasMore = false) => ({
+  items,
+  hasMore,
+  nextCursor: hasMore ? items.at(-1)?.id : null,
+});
+const ids = () => list.getState().dialogs.map(({ id }) => id);
+const askedNow = () => service.asked.splice(0);
+
+beforeEach(() => {
+  emptyRequestCaches();
+  held.clear();
+  service = fakeService({
+    [FIRST]: page([aDialog(1, 50), aDialog(2, 40)], true),
+    [SECOND]: page([aDialog(3, 30), aDialog(4, 20)]),
+  });
+  world = aGateway();
+  time = aClock();
+  const hold = (id: Id) => {
+    held.add(id);
+    return () => held.delete(id);
+  };
+  list = createDialogList({
+    gateway: world.gateway,
+    session: createStore<{ user: AuthUser | null }>(() => ({ user: aUser() })),
+    rooms: { getState: () => ({ hold }) },
+    clock: time.clock,
+  });
+  return list.getState().start();
+});
+
+async function readAll(): Promise<void> {
+  await settled();
+  list.getState().loadMore();
+  await settled();
+  askedNow();
+}
+
+test("messages move their dialogs up without a request", async () => {
+  await readAll();
+  world.receive("dm:3:message", { id: 9, createdAt: "2026-05-01T13:00:00.000Z" });
+  world.receive("dm.notify", { dialogId: 3, createdAt: "2026-05-01T13:00:00.000Z" });
+  world.receive("dm.notify", { dialogId: 2, createdAt: "2026-05-01T13:01:00.000Z" });
+  expect(ids()).toEqual([2, 3, 1, 4]);
+  expect(askedNow()).toEqual([]);
+  expect([...held]).toEqual([1, 2, 3, 4]);
+});
+
+test("a burst about unknown dialogs is read once, and what was read further down stays", async () => {
+  await readAll();
+  service.answers[FIRST] = page([aDialog(5, 55), aDialog(1, 50)], true);
+  for (let count = 0; count < 30; count += 1) {
+    world.receive("dm.notify", { dialogId: 5, createdAt: "2026-05-01T12:55:00.000Z" });
+    world.receive("dm.dialogs.refresh", { dialogId: 5, reason: "group-created" });
+  }
+  await time.passSettling(1000);
+  expect(askedNow()).toEqual([FIRST, FIRST]);
+  expect(ids()).toEqual([5, 1, 2, 3, 4]);
+
+  service.answers[FIRST] = page([aDialog(5, 55), aDialog(3, 30)], true);
+  world.disconnect();
+  world.connect();
+  await time.passSettling(1000);
+  expect(ids(), "1 and 2 have gone during the cut").toEqual([5, 3, 4]);
+  expect(list.getState().hasMore).toBe(true);
+});
+
+test("the open dialog has a record, however far down it stands, until it is gone", async () => {
+  await settled();
+  const RECORD = "GET /dm/dialog/4";
+  service.answers[RECORD] = aDialog(4, 20, { name: "Поход" });
+  list.getState().open(4);
+  await settled();
+  expect(list.getState().dialogOf(4)?.name).toBe("Поход");
+
+  service.answers[RECORD] = aDialog(4, 20, { name: "Поход в субботу" });
+  world.receive("dm.dialogs.refresh", { dialogId: 4, reason: "updated" });
+  await time.passSettling(1000);
+  expect(list.getState().dialogOf(4)?.name).toBe("Поход в субботу");
+
+  service.answers[RECORD] = refused(404, "Не найдено.");
+  world.receive("dm.dialog.removed", { dialogId: 4 });
+  expect([ids(), held.has(4)]).toEqual([[1, 2], false]);
+  list.getState().open(null);
+  list.getState().open(4);
+  await settled();
+  expect(list.getState().dialogOf(4)).toBeNull();
+  expect(list.getState().opening.error).toBe("Не найдено.");
+});
+
+test("an answer from before a change does not undo it", async () => {
+  await settled();
+  let answer = (_page: unknown): void => {};
+  service.answers[FIRST] = () => new Promise((resolve) => (answer = resolve));
+  list.getState().reload();
+  await settled();
+  const pinned = aDialog(2, 40, { preference: { pinnedAt: "2026-05-01", muted: false } });
+  list.getState().put(pinned);
+  const before = answer;
+  service.answers[FIRST] = page([aDialog(1, 50), pinned]);
+  before(page([aDialog(1, 50), aDialog(2, 40)]));
+  await settled();
+  expect(list.getState().dialogOf(2)).toEqual(pinned);
+});
+
+test("a page that could not be read is not asked for again by itself", async () => {
+  await settled();
+  service.answers[SECOND] = refused(500, "Сервис занят.");
+  list.getState().loadMore();
+  await settled();
+  expect(list.getState().more).toEqual({ busy: false, error: "Сервис занят." });
+  expect(ids()).toEqual([1, 2]);
+});
