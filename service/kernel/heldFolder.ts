@@ -1,12 +1,12 @@
 import { once } from "node:events";
-import { readFile, rm, writeFile } from "node:fs/promises";
+import { readFile, rename, rm, writeFile } from "node:fs/promises";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { CannotStart } from "./cannotStart";
 
-/** Longer than a service that starts at the same moment needs from looking for this file to writing it. */
-const CONTESTED_MS = 50;
+/** An empty file belongs to a service that is just writing it, or to one that crashed while it did. */
+const BEING_WRITTEN_MS = 300;
 
 /** A data folder with one service in it: a second one would write over what the first has kept. */
 export interface HeldFolder {
@@ -23,16 +23,45 @@ interface Holder {
 
 export async function holdFolder(folder: string): Promise<HeldFolder> {
   const file = join(folder, "held-by.json");
-  const write = (origin: string): Promise<void> =>
-    writeFile(file, JSON.stringify({ pid: process.pid, origin } satisfies Holder));
+  const record = (origin: string): string =>
+    JSON.stringify({ pid: process.pid, origin } satisfies Holder);
 
-  const before = await readHolder(file);
-  if (before && (await isRunning(before))) throw held(folder, before);
-  await write("");
-  await wait(CONTESTED_MS);
-  const after = await readHolder(file);
-  if (after && after.pid !== process.pid) throw held(folder, after);
-  return { tellOrigin: write, release: () => rm(file, { force: true }) };
+  while (!(await create(file, record("")))) {
+    const text = await readText(file);
+    const holder =
+      holderIn(text) ?? holderIn(await wait(BEING_WRITTEN_MS).then(() => readText(file)));
+    if (holder && (await isRunning(holder))) throw held(folder, holder);
+    await remove(file, text);
+  }
+  return {
+    tellOrigin: (origin) => writeFile(file, record(origin)),
+    release: () => rm(file, { force: true }),
+  };
+}
+
+/** Of several that try at the same moment one succeeds. */
+async function create(file: string, text: string): Promise<boolean> {
+  try {
+    await writeFile(file, text, { flag: "wx" });
+    return true;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "EEXIST") return false;
+    throw error;
+  }
+}
+
+/** Takes away what a crash has left, and nothing that somebody else has put in its place meanwhile. */
+async function remove(file: string, text: string): Promise<void> {
+  const aside = `${file}.${process.pid}`;
+  try {
+    await rename(file, aside);
+  } catch (error) {
+    // Somebody else was faster.
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return;
+    throw error;
+  }
+  if ((await readText(aside)) === text) await rm(aside, { force: true });
+  else await rename(aside, file);
 }
 
 function held(folder: string, { pid, origin }: Holder): CannotStart {
@@ -63,11 +92,14 @@ async function isRunning({ pid, origin }: Holder): Promise<boolean> {
   }
 }
 
-async function readHolder(file: string): Promise<Holder | null> {
+async function readText(file: string): Promise<string> {
+  return readFile(file, "utf8").catch(() => "");
+}
+
+function holderIn(text: string): Holder | null {
   try {
-    return JSON.parse(await readFile(file, "utf8")) as Holder;
+    return JSON.parse(text) as Holder;
   } catch {
-    // Missing, or cut short by a crash.
     return null;
   }
 }
