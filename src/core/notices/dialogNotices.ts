@@ -1,7 +1,9 @@
 import { apiClient } from "../api/apiClient";
 import { getDialogById } from "../api/dialogs";
+import { pageClock } from "../clock";
 import { getDialogParticipants } from "../dialogs/dialogPeople";
 import { listenTo } from "../gateway/listenTo";
+import { createPacer } from "../pacer";
 import { formatDisplayName } from "../people/userTag";
 import {
   listOf,
@@ -19,9 +21,11 @@ import type { NoticeDependencies } from "./raiseNotice";
 import { unreadCounters } from "./unreadCounters";
 import type { SystemNotificationPayload } from "./notification";
 
-/** Raised by whoever changes dialogs, so that every open list reloads. */
+/** Tells the home page of a new message. */
 const DIALOGS_REFRESH = "dm-dialogs-refresh";
 const DIALOG_LIMIT = 200;
+/** Groups change in bursts, and one reading tells of all. */
+const RELOAD_PERIOD_MS = 1000;
 
 interface DmNotify {
   dialogId: Id;
@@ -86,11 +90,11 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     const reasons = reasonsOf(event);
     const announcesGroup =
       reasons.includes("group-created") || reasons.includes("participants-added");
-    // Must stand before the reload, which adds the new group to the known dialogs.
     if (dialogId !== null && announcesGroup && !knownDialogs.has(dialogId)) {
+      knownDialogs = new Set([...knownDialogs, dialogId]);
       void welcomeToGroup(dialogId);
     }
-    void loadDialogs();
+    pacer.ask();
   }
 
   async function welcomeToGroup(dialogId: Id): Promise<void> {
@@ -104,17 +108,16 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     }
   }
 
-  const refresh = () => void loadDialogs();
+  const pacer = createPacer(pageClock, RELOAD_PERIOD_MS, () => void loadDialogs());
   const endListening = listenTo(dependencies.gateway, {
     "dm.notify": onDmNotify,
     "dm.dialogs.refresh": onDialogsRefresh,
   });
-  window.addEventListener(DIALOGS_REFRESH, refresh);
-  refresh();
+  pacer.ask();
   return () => {
     ended = true;
     endListening();
-    window.removeEventListener(DIALOGS_REFRESH, refresh);
+    pacer.end();
   };
 }
 

@@ -83,6 +83,19 @@ describe("a message in a dialog", () => {
     window.removeEventListener("dm-dialogs-refresh", reload);
   });
 
+  test("asks for no list of dialogs, however many come", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    await signedIn();
+    service.asked.length = 0;
+    for (let count = 0; count < 20; count += 1) centre.receive("dm.notify", aMessage());
+    await settled();
+    expect(service.asked).toEqual([]);
+    for (let count = 0; count < 20; count += 1) centre.receive("dm.dialogs.refresh", {});
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(service.asked).toEqual(["GET /dm?limit=200"]);
+    vi.useRealTimers();
+  });
+
   test("follows do-not-disturb as it stands when the message comes", async () => {
     await signedIn();
     centre.session.setState({ user: aUser({ id: 1, status: "dnd" }) });
