@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { Link } from "react-router";
 import { useStore } from "zustand";
 import { DeadEnd } from "../../ui/states/DeadEnd";
@@ -7,7 +8,13 @@ import { useGuildPage } from "./guildPageContext";
 export function GuildFailure() {
   const { guild } = useGuildPage();
   const error = useStore(guild, (state) => state.error);
+  const [isTrying, setTrying] = useState(false);
   const isNamed = useStore(guild, ({ guildId }) => guildId !== null);
+  async function tryAgain(): Promise<void> {
+    setTrying(true);
+    await guild.getState().refreshGuild();
+    setTrying(false);
+  }
   return (
     <DeadEnd title={isNamed ? "Сервер недоступен" : "Сервер не найден."} text={error}>
       <Link className="btn" to="/guilds">
@@ -17,7 +24,8 @@ export function GuildFailure() {
         <button
           type="button"
           className="btn btn-ghost"
-          onClick={() => void guild.getState().refreshGuild()}
+          disabled={isTrying}
+          onClick={() => void tryAgain()}
         >
           Повторить
         </button>

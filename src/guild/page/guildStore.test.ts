@@ -1,7 +1,11 @@
 import { describe, expect, test } from "vitest";
 import { peekCachedChannelMessages } from "../../core/api/channelMessages";
-import { refused } from "../../core/api/fakeService.testing";
+import { fakeService, refused } from "../../core/api/fakeService.testing";
+import { aClock } from "../../core/aClock.testing";
+import { aGateway } from "../../core/gateway/aGateway.testing";
+import { createGuildStore } from "./guildStore";
 import {
+  aGuild,
   aGuildPage,
   answersAbout,
   aTextChannel as text,
@@ -106,6 +110,36 @@ describe("a guild's page", () => {
     page.connect();
     await settled();
     expect(page.guild()).toMatchObject({ error: null, guild: { id: 1 } });
+  });
+
+  test("tries again by itself while the service fails, but not when it refuses", async () => {
+    const { clock, pass } = aClock();
+    const service = fakeService({
+      ...answersAbout(1, { channels: [text(5)] }),
+      "GET /guilds/1": refused(500, ""),
+      "GET /guilds/2": refused(404, ""),
+    });
+    const { getState: guild } = createGuildStore({
+      gateway: aGateway().gateway,
+      connectGateway() {},
+      userId: () => 1,
+      onChannelGone() {},
+      onHistoryCleared() {},
+      clock,
+    });
+    guild().openGuild(1);
+    await settled();
+    service.answers["GET /guilds/1"] = aGuild(1);
+    pass(5000);
+    await settled();
+    expect(guild()).toMatchObject({ error: null, guild: { id: 1 } });
+
+    guild().openGuild(2);
+    await settled();
+    service.asked.length = 0;
+    pass(5000);
+    expect(service.asked).toEqual([]);
+    guild().close();
   });
 
   test("reloads once more for any number of wishes, past the cache", async () => {

@@ -6,6 +6,8 @@ import { getGuildById, getGuildMembers, getGuildPermissions } from "../../core/a
 import { getGuildVoiceUsers } from "../../core/api/guildVoice";
 import { refusalMessage, refusalStatus } from "../../core/api/refusal";
 import { listPublicRoles } from "../../core/api/roles";
+import { pageClock } from "../../core/clock";
+import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { listOf, toId } from "../../core/recordFields";
 import type { Channel, Guild, Id } from "../../core/records";
@@ -20,6 +22,9 @@ import { beginVisit } from "./guildVisit";
 import type { GuildVisit } from "./guildVisit";
 import { memberChanges } from "./memberChanges";
 import { NOBODY, withVoiceUsers } from "./voiceOccupants";
+
+/** Between two tries to open a guild that a failing service doesn't give. */
+const RETRY_MS = 5000;
 
 const NOTHING_LOADED = {
   guild: null,
@@ -43,6 +48,8 @@ interface GuildDependencies {
   /** The channel was deleted, or the user may not see it any more. */
   onChannelGone: (channelId: Id) => void;
   onHistoryCleared: (channelId: Id) => void;
+  /** The page's own unless a test says otherwise. */
+  clock?: Clock;
 }
 
 export function createGuildStore({
@@ -51,6 +58,7 @@ export function createGuildStore({
   userId,
   onChannelGone,
   onHistoryCleared,
+  clock = pageClock,
 }: GuildDependencies): StoreApi<GuildState> {
   let visit: GuildVisit | null = null;
   let unfollow = (): void => {};
@@ -71,7 +79,6 @@ export function createGuildStore({
   async function load(current: GuildVisit, isFirst: boolean): Promise<void> {
     const { guildId } = current;
     isLoading = true;
-    if (!store.getState().guild) store.setState({ loading: true });
     let failure: unknown = null;
     const answers = await Promise.all([
       getGuildById(guildId),
@@ -107,6 +114,7 @@ export function createGuildStore({
       const error = refusalMessage(failure) ?? "Не удалось загрузить сервер.";
       store.setState({ ...NOTHING_LOADED, loading: false, error });
       forgetVanished(before);
+      if (!isShut) clock.after(RETRY_MS, () => void tryAgain(current));
     }
 
     isLoading = false;
@@ -114,6 +122,10 @@ export function createGuildStore({
       isReloadWanted = false;
       await load(current, false);
     }
+  }
+
+  async function tryAgain(current: GuildVisit): Promise<void> {
+    if (!current.isOver() && !store.getState().guild) await store.getState().refreshGuild();
   }
 
   function forgetVanished(before: readonly Channel[]): void {
