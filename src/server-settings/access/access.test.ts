@@ -1,0 +1,142 @@
+import { describe, expect, test } from "vitest";
+import { refused } from "../../core/api/fakeService.testing";
+import type { PermissionOverride } from "../../core/records";
+import { aLateAnswer, aRole, everyone, someServerSettings } from "../aServerSettings.testing";
+import { accessItemsOf } from "./accessItem";
+
+const ITEMS = accessItemsOf(
+  [{ id: 3, name: "Общее", position: 1 }],
+  [
+    {
+      id: 21,
+      name: "новости",
+      type: "text",
+      position: 1,
+      category: { id: 3, name: "", position: 1 },
+    },
+    { id: 22, name: "речь", type: "voice", position: 2 },
+    {
+      id: 23,
+      name: "чужой",
+      type: "text",
+      position: 3,
+      category: { id: 9, name: "", position: 1 },
+    },
+  ],
+);
+const [CATEGORY, CHANNEL, VOICE] = ITEMS;
+const SAVE = "PATCH /channels/21/permissions";
+
+async function openAccess(answers: Record<string, unknown> = {}) {
+  const settings = await someServerSettings({
+    answers: { "GET /roles/5": [aRole(2, 1), everyone()], ...answers },
+  });
+  const editor = settings.access.getState;
+  return {
+    ...settings,
+    editor,
+    async open(item = CHANNEL!) {
+      editor().select(item);
+      await editor().sheet!.getState().load();
+      return editor().sheet!.getState;
+    },
+    saved: (line = SAVE) =>
+      settings.sent(line).map((body) => (body as { overrides: PermissionOverride[] }).overrides),
+  };
+}
+
+test("channels stand under their category; those of an unknown one are left out", () => {
+  expect(ITEMS.map(({ name, note }) => `${name}: ${note}`)).toEqual([
+    "Общее: 1 канал",
+    "# новости: Текстовый канал",
+    "# речь: Голосовой канал",
+  ]);
+});
+
+describe("what roles may do in a channel", () => {
+  test("goes out once when the hand rests; a key in both lists is denied, and a role without any is left out", async () => {
+    const access = await openAccess({
+      "GET /channels/21/permissions": [
+        { role: { id: 1 }, allow: ["channel.view", "message.send"], deny: ["message.send"] },
+      ],
+    });
+    const sheet = await access.open();
+    sheet().decide(2, "voice.speak", true);
+    await access.pass(600);
+    sheet().decide(2, "voice.speak", null);
+    await access.pass(600);
+    expect([access.saved(), sheet().status]).toEqual([[], "saving"]);
+    await access.pass(100);
+    expect(access.saved()).toEqual([
+      [{ roleId: 1, allow: ["channel.view"], deny: ["message.send"] }],
+    ]);
+    expect(sheet()).toMatchObject({ status: "saved", isDirty: false });
+  });
+
+  test("is saved for its own channel, at once and whole, when another one is opened", async () => {
+    const late = aLateAnswer<unknown>();
+    const access = await openAccess({ [SAVE]: late.answer });
+    const former = await access.open();
+    former().decide(2, "channel.view", false);
+    const next = await access.open(VOICE);
+    expect(access.saved()).toEqual([[{ roleId: 2, allow: [], deny: ["channel.view"] }]]);
+    next().decide(1, "voice.speak", false);
+    await late.give(refused(403));
+    await access.pass(700);
+    expect(access.saved("PATCH /channels/22/permissions")).toEqual([
+      [{ roleId: 1, allow: [], deny: ["voice.speak"] }],
+    ]);
+    // Whoever comes back finds what could not be saved.
+    const again = await access.open();
+    expect(again().states?.get(2)?.get("channel.view")).toBe(false);
+    expect(again().status).toBe("error");
+  });
+
+  test("is saved again when it was changed during a save, also by somebody who leaves", async () => {
+    const late = aLateAnswer<unknown>();
+    const access = await openAccess({ [SAVE]: late.answer });
+    const sheet = await access.open();
+    sheet().decide(2, "channel.view", false);
+    await access.pass(700);
+    sheet().decide(2, "message.send", false);
+    access.editor().leave();
+    expect(access.saved()).toHaveLength(1);
+    await late.give(undefined);
+    expect(access.saved()[1]).toEqual([
+      { roleId: 2, allow: [], deny: ["channel.view", "message.send"] },
+    ]);
+    expect(sheet().status).toBe("saving");
+    await late.give(undefined);
+    expect(sheet()).toMatchObject({ status: "saved", isDirty: false });
+  });
+
+  test("can't be changed before it is known", async () => {
+    const access = await openAccess({ "GET /channels/21/permissions": () => refused(500, "") });
+    const sheet = await access.open();
+    expect(sheet().error).toBe("Не удалось загрузить права доступа.");
+    sheet().decide(2, "channel.view", false);
+    await access.pass(700);
+    expect(access.saved()).toEqual([]);
+  });
+
+  test("names a new role: the roles are read again, once, and one that is gone is dropped", async () => {
+    const access = await openAccess({
+      "GET /channel-categories/3/permissions": [
+        { roleId: 4, allow: ["channel.view"], deny: [] },
+        { roleId: 5, allow: ["channel.view"], deny: [] },
+      ],
+    });
+    access.service.answers["GET /roles/5"] = [aRole(4, 2), aRole(2, 1), everyone()];
+    const before = access.sent("GET /roles/5").length;
+    const sheet = await access.open(CATEGORY);
+    expect(access.sent("GET /roles/5")).toHaveLength(before + 1);
+    sheet().decide(2, "channel.view", false);
+    await access.pass(700);
+    expect(access.saved("PATCH /channel-categories/3/permissions")).toEqual([
+      [
+        { roleId: 4, allow: ["channel.view"], deny: [] },
+        { roleId: 2, allow: [], deny: ["channel.view"] },
+      ],
+    ]);
+  });
+});

@@ -1,0 +1,144 @@
+import { describe, expect, test } from "vitest";
+import { refused } from "../../core/api/fakeService.testing";
+import type { Guild } from "../../core/records";
+import { aLateAnswer, someServerSettings } from "../aServerSettings.testing";
+import { capabilitiesOf } from "../guildCapabilities";
+import {
+  generalChangesOf,
+  hasGeneralChanges,
+  initialsOf,
+  normalizeTag,
+  normalizeTagColor,
+  shownFields,
+} from "./generalFields";
+
+const GUILD: Guild = {
+  id: 5,
+  name: "Полуночники",
+  description: "Вечером",
+  owner: { id: 7 },
+  mainChannelId: 11,
+  systemChannelId: 12,
+};
+const aFile = (name: string, type = "") => new File(["x"], name, { type });
+
+async function openGeneral(changes: Partial<Guild> = {}, answers: Record<string, unknown> = {}) {
+  const settings = await someServerSettings({
+    guild: { ...GUILD, ...changes },
+    answers: { "GET /guilds/5": { ...GUILD, ...changes }, ...answers },
+  });
+  const form = settings.general.getState;
+  const record = () => settings.guild.getState().guild!;
+  return { ...settings, form, record, shown: () => shownFields(record(), form().edits) };
+}
+
+describe("the general settings", () => {
+  test("follow the guild's record, but for what was typed", async () => {
+    const { form, guild, shown } = await openGeneral();
+    form().change({ name: "Сов" });
+    guild.getState().updateGuild({ name: "Иначе", description: "Ночью" });
+    expect(shown()).toMatchObject({ name: "Сов", description: "Ночью" });
+    form().change({ name: "Иначе" });
+    guild.getState().updateGuild({ name: "Ещё иначе" });
+    expect(shown().name).toBe("Ещё иначе");
+  });
+
+  test("are saved whole without taking back another manager's change, and go on with what is typed", async () => {
+    const late = aLateAnswer<Guild>();
+    const settings = await openGeneral({}, { "PATCH /guilds/5": late.answer });
+    const { form, shown, service } = settings;
+    form().change({ name: "  Совы ", isPublic: true, publicCategory: "music" });
+    service.answers["GET /guilds/5"] = { ...GUILD, description: "Его слова" };
+    void form().save();
+    void form().save();
+    await settings.pass(0);
+    expect(settings.sent("PATCH /guilds/5")).toEqual([
+      {
+        name: "Совы",
+        description: "Его слова",
+        image: "",
+        banner: "",
+        isPublic: true,
+        publicCategory: "music",
+        mainChannelId: 11,
+        systemChannelId: 12,
+      },
+    ]);
+    form().change({ name: "Совы и" });
+    await late.give({ ...GUILD, name: "Совы", description: "Его слова", isPublic: true });
+    expect(shown()).toMatchObject({ name: "Совы и", description: "Его слова", isPublic: true });
+    expect(settings.steps.getState().notice).toBe("Настройки сохранены.");
+  });
+
+  test("drop a late answer when another guild is open", async () => {
+    const late = aLateAnswer<Guild>();
+    const { form, guild, pass, record } = await openGeneral({}, { "PATCH /guilds/5": late.answer });
+    form().change({ name: "Совы" });
+    void form().save();
+    await pass(0);
+    guild.setState({ guildId: 6, guild: { ...GUILD, id: 6, name: "Другой" } });
+    await late.give({ ...GUILD, name: "Совы" });
+    expect(record().name).toBe("Другой");
+  });
+
+  test.each([
+    [{ mainChannelId: "" }, "Выберите главный текстовый канал."],
+    [{ systemChannelId: "" }, "Выберите системный канал."],
+    [{ isPublic: true }, "Выберите категорию сервера."],
+  ])("are not sent with %j", async (changes, error) => {
+    const settings = await openGeneral();
+    settings.form().change(changes);
+    await settings.form().save();
+    expect([settings.error(), settings.sent("PATCH /guilds/5")]).toEqual([error, []]);
+  });
+
+  test("lay only the new background over the record", async () => {
+    const settings = await openGeneral(
+      { isPro: true },
+      { "POST /guilds/5/background": { ...GUILD, name: "Старое", background: "/b.png" } },
+    );
+    await settings.form().uploadBackground(aFile("b.png"));
+    expect(settings.record()).toMatchObject({ name: "Полуночники", background: "/b.png" });
+    settings.service.answers["POST /guilds/5/background"] = refused(413, "Файл слишком большой.");
+    await settings.form().uploadBackground(aFile("b.png"));
+    expect(settings.error()).toContain("Уменьшите размер");
+  });
+
+  test("take a moving avatar only once it is paid for, and a moving banner never", async () => {
+    const { form, guild, error } = await openGeneral();
+    await form().pickAvatar(aFile("a.GIF"));
+    expect(error()).toContain("GIF-аватар");
+    guild.getState().updateGuild({ gifAvatarEnabled: true });
+    await form().pickAvatar(aFile("a.GIF"));
+    expect([form().edits.image?.slice(0, 5), error()]).toEqual(["data:", null]);
+    await form().pickBanner(aFile("b", "image/gif"));
+    expect(error()).toContain("GIF-шапка");
+  });
+});
+
+test.each<[string, Partial<Guild>, Parameters<typeof shownFields>[1], boolean]>([
+  ["a name that is too long by now", { name: "о".repeat(40) }, {}, true],
+  ["a background without PRO", {}, { background: "/b" }, false],
+  ["a background with PRO", { isPro: true }, { background: "" }, false],
+  ["a removed background", { isPro: true, background: "/b" }, { background: "" }, true],
+  ["a tag that is not paid for", {}, { tag: "НОЧЬ" }, false],
+  ["a tag", { tagsEnabled: true }, { tag: "НОЧЬ" }, true],
+])("%s counts as a change: %s", (_, changes, edits, isChange) => {
+  const guild = { ...GUILD, ...changes };
+  expect(hasGeneralChanges(guild, edits, capabilitiesOf(guild, null))).toBe(isChange);
+});
+
+test("an emptied name leaves the stored one", () => {
+  const capabilities = capabilitiesOf(GUILD, null);
+  expect(generalChangesOf(GUILD, { name: "   " }, capabilities).name).toBe("Полуночники");
+});
+
+test("what is typed is brought into form", () => {
+  expect(normalizeTag(" a b[c]defg")).toBe("ABCDE");
+  expect([" #a1b2c3 ", "ff0000", "  "].map(normalizeTagColor)).toEqual(["#A1B2C3", "#FF0000", ""]);
+  expect([initialsOf("ab", GUILD), initialsOf("", GUILD), initialsOf("  ", GUILD)]).toEqual([
+    "AB",
+    "ПО",
+    "VL",
+  ]);
+});

@@ -1,0 +1,154 @@
+import { describe, expect, test } from "vitest";
+import { refused } from "../../core/api/fakeService.testing";
+import type { Role } from "../../core/records";
+import {
+  aLateAnswer,
+  aMember,
+  aRole,
+  everyone,
+  someServerSettings,
+} from "../aServerSettings.testing";
+import { selectedRoleOf } from "./roleEditor";
+import { findPermissions, normalizeHex } from "./workingCopy";
+
+const ORDER = "PATCH /roles/5/reorder";
+
+async function withRoles(roles: Role[], answers: Record<string, unknown> = {}) {
+  const settings = await someServerSettings({ answers: { "GET /roles/5": roles, ...answers } });
+  return {
+    ...settings,
+    list: settings.roles.getState,
+    editor: settings.roleEditor.getState,
+    ids: () => settings.roles.getState().roles.map(({ id }) => id),
+    role: (id: number) => settings.roles.getState().roles.find((role) => role.id === id)!,
+  };
+}
+
+describe("the order of roles", () => {
+  const four = (): Role[] => [aRole(4, 3), aRole(3, 2), aRole(2, 1), everyone()];
+
+  test("every press counts, orders go out in turn, and a refusal leads back to the last one taken", async () => {
+    const late = aLateAnswer<unknown>();
+    const settings = await withRoles(four(), { [ORDER]: late.answer });
+    const { list, ids, role } = settings;
+    void list().move(role(2), "up");
+    void list().move(role(2), "up");
+    void list().move(role(3), "up");
+    expect(ids()).toEqual([2, 3, 4, 1]);
+    await settings.pass(0);
+    expect(settings.sent(ORDER)).toHaveLength(1);
+    expect(settings.sent(ORDER)[0]).toEqual({
+      roles: [
+        { id: 4, position: 3 },
+        { id: 3, position: 1 },
+        { id: 2, position: 2 },
+        { id: 1, position: 0 },
+      ],
+    });
+
+    await late.give(undefined);
+    expect(settings.sent(ORDER)).toHaveLength(2);
+    settings.service.answers["GET /roles/5"] = () => new Promise(() => {});
+    await late.give(refused(403, "Недостаточно прав."));
+    expect(ids()).toEqual([4, 2, 3, 1]);
+    expect(settings.error()).toBe("Недостаточно прав.");
+  });
+
+  test("nothing moves past the role that everybody has, or past the user's own rank", async () => {
+    const roles = four();
+    const settings = await someServerSettings({
+      answers: { "GET /roles/5": roles },
+      guild: { id: 5, name: "Чужой", owner: { id: 8 } },
+      guildPermissions: new Set(["role.manage"]),
+      members: [aMember(7, [roles[1]!])],
+    });
+    const { move } = settings.roles.getState();
+    await move(roles[2]!, "down");
+    await move(roles[3]!, "up");
+    expect(settings.error()).toBeNull();
+    await move(roles[2]!, "up");
+    expect(settings.error()).toBe("Недостаточно прав для изменения порядка ролей.");
+    expect(settings.sent(ORDER)).toEqual([]);
+  });
+});
+
+describe("the role that is being changed", () => {
+  const two = (): Role[] => [aRole(3, 2, { permissions: ["guild.invite"] }), aRole(2, 1)];
+
+  test("takes the service's answer only while it is selected, and keeps what was typed meanwhile", async () => {
+    const late = aLateAnswer<Role>();
+    const settings = await withRoles(two(), { "PATCH /roles/3": late.answer });
+    const { editor, list } = settings;
+    editor().change({ name: "Ведущие" });
+    editor().togglePermission("channel.view");
+    void editor().save();
+    void editor().save();
+    await settings.pass(0);
+    expect(settings.sent("PATCH /roles/3")).toEqual([
+      {
+        name: "Ведущие",
+        color: "#112233",
+        hoist: false,
+        mentionable: false,
+        permissions: ["guild.invite", "channel.view"],
+      },
+    ]);
+    editor().change({ name: "Ведущие вечера" });
+    await late.give({
+      ...two()[0]!,
+      name: "Ведущие",
+      permissions: ["guild.invite", "channel.view"],
+    });
+    expect(selectedRoleOf(list())!.name).toBe("Ведущие");
+    expect(editor().edits.name).toBe("Ведущие вечера");
+    expect(editor().edits.permissions?.size).toBe(0);
+
+    void editor().save();
+    await settings.pass(0);
+    list().select(2);
+    editor().change({ name: "Гости" });
+    await late.give({ ...two()[0]!, name: "Ведущие вечера" });
+    expect(editor().edits).toEqual({ name: "Гости" });
+  });
+
+  test("keeps what another manager has allowed meanwhile", async () => {
+    const settings = await withRoles(two());
+    settings.editor().togglePermission("guild.invite");
+    settings.list().take({ ...two()[0]!, permissions: ["guild.invite", "message.send"] });
+    settings.service.answers["PATCH /roles/3"] = two()[0];
+    await settings.editor().save();
+    expect(settings.sent("PATCH /roles/3")).toMatchObject([{ permissions: ["message.send"] }]);
+  });
+});
+
+test("a new role is selected, and the roles that made room for it are read again", async () => {
+  const settings = await withRoles([aRole(2, 1), everyone()]);
+  settings.roles.setState({ creatingName: "  Гости " });
+  settings.service.answers["POST /roles/5"] = aRole(9, 1, { name: "Гости" });
+  settings.service.answers["GET /roles/5"] = [aRole(2, 2), aRole(9, 1), everyone()];
+  await Promise.all([settings.list().create(), settings.list().create()]);
+  await settings.pass(0);
+  expect(settings.sent("POST /roles/5")).toEqual([{ name: "Гости", color: "#9ca3af" }]);
+  expect([settings.ids(), settings.list().selectedId]).toEqual([[2, 9, 1], 9]);
+  expect(settings.list().creatingName).toBe("");
+});
+
+test.each([
+  [" 12#ab zz9", "#12#AB9"],
+  ["a1b2c3d4", "#A1B2C3"],
+  ["  ", ""],
+  ["хм", ""],
+])("the colour %j is read as %j", (typed, color) => {
+  expect(normalizeHex(typed)).toBe(color);
+});
+
+test.each([
+  ["  ОТПРАВКА ", "all", ["message.send"]],
+  ["guild.manage", "all", []],
+  ["", "enabled", ["guild.invite"]],
+  ["инвайты", "disabled", []],
+] as const)("the search for %j among %s finds %j", (query, filter, keys) => {
+  const groups = findPermissions(new Set(["guild.invite"]), query, filter);
+  expect(groups.flatMap(({ items }) => items.map(({ key }) => key))).toEqual(keys);
+  if (keys.length > 0) expect(groups[0]!.totalCount).toBeGreaterThan(groups[0]!.items.length);
+});
