@@ -66,7 +66,7 @@ export async function someServerSettings({ answers = {}, ...changes }: Given = {
     service,
     close,
     /** Lets time go by, and then all requests come to their end. */
-    async pass(milliseconds: number) {
+    pass: async (milliseconds: number) => {
       pass(milliseconds);
       await settled();
     },
@@ -80,7 +80,7 @@ export function aLateAnswer<T>() {
   const waiting: ((answer: T) => void)[] = [];
   return {
     answer: () => new Promise<T>((resolve) => waiting.push(resolve)),
-    async give(answer: T) {
+    give: async (answer: T) => {
       waiting.shift()?.(answer);
       await settled();
     },
