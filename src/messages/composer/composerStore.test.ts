@@ -289,6 +289,22 @@ describe("a voice message", () => {
     expect(composer()).toMatchObject({ recording: true, recordingError: null });
   });
 
+  test("recorded without a connection goes out when there is one", async () => {
+    const { composer, connect, disconnect, sentSince } = aComposer();
+    disconnect();
+    service.answers["POST /messages/attachments/5"] = () => Promise.reject(new Error("offline"));
+    await composer().startRecording();
+    composer().stopRecording();
+    await vi.waitFor(() => expect(service.asked).toHaveLength(1));
+    await settled();
+    expect(composer()).toMatchObject({ uploading: true, uploadError: null });
+    service.answers["POST /messages/attachments/5"] = uploaded("a.png");
+    connect();
+    await vi.waitFor(() =>
+      expect(sentSince("message.send")).toMatchObject([{ fileUrl: "/uploads/a.png" }]),
+    );
+  });
+
   test("without sound, or not taken by the service, is not sent", async () => {
     const { composer, hear, sentSince } = aComposer();
     hear("");

@@ -1,4 +1,7 @@
 import { attempt } from "../../core/api/attempt";
+import { refusalStatus } from "../../core/api/refusal";
+import { listenTo } from "../../core/gateway/listenTo";
+import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
 import type { PendingFile } from "../chatKind";
 import type { PartDependencies } from "./composerStore";
@@ -20,18 +23,35 @@ export interface FileUploads {
 
 export function waitingFiles({
   kind,
+  gateway,
+  session,
   openId,
   writableId,
   draftOf,
   write,
 }: PartDependencies): FileUploads {
-  const { max, failed, upload: uploadOne } = kind.files;
+  const { max, failed } = kind.files;
+  const userId = (): Id | undefined => session.getState().user?.id;
+
+  /** What was recorded can't be chosen again: it waits for the connection, like any message. */
+  async function uploadOne(placeId: Id, file: File): Promise<PendingFile | null> {
+    const owner = userId();
+    try {
+      return await kind.files.upload(placeId, file);
+    } catch (error) {
+      if (gateway.connected || refusalStatus(error) !== null) throw error;
+      await nextConnection(gateway);
+      if (userId() !== owner) throw error;
+      return uploadOne(placeId, file);
+    }
+  }
 
   async function upload(
     placeId: Id,
     list: readonly File[],
     failure: string,
   ): Promise<PendingFile[] | null> {
+    const owner = userId();
     const uploaded: PendingFile[] = [];
     const uploadAll = async (): Promise<void> => {
       for (const file of list) {
@@ -42,6 +62,7 @@ export function waitingFiles({
     };
     const isDone = await attempt(uploadAll, {
       failure,
+      isCurrent: () => userId() === owner,
       show: ({ busy, error }) => write(placeId, { uploading: busy, uploadError: error }),
     });
     return isDone ? uploaded : null;
@@ -76,6 +97,17 @@ export function waitingFiles({
     },
     upload,
   };
+}
+
+function nextConnection(gateway: Gateway): Promise<void> {
+  return new Promise((resolve) => {
+    const endListening = listenTo(gateway, {
+      connect() {
+        endListening();
+        resolve();
+      },
+    });
+  });
 }
 
 /** Copied pictures; copied text has none. */
