@@ -2,8 +2,11 @@ import { useParams } from "react-router";
 import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { DialogPage } from "./dialog/DialogPage";
 import { DMHomePage } from "./DMHomePage";
+import { DMNav } from "./DMNav";
 import { DMPageProvider } from "./DMPageProvider";
+import { NewGroupModal } from "./groups/NewGroupModal";
 import { DMSidebar } from "./list/DMSidebar";
+import { PhoneDialogBar } from "./PhoneDialogBar";
 import "./DMPage.css";
 
 /**
@@ -16,14 +19,21 @@ export default function DMPage() {
   return (
     <DMPageProvider>
       <main className="page-shell dm-page">
+        {isPhone && <PhoneDialogBar />}
         <div className="dm-plane">
           {!isPhone && (
-            <aside className="panel">
-              <DMSidebar />
-            </aside>
+            <>
+              <div className="panel">
+                <DMNav />
+              </div>
+              <aside className="panel">
+                <DMSidebar />
+              </aside>
+            </>
           )}
           {id === undefined ? <DMHomePage /> : <DialogPage />}
         </div>
+        <NewGroupModal />
       </main>
     </DMPageProvider>
   );

@@ -1,11 +1,15 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import { useSlice } from "../core/useSlice";
+import type { FriendRequests } from "./friends/friendRequests";
+import type { NewGroup } from "./groups/newGroup";
 import type { DialogList } from "./list/dialogList";
 
 /** The stores that all pages of the direct messages share. They live from the first of these pages to the last. */
 export interface DMPageStores {
   dialogs: StoreApi<DialogList>;
+  requests: StoreApi<FriendRequests>;
+  newGroup: StoreApi<NewGroup>;
 }
 
 export const DMPageContext = createContext<DMPageStores | null>(null);

@@ -69,6 +69,17 @@ export async function openDirectDialog(userId: Id): Promise<Id | null> {
   return toId(data?.id);
 }
 
+/**
+ * A group of the user and these people. An existing one of exactly the same people is answered instead,
+ * unless a new one is asked for.
+ */
+export async function createGroupDialog(
+  participantIds: readonly Id[],
+  { forceNew }: { forceNew?: boolean } = {},
+): Promise<Dialog> {
+  return (await apiClient.post<Dialog>("/dm/group-dialog", { participantIds, forceNew })).data;
+}
+
 export async function getDialogMessages(
   dialogId: IdLike,
   { beforeId, limit, force = false }: PageRequest = {},

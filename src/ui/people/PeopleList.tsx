@@ -10,6 +10,7 @@ export interface PeopleListProps {
   empty: string;
   loading?: boolean;
   error?: string | null;
+  onRetry?: () => void;
   /** A field above the list; whoever owns the list narrows it down. */
   search?: { readonly label: string; readonly text: string; onSearch: (text: string) => void };
 }

@@ -1,0 +1,65 @@
+import { LayoutGrid, MessagesSquare } from "lucide-react";
+import { useState } from "react";
+import { useLocation, useParams, useSearchParams } from "react-router";
+import { toId } from "../core/recordFields";
+import { useAuth } from "../core/session/AuthProvider";
+import { MobileSheet } from "../ui/MobileSheet";
+import { dialogTitleOf } from "./dialogTitle";
+import { DMNav } from "./DMNav";
+import { useDialogList } from "./dmPageContext";
+import { HOME_VIEWS, homeViewOf } from "./home/homeViews";
+import { DMSidebar } from "./list/DMSidebar";
+
+type Sheet = "sections" | "dialogs";
+
+/** On a phone: where one is, and the way to the sections and the dialogs, which wait in sheets. */
+export function PhoneDialogBar() {
+  const { key } = useLocation();
+  const [opened, setOpened] = useState<{ sheet: Sheet; key: string } | null>(null);
+  // Whoever has gone somewhere from a sheet wants to see it.
+  const sheet = opened?.key === key ? opened.sheet : null;
+  const open = (next: Sheet): void => setOpened({ sheet: next, key });
+  const close = (): void => setOpened(null);
+  return (
+    <div className="phone-dialog-bar">
+      <button type="button" className="btn-ghost btn-small" onClick={() => open("sections")}>
+        <LayoutGrid aria-hidden size={18} strokeWidth={1.75} />
+        Разделы
+      </button>
+      <Place />
+      <button type="button" className="btn-ghost btn-small" onClick={() => open("dialogs")}>
+        <MessagesSquare aria-hidden size={18} strokeWidth={1.75} />
+        Чаты
+      </button>
+      <MobileSheet open={sheet === "sections"} onClose={close} title="Разделы" keepMounted>
+        <DMNav />
+      </MobileSheet>
+      <MobileSheet
+        open={sheet === "dialogs"}
+        onClose={close}
+        side="right"
+        title="Диалоги"
+        keepMounted
+      >
+        <DMSidebar />
+      </MobileSheet>
+    </div>
+  );
+}
+
+function Place() {
+  const { id } = useParams();
+  const [query] = useSearchParams();
+  const userId = useAuth((auth) => auth.user?.id);
+  const dialog = useDialogList((list) => list.dialogOf(toId(id)));
+  return (
+    <div className="phone-dialog-place">
+      <span className="caption truncate">{id === undefined ? "Личные сообщения" : "Диалог"}</span>
+      <b className="truncate">
+        {id === undefined
+          ? HOME_VIEWS[homeViewOf(query) ?? "add"].title
+          : dialogTitleOf(dialog, userId)}
+      </b>
+    </div>
+  );
+}

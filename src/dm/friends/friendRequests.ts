@@ -1,0 +1,139 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attemptsByKey } from "../../core/api/attemptsByKey";
+import {
+  acceptFriendRequest,
+  getIncomingFriendRequests,
+  getOutgoingFriendRequests,
+  rejectFriendRequest,
+} from "../../core/api/friends";
+import { createServiceList } from "../../core/api/serviceList";
+import { listenTo } from "../../core/gateway/listenTo";
+import type { EventSource } from "../../core/gateway/listenTo";
+import type { FriendsState } from "../../core/people/friendsStore";
+import { toId } from "../../core/recordFields";
+import type { FriendRequest, Id } from "../../core/records";
+import type { SessionSource } from "../../core/session/whileSignedIn";
+import { whileSignedIn } from "../../core/session/whileSignedIn";
+
+/** Friendships that wait for an answer, on either side. */
+export interface FriendRequests {
+  incoming: readonly FriendRequest[];
+  outgoing: readonly FriendRequest[];
+  loading: boolean;
+  /** Why the lists could not be read. */
+  error: string | null;
+  /** The requests that are being answered now. */
+  answering: ReadonlySet<Id>;
+  answerError: string | null;
+  accept: (requestId: Id) => Promise<unknown>;
+  reject: (requestId: Id) => Promise<unknown>;
+  reload: () => void;
+  /** Follows the session and the gateway until the result is called. */
+  start: () => () => void;
+}
+
+interface Dependencies {
+  gateway: EventSource;
+  session: SessionSource;
+  friends: { getState(): Pick<FriendsState, "load"> };
+}
+
+type Direction = "incoming" | "outgoing";
+type RequestEvent = { request?: FriendRequest | null } | undefined;
+
+export function createFriendRequests(dependencies: Dependencies): StoreApi<FriendRequests> {
+  const { gateway, session, friends } = dependencies;
+  // Both sides are one list: when either can't be read, neither changes.
+  const list = createServiceList(async () => {
+    const [incoming, outgoing] = await Promise.all([
+      getIncomingFriendRequests(),
+      getOutgoingFriendRequests(),
+    ]);
+    return [...incoming.map(directed("incoming")), ...outgoing.map(directed("outgoing"))];
+  }, "Не удалось загрузить запросы.");
+
+  const store = createStore<FriendRequests>((set) => {
+    const answer = attemptsByKey<Id>({
+      showRunning: (answering) => set({ answering }),
+      showError: (answerError) => set({ answerError }),
+    });
+
+    function change(items: ReturnType<typeof list.getState>["items"]): void {
+      list.setState({ items });
+      // What is being read may be older than this.
+      if (list.getState().loading) list.getState().reload();
+    }
+
+    function remove(requestId: unknown): void {
+      change(list.getState().items.filter(({ request }) => request.id !== toId(requestId)));
+    }
+
+    const insert = (direction: Direction) => (event: RequestEvent) => {
+      const request = event?.request;
+      if (!request) return;
+      const { items } = list.getState();
+      const entry = directed(direction)(request);
+      const place = items.findIndex((item) => item.request.id === request.id);
+      change(place < 0 ? [entry, ...items] : items.with(place, entry));
+    };
+
+    function follow(): () => void {
+      const { load, reload, forget } = list.getState();
+      let wasCut = false;
+      const endListening = listenTo(gateway, {
+        "friends.request.incoming": insert("incoming"),
+        "friends.request.outgoing": insert("outgoing"),
+        "friends.request.accepted": (event: RequestEvent) => remove(event?.request?.id),
+        "friends.request.rejected": (event?: { requestId?: Id }) => remove(event?.requestId),
+        "friends.sync": reload,
+        // Events sent while the connection was cut are lost.
+        disconnect: () => (wasCut = true),
+        connect: () => wasCut && reload(),
+      });
+      void load();
+      return () => {
+        endListening();
+        forget();
+      };
+    }
+
+    return {
+      incoming: [],
+      outgoing: [],
+      loading: false,
+      error: null,
+      answering: new Set(),
+      answerError: null,
+      accept: (requestId) =>
+        answer(requestId, () => acceptFriendRequest(requestId), {
+          failure: "Не удалось принять запрос.",
+          take() {
+            remove(requestId);
+            void friends.getState().load({ force: true });
+          },
+        }),
+      reject: (requestId) =>
+        answer(requestId, () => rejectFriendRequest(requestId), {
+          failure: "Не удалось отклонить запрос.",
+          take: () => remove(requestId),
+        }),
+      reload: () => void list.getState().load({ force: true }),
+      start: () => whileSignedIn(session, follow),
+    };
+  });
+
+  list.subscribe(({ items, loading, error }) => {
+    const inDirection = (wanted: Direction) =>
+      items.filter(({ direction }) => direction === wanted).map(({ request }) => request);
+    store.setState({
+      incoming: inDirection("incoming"),
+      outgoing: inDirection("outgoing"),
+      loading,
+      error,
+    });
+  });
+  return store;
+}
+
+const directed = (direction: Direction) => (request: FriendRequest) => ({ direction, request });
