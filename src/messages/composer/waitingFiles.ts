@@ -65,7 +65,7 @@ export function waitingFiles({
       isCurrent: () => userId() === owner,
       show: ({ busy, error }) => write(placeId, { uploading: busy, uploadError: error }),
     });
-    return isDone ? uploaded : null;
+    return isDone && userId() === owner ? uploaded : null;
   }
 
   async function attach(list: readonly File[]): Promise<void> {
