@@ -1,6 +1,6 @@
 import { ImagePlus } from "lucide-react";
-import { useRef } from "react";
 import { useStore } from "zustand";
+import { FileButton } from "../../ui/forms/FileButton";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { TextField } from "../../ui/forms/TextField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
@@ -8,7 +8,6 @@ import { useAdminPanel } from "../panel/adminPanelContext";
 
 export function StickerUpload() {
   const { upload, packs, running, setUpload, submitSticker } = useStore(useAdminPanel().stickers);
-  const fileRef = useRef<HTMLInputElement>(null);
   const hasPacks = packs.items.length > 0;
   const { pack, name, file } = upload;
   return (
@@ -36,27 +35,15 @@ export function StickerUpload() {
           value={name}
           onText={(text) => setUpload({ name: text })}
         />
-        <input
-          ref={fileRef}
-          type="file"
-          accept="image/*"
-          hidden
-          aria-label="Файл стикера"
-          onChange={({ target }) => {
-            setUpload({ file: target.files?.[0] ?? null });
-            // The same file can be chosen again.
-            target.value = "";
-          }}
-        />
         <div className="admin-line">
-          <button
-            type="button"
+          <FileButton
+            accept="image/*"
             className="btn-ghost admin-file"
-            onClick={() => fileRef.current!.click()}
+            onFile={(chosen) => setUpload({ file: chosen })}
           >
             <ImagePlus aria-hidden size={18} strokeWidth={1.75} />
             <span className="truncate">{file ? `Выбрано: ${file.name}` : "Выбрать файл"}</span>
-          </button>
+          </FileButton>
           <SubmitButton disabled={!pack || !name.trim() || !file}>Добавить</SubmitButton>
         </div>
       </Form>

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Sticker } from "../../core/records";
-import { chosenPack, packEntries } from "./stickerPacks";
+import { chosenPack } from "../../core/stickerPacks";
+import { packEntries } from "./stickerPacks";
 
 const aSticker = (id: number, packName?: string): Sticker => ({ id, url: `/${id}.png`, packName });
 

@@ -1,6 +1,5 @@
-import type { Sticker, StickerPack } from "../../core/records";
-
-export type PackName = Pick<StickerPack, "name">;
+import type { Sticker } from "../../core/records";
+import type { PackName } from "../../core/stickerPacks";
 
 /** Where stickers without a pack are shown; it can't be renamed or deleted. */
 export const NO_PACK = "Без пака";
@@ -24,9 +23,4 @@ export function packEntries(packs: readonly PackName[], stickers: readonly Stick
         Number(a.name === NO_PACK) - Number(b.name === NO_PACK) ||
         a.name.localeCompare(b.name, "ru"),
     );
-}
-
-/** As long as there are packs, one of them is chosen for the next sticker. */
-export function chosenPack(packs: readonly PackName[], chosen: string): string {
-  return packs.some(({ name }) => name === chosen) ? chosen : (packs[0]?.name ?? "");
 }

@@ -12,10 +12,10 @@ import {
   uploadSticker,
 } from "../../core/api/stickers";
 import type { Id, Sticker } from "../../core/records";
+import { chosenPack } from "../../core/stickerPacks";
+import type { PackName } from "../../core/stickerPacks";
 import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
-import { chosenPack } from "./stickerPacks";
-import type { PackName } from "./stickerPacks";
 
 /** A name that is being changed. */
 export interface Renaming<Key> {
