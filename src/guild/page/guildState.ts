@@ -67,6 +67,11 @@ export interface GuildState extends ChannelChanges, MemberChanges {
   readonly refreshMembers: () => Promise<void>;
   readonly refreshCategories: () => Promise<void>;
   readonly refreshPermissions: () => Promise<void>;
+  /**
+   * Sends what takes the guild from the user: his leaving it, or its end. The news comes before the
+   * reply, and the page stays as it is meanwhile. Fails with the refusal.
+   */
+  readonly partWith: (request: () => Promise<void>) => Promise<void>;
   /** Lays the service's answer to a change over the record held. */
   readonly updateGuild: (changes: Partial<Guild>) => void;
   /** Also takes a channel away that the user may not see any more. */

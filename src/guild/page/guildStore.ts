@@ -64,6 +64,8 @@ export function createGuildStore({
   let unfollow = (): void => {};
   let isLoading = false;
   let isReloadWanted = false;
+  /** What the user is leaving, and will not find again. */
+  let parting: GuildVisit | null = null;
 
   const gates = (): GuildGates => guildGates(store.getState(), userId());
 
@@ -110,7 +112,7 @@ export function createGuildStore({
       void readRoles();
       void readVoiceUsers();
       void store.getState().refreshMembers();
-    } else if (isShut || !shown) {
+    } else if (parting !== current && (isShut || !shown)) {
       const error = refusalMessage(failure) ?? "Не удалось загрузить сервер.";
       store.setState({ ...NOTHING_LOADED, loading: false, error });
       forgetVanished(before);
@@ -204,6 +206,19 @@ export function createGuildStore({
       await visit?.read("permissions", getGuildPermissions(visit.guildId), {
         take: (permissions) => set({ guildPermissions: new Set(permissions) }),
       });
+    },
+
+    async partWith(request) {
+      const current = visit;
+      parting = current;
+      try {
+        await request();
+      } catch (refusal) {
+        if (parting === current) parting = null;
+        // Without an answer it may have happened all the same.
+        if (visit === current) void get().refreshGuild();
+        throw refusal;
+      }
     },
 
     updateGuild: (changes) => set(({ guild }) => ({ guild: guild && { ...guild, ...changes } })),
