@@ -1,6 +1,7 @@
 import { useStore } from "zustand";
 import { ChatView } from "../../messages/ChatView";
 import { useGuildPage } from "../page/guildPageContext";
+import { PostsView } from "../posts/PostsView";
 import { ChannelField } from "./ChannelField";
 import { ChannelHeader } from "./ChannelHeader";
 
@@ -12,6 +13,7 @@ export function ChannelView() {
     <section className="panel guild-center">
       <ChannelHeader />
       {type === "voice" && <div className="guild-center-voice muted" />}
+      {type === "post" && <PostsView />}
       {type === "text" && <ChatView field={<ChannelField />} />}
     </section>
   );

@@ -17,6 +17,8 @@ import { createChannelKind } from "../channel/channelKind";
 import { createCategoryForm, createChannelForm } from "../channels/creationForms";
 import { createDonation } from "../invites/donation";
 import type { DonationDependencies } from "../invites/donation";
+import { createComments } from "../posts/commentsStore";
+import { createPosts } from "../posts/postsStore";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
 import { createGuildDialogs } from "./guildDialogs";
@@ -65,12 +67,17 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
       kind.history.forget(channelId);
       if (toId(voice.getState().voiceChannel?.id) === channelId) voice.getState().leaveVoice();
     },
-    onHistoryCleared: (channelId) => chat.feed.getState().clearHistory(channelId),
+    onHistoryCleared(channelId) {
+      if (chat.feed.getState().placeId === channelId) comments.getState().close();
+      chat.feed.getState().clearHistory(channelId);
+    },
   });
   const choice = createChannelChoice({ guild, voice, callUi });
   const gates = createStore(() => guildGates(guild.getState(), userId()));
   const kind = createChannelKind({ gateway, session, notices, guild, gates });
   const chat = createChat({ kind, gateway, session, outbox });
+  const posts = createPosts({ chat, gateway, outbox });
+  const comments = createComments({ gateway, outbox });
   const sheets = createPhoneSheets();
   const dialogs = createGuildDialogs();
   const settings = createSettingsWindow();
@@ -110,6 +117,8 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     const { activeChannel } = guild.getState();
     notices.getState().setActiveChannelId(activeChannel?.id ?? null);
     chat.open(activeChannel && activeChannel.type !== "voice" ? activeChannel.id : null);
+    posts.getState().stopEditing();
+    comments.getState().close();
     sheets.getState().close();
   }
 
@@ -146,6 +155,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     return () => {
       for (const end of ends) end();
       chat.open(null);
+      comments.getState().close();
       notices.getState().setActiveChannelId(null);
       guild.getState().close();
     };
@@ -168,6 +178,8 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
       newChannel: createChannelForm(guild),
       newCategory: createCategoryForm(guild),
       donation: createDonation({ guild, session }),
+      posts,
+      comments,
       selectChannel,
     },
     chat,

@@ -3,6 +3,8 @@ import type { StoreApi } from "zustand";
 import type { Channel } from "../../core/records";
 import type { CategoryForm, ChannelForm } from "../channels/creationForms";
 import type { Donation } from "../invites/donation";
+import type { CommentsState } from "../posts/commentsStore";
+import type { PostsState } from "../posts/postsStore";
 import type { GuildDialogs } from "./guildDialogs";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
@@ -22,6 +24,8 @@ export interface GuildPageStores {
   newChannel: StoreApi<ChannelForm>;
   newCategory: StoreApi<CategoryForm>;
   donation: StoreApi<Donation>;
+  posts: StoreApi<PostsState>;
+  comments: StoreApi<CommentsState>;
   /** The user presses a channel: it opens, and a voice channel is joined. */
   selectChannel: (channel: Channel) => void;
 }

@@ -61,7 +61,10 @@ function Occupant({ occupant, channelId, drag }: Props & { occupant: VoiceOccupa
         title={name}
         onClick={menu.button.onClick}
         onKeyDown={(event) => {
-          if (event.key === "Enter") event.currentTarget.click();
+          if (event.key !== "Enter") return;
+          // The same key would press the entry that gets the focus.
+          event.preventDefault();
+          event.currentTarget.click();
         }}
         draggable={canMove}
         onDragStart={(event) => {

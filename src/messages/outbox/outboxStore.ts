@@ -17,6 +17,12 @@ export interface Draft {
   readonly pendingFiles: readonly PendingFile[];
   readonly uploading: boolean;
   readonly uploadError: string | null;
+  /** What a post has besides; both are allowed unless it says otherwise. */
+  readonly post?: {
+    readonly title: string;
+    readonly allowComments: boolean;
+    readonly allowReactions: boolean;
+  };
 }
 
 export const NO_DRAFT: Draft = { text: "", pendingFiles: [], uploading: false, uploadError: null };

@@ -1,0 +1,71 @@
+import type { Page } from "@playwright/test";
+import { signIn } from "../service/aService.testing";
+import type { TestService } from "../service/aService.testing";
+import { DEMO_PASSWORD } from "../service/world/demoAccounts";
+import { expect, handSession, test } from "./service";
+
+const post = (page: Page, title: string) => page.locator(".post-card", { hasText: title });
+
+/** The channel of posts in the demo world's first guild. */
+async function openNews(page: Page, { origin }: TestService, name: string): Promise<void> {
+  const person = await signIn(origin, `${name}@velmora.test`, DEMO_PASSWORD);
+  await handSession(page.context(), person, origin);
+  await page.goto("/guilds/1");
+  await page.getByRole("link", { name: "новости" }).click();
+  await expect(post(page, "Поход в субботу")).toBeVisible();
+}
+
+test("a post is written, read, reacted to, talked about and deleted", async ({
+  page,
+  service,
+  otherContext,
+}) => {
+  const other = await otherContext.newPage();
+  await Promise.all([openNews(page, service, "anna"), openNews(other, service, "boris")]);
+  await expect(other.getByPlaceholder("Заголовок")).toHaveCount(0);
+
+  const publish = page.getByRole("button", { name: "Опубликовать" });
+  await page.getByPlaceholder("Заголовок").fill("Ночь кино");
+  const body = page.getByPlaceholder("Текст поста");
+  await body.fill("Смотрим ");
+  await page.getByRole("button", { name: "Жирный" }).click();
+  await page.keyboard.type("вместе");
+  await expect(body).toHaveValue("Смотрим **вместе**");
+  await expect(publish).toBeDisabled();
+
+  // What is half written waits in its channel.
+  await page.getByRole("link", { name: "общий" }).click();
+  await page.getByRole("link", { name: "новости" }).click();
+  await expect(body).toHaveValue("Смотрим **вместе**");
+  const chooser = page.locator(".new-post input[type=file]");
+  const notes = { name: "notes.txt", mimeType: "text/plain", buffer: Buffer.from("x") };
+  await chooser.setInputFiles(notes);
+  await expect(page.getByText("Можно загружать только изображения.")).toBeVisible();
+  await chooser.setInputFiles("public/logo.png");
+  await publish.click();
+  await expect(body).toHaveValue("");
+
+  const seen = post(other, "Ночь кино");
+  await expect(seen.locator("strong")).toHaveText("вместе");
+  await seen.getByRole("button", { name: "Реакция" }).click();
+  await other.getByRole("menuitem", { name: "🔥" }).click();
+  await expect(post(page, "Ночь кино").getByRole("button", { name: "🔥 1" })).toBeVisible();
+
+  await seen.getByRole("button", { name: "0 комментариев" }).click();
+  const field = other.getByPlaceholder("Написать комментарий...");
+  await field.fill("Приду!");
+  await field.press("Enter");
+  await expect(other.locator(".comment")).toContainText("Приду!");
+  await post(page, "Ночь кино").getByRole("button", { name: "1 комментарий" }).click();
+  await expect(page.locator(".comment")).toContainText("Приду!");
+  await page.getByRole("button", { name: "Назад" }).click();
+
+  await post(page, "Ночь кино").getByRole("button", { name: "Редактировать" }).click();
+  await page.locator(".post-editor").getByLabel("Заголовок").fill("Ночь без кино");
+  await page.getByRole("button", { name: "Сохранить" }).click();
+  await expect(other.getByText("Ночь без кино").first()).toBeVisible();
+  await post(page, "Ночь без кино").getByRole("button", { name: "Редактировать" }).click();
+  await page.locator(".post-editor").getByRole("button", { name: "Удалить" }).click();
+  await expect(post(other, "Ночь без кино")).toHaveCount(0);
+  await expect(post(other, "Поход в субботу"), "whoever read its comments is back").toBeVisible();
+});

@@ -1,0 +1,188 @@
+import { Bold, Italic, Link, Smile } from "lucide-react";
+import type { LucideIcon } from "lucide-react";
+import { useLayoutEffect, useRef, useState } from "react";
+import { useStore } from "zustand";
+import { buildApiUrl } from "../../core/api/buildApiUrl";
+import { useAuth } from "../../core/session/AuthProvider";
+import { useChat } from "../../messages/chatContext";
+import { placeKey } from "../../messages/outbox/destination";
+import { useOutbox } from "../../messages/outbox/OutboxProvider";
+import { UnseenLetters } from "../../messages/outbox/UnseenLetters";
+import { EMOJI_CATALOG } from "../../messages/picker/emojiCatalog";
+import { EmojiGrid } from "../../messages/picker/EmojiGrid";
+import { pickerRecentsOf } from "../../messages/picker/pickerRecents";
+import { Form, SubmitButton } from "../../ui/forms/Form";
+import { PictureField } from "../../ui/PictureField";
+import { useGuildPage } from "../page/guildPageContext";
+import { LinkDialog } from "./LinkDialog";
+import { linked, withInsertion, wrapped } from "./markup";
+import type { Insertion, Selection } from "./markup";
+import { canPublish, postFieldsOf } from "./newPost";
+
+/** Where a post is written. What is half written stays with its channel. */
+export function NewPostForm() {
+  const { kind, feed } = useChat();
+  const placeId = useStore(feed, (state) => state.placeId);
+  const key = placeKey(kind, placeId ?? 0);
+  const draft = useStore(useOutbox(), ({ draftOf }) => draftOf(key));
+  const { changeDraft, changePost, choosePicture, publish, takeBack } = useStore(
+    useGuildPage().posts,
+  );
+  const { title, allowComments, allowReactions } = postFieldsOf(draft);
+  const [picture] = draft.pendingFiles;
+  const isBegun = title !== "" || draft.text !== "" || picture !== undefined;
+  const [isTouched, setTouched] = useState(false);
+  return (
+    <Form
+      // On a phone it would leave no room for the posts, and unfolds for whoever writes.
+      className={`raised new-post ${isBegun || isTouched ? "" : "is-folded"}`}
+      onSubmit={publish}
+    >
+      <h2>Новый пост</h2>
+      <UnseenLetters to={key} onTakeBack={takeBack} />
+      <input
+        placeholder="Заголовок"
+        aria-label="Заголовок"
+        value={title}
+        onFocus={() => setTouched(true)}
+        onChange={({ target }) => changePost({ title: target.value })}
+      />
+      <BodyField text={draft.text} onText={(text) => changeDraft({ text })} />
+      <PictureField
+        shape="wide"
+        value={buildApiUrl(picture?.key)}
+        alt="preview"
+        label={picture ? "Изменить изображение" : "Загрузить изображение"}
+        emptyText=""
+        chooseText={picture ? "Изменить изображение" : "Загрузить изображение"}
+        busy={draft.uploading}
+        error={draft.uploadError}
+        onFile={(file) => void choosePicture(file)}
+        onRemove={() => changeDraft({ pendingFiles: [] })}
+      />
+      <div className="new-post-foot">
+        <label className="field-check">
+          <input
+            type="checkbox"
+            checked={allowComments}
+            onChange={({ target }) => changePost({ allowComments: target.checked })}
+          />
+          Комментарии
+        </label>
+        <label className="field-check">
+          <input
+            type="checkbox"
+            checked={allowReactions}
+            onChange={({ target }) => changePost({ allowReactions: target.checked })}
+          />
+          Реакции
+        </label>
+        <SubmitButton disabled={!canPublish(draft)}>Опубликовать</SubmitButton>
+      </div>
+    </Form>
+  );
+}
+
+interface BodyProps {
+  text: string;
+  onText: (text: string) => void;
+}
+
+/** The text, and what puts marks, links and emojis where the writer stands in it. */
+function BodyField({ text, onText }: BodyProps) {
+  const fieldRef = useRef<HTMLTextAreaElement>(null);
+  const [next, setNext] = useState<Selection | null>(null);
+  const [hasEmojis, setHasEmojis] = useState(false);
+  /** The words that become a link, while its address is asked for. */
+  const [linkLabel, setLinkLabel] = useState<string | null>(null);
+  const userId = useAuth((auth) => auth.user?.id);
+
+  // Once the changed text stands in the field.
+  useLayoutEffect(() => {
+    if (!next) return;
+    fieldRef.current?.focus();
+    fieldRef.current?.setSelectionRange(next.start, next.end);
+  }, [next]);
+
+  const selection = (): Selection => ({
+    start: fieldRef.current?.selectionStart ?? text.length,
+    end: fieldRef.current?.selectionEnd ?? text.length,
+  });
+  const selected = (): string => text.slice(selection().start, selection().end);
+  function insert(insertion: Insertion | null): void {
+    setHasEmojis(false);
+    setLinkLabel(null);
+    if (!insertion) return;
+    const changed = withInsertion(text, selection(), insertion);
+    onText(changed.text);
+    setNext(changed.selection);
+  }
+
+  return (
+    <div className="new-post-body">
+      <div className="new-post-tools" role="toolbar" aria-label="Оформление">
+        <Tool title="Жирный" Icon={Bold} onPress={() => insert(wrapped("**", selected()))} />
+        <Tool title="Курсив" Icon={Italic} onPress={() => insert(wrapped("*", selected()))} />
+        <Tool title="Ссылка" Icon={Link} onPress={() => setLinkLabel(selected())} />
+        <span className="new-post-divider" />
+        <Tool
+          title="Эмодзи"
+          Icon={Smile}
+          isOn={hasEmojis}
+          onPress={() => setHasEmojis(!hasEmojis)}
+        />
+      </div>
+      {hasEmojis && (
+        <div className="new-post-emojis">
+          <EmojiGrid
+            label="Эмодзи"
+            emojis={EMOJI_CATALOG}
+            onPick={(emoji) => {
+              insert({ text: emoji });
+              pickerRecentsOf(userId).getState().pushEmoji(emoji);
+            }}
+          />
+        </div>
+      )}
+      <textarea
+        ref={fieldRef}
+        rows={4}
+        placeholder="Текст поста"
+        aria-label="Текст поста"
+        value={text}
+        onChange={({ target }) => onText(target.value)}
+      />
+      {linkLabel !== null && (
+        <LinkDialog
+          label={linkLabel}
+          onLink={(address, label) => insert(linked(address, label))}
+          onClose={() => setLinkLabel(null)}
+        />
+      )}
+    </div>
+  );
+}
+
+interface ToolProps {
+  title: string;
+  Icon: LucideIcon;
+  isOn?: boolean;
+  onPress: () => void;
+}
+
+function Tool({ title, Icon, isOn, onPress }: ToolProps) {
+  return (
+    <button
+      type="button"
+      className={`btn-icon ${isOn ? "is-active" : ""}`}
+      title={title}
+      aria-label={title}
+      aria-pressed={isOn}
+      // The words stay selected.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={onPress}
+    >
+      <Icon aria-hidden size={18} strokeWidth={1.75} />
+    </button>
+  );
+}

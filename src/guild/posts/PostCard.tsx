@@ -1,0 +1,150 @@
+import { MessageCircle, Pencil, Pin, PinOff } from "lucide-react";
+import { useStore } from "zustand";
+import type { GuildMessage } from "../../core/records";
+import { useChat } from "../../messages/chatContext";
+import { MessageReactions } from "../../messages/rows/MessageReactions";
+import { Form, SubmitButton } from "../../ui/forms/Form";
+import { ChannelText } from "../channel/ChannelText";
+import { useGuildPage } from "../page/guildPageContext";
+import { formatCommentCount } from "./commentCount";
+import { PostPicture } from "./PostPicture";
+import { ReactButton } from "./ReactButton";
+import { useMayEdit } from "./useMayEdit";
+import { WrittenBy } from "./WrittenBy";
+import { isComplete } from "./postsStore";
+
+interface Props {
+  post: GuildMessage;
+}
+
+export function PostCard({ post }: Props) {
+  const { posts } = useGuildPage();
+  const isUnderEdit = useStore(posts, ({ edited }) => edited?.id === post.id);
+  return (
+    <article id={`message-${post.id}`} className="raised post-card">
+      <PostPicture post={post} />
+      <div className="post-words">
+        <header className="post-byline">
+          <WrittenBy message={post} />
+          {post.pinnedAt && (
+            <span className="message-pin">
+              <Pin aria-hidden size={12} strokeWidth={1.75} />
+              Закреплено
+            </span>
+          )}
+        </header>
+        {isUnderEdit ? <PostEditor post={post} /> : <PostText post={post} />}
+        <footer className="post-foot">
+          {post.allowReactions === false ? (
+            <span className="caption grow">Реакции отключены</span>
+          ) : (
+            <div className="post-reactions">
+              <MessageReactions message={post} />
+              <ReactButton messageId={post.id} />
+            </div>
+          )}
+          <PostActions post={post} isUnderEdit={isUnderEdit} />
+        </footer>
+      </div>
+    </article>
+  );
+}
+
+export function PostText({ post }: Props) {
+  return (
+    <>
+      <h2 className="post-title">{post.title || "Без заголовка"}</h2>
+      {post.content && (
+        <p className="message-text">
+          <ChannelText message={post} />
+        </p>
+      )}
+    </>
+  );
+}
+
+function PostActions({ post, isUnderEdit }: Props & { isUnderEdit: boolean }) {
+  const { posts, comments } = useGuildPage();
+  const { composer, feed } = useChat();
+  const mayEdit = useMayEdit(post);
+  const isPinned = Boolean(post.pinnedAt);
+  const PinIcon = isPinned ? PinOff : Pin;
+  const isClosed = post.allowComments === false;
+  return (
+    <div className="post-actions">
+      {mayEdit && !isUnderEdit && (
+        <button
+          type="button"
+          className="btn-icon"
+          title="Редактировать"
+          aria-label="Редактировать"
+          onClick={() => posts.getState().startEditing(post)}
+        >
+          <Pencil aria-hidden size={18} strokeWidth={1.75} />
+        </button>
+      )}
+      {mayEdit && !isUnderEdit && (
+        <button
+          type="button"
+          className="btn-icon"
+          title={isPinned ? "Открепить" : "Закрепить"}
+          aria-label={isPinned ? "Открепить" : "Закрепить"}
+          onClick={() => composer.getState().pin(post.id, !isPinned)}
+        >
+          <PinIcon aria-hidden size={18} strokeWidth={1.75} />
+        </button>
+      )}
+      <button
+        type="button"
+        className={`btn-ghost btn-small ${isClosed ? "is-closed" : ""}`}
+        // What was said before can still be read.
+        aria-disabled={isClosed || undefined}
+        onClick={() => comments.getState().open(feed.getState().placeId!, post.id)}
+      >
+        <MessageCircle aria-hidden size={18} strokeWidth={1.75} />
+        {isClosed ? "Комментарии отключены" : formatCommentCount(post)}
+      </button>
+    </div>
+  );
+}
+
+function PostEditor({ post }: Props) {
+  const { composer } = useChat();
+  const { edited, changeEdited, saveEdited, stopEditing } = useStore(useGuildPage().posts);
+  if (!edited) return null;
+  return (
+    <Form className="post-editor" onSubmit={saveEdited}>
+      <input
+        placeholder="Заголовок"
+        aria-label="Заголовок"
+        value={edited.title}
+        onChange={({ target }) => changeEdited({ title: target.value })}
+      />
+      <textarea
+        rows={6}
+        placeholder="Текст поста"
+        aria-label="Текст поста"
+        value={edited.content}
+        onChange={({ target }) => changeEdited({ content: target.value })}
+      />
+      <div className="flex wrap gap-8">
+        <SubmitButton className="btn btn-small" disabled={!isComplete(edited)}>
+          Сохранить
+        </SubmitButton>
+        <button type="button" className="btn-ghost btn-small" onClick={stopEditing}>
+          Отмена
+        </button>
+        <button
+          type="button"
+          className="btn-danger btn-small"
+          onClick={() => {
+            composer.getState().deleteMessage(post.id);
+            stopEditing();
+          }}
+        >
+          Удалить
+        </button>
+      </div>
+    </Form>
+  );
+}

@@ -1,0 +1,60 @@
+import { useStore } from "zustand";
+import type { GuildMessage, Id } from "../../core/records";
+import { useChat } from "../../messages/chatContext";
+import { sortPinnedItems } from "../../messages/feed/liveChanges";
+import { PinnedPanel } from "../../messages/rows/PinnedPanel";
+import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { useGuildPage } from "../page/guildPageContext";
+import { CommentsPane } from "./CommentsPane";
+import { NewPostForm } from "./NewPostForm";
+import { PostCard } from "./PostCard";
+import { useOpenPost } from "./useOpenPost";
+import "./posts.css";
+
+/** A channel of posts, or the comments of one of them. */
+export function PostsView() {
+  const { gates, comments } = useGuildPage();
+  const canPublish = useStore(gates, ({ canPublishPosts }) => canPublishPosts);
+  const openPost = useOpenPost();
+
+  function showPost(postId: Id): void {
+    comments.getState().close();
+    // The posts are drawn again first.
+    requestAnimationFrame(() => {
+      document.getElementById(`message-${postId}`)?.scrollIntoView({ behavior: "smooth" });
+    });
+  }
+
+  return (
+    <>
+      <PinnedPanel onOpen={showPost} />
+      {openPost ? (
+        <CommentsPane key={openPost.id} post={openPost} />
+      ) : (
+        <div className="guild-center-posts">
+          {canPublish && <NewPostForm />}
+          <PostList />
+        </div>
+      )}
+    </>
+  );
+}
+
+function PostList() {
+  const { feed } = useChat();
+  const messages = useStore(feed, (state) => state.messages);
+  const loading = useStore(feed, (state) => state.loading);
+  const failed = useStore(feed, (state) => state.failed);
+  if (messages.length > 0) {
+    // As in the panel of pins: those come first, and the others by their age.
+    return sortPinnedItems(messages).map((post) => (
+      <PostCard key={post.id} post={post as GuildMessage} />
+    ));
+  }
+  if (loading) return <LoadingIndicator />;
+  return (
+    <p className="list-state" role={failed ? "alert" : undefined}>
+      {failed ? "Не удалось загрузить посты. Пробуем ещё раз..." : "Постов пока нет."}
+    </p>
+  );
+}

@@ -1,0 +1,115 @@
+import type { StoreApi } from "zustand";
+import { attempt } from "../../core/api/attempt";
+import type { Gateway } from "../../core/gateway/listenTo";
+import type { Id } from "../../core/records";
+import type { Chat } from "../../messages/createChat";
+import { placeKey, placeOf } from "../../messages/outbox/destination";
+import type { Destination } from "../../messages/outbox/destination";
+import type { Letter } from "../../messages/outbox/letters";
+import { NO_DRAFT } from "../../messages/outbox/outboxStore";
+import type { Draft, Outbox } from "../../messages/outbox/outboxStore";
+
+type PostFields = NonNullable<Draft["post"]>;
+
+const NEW_POST: PostFields = { title: "", allowComments: true, allowReactions: true };
+
+/** What a half-written post has besides its text, which is the draft's, and its picture, the draft's one file. */
+export function postFieldsOf({ post }: Draft): PostFields {
+  return post ?? NEW_POST;
+}
+
+/** A post needs a title, a text and a picture. */
+export function canPublish(draft: Draft): boolean {
+  const isWritten = postFieldsOf(draft).title.trim() !== "" && draft.text.trim() !== "";
+  return isWritten && draft.pendingFiles.length > 0 && !draft.uploading;
+}
+
+/** What is done to the new post of the open channel. It waits there while its writer is elsewhere. */
+export interface NewPost {
+  readonly changeDraft: (changes: Partial<Draft>) => void;
+  readonly changePost: (changes: Partial<PostFields>) => void;
+  readonly choosePicture: (file: File) => Promise<void>;
+  readonly publish: () => void;
+  /** Puts a refused post back, unless another one is begun. */
+  readonly takeBack: (letter: Letter) => void;
+}
+
+interface Dependencies {
+  chat: Pick<Chat, "kind" | "feed">;
+  gateway: Gateway;
+  outbox: StoreApi<Outbox>;
+}
+
+interface PostDestination extends Destination {
+  readonly post: PostFields;
+}
+
+export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
+  const { kind, feed } = chat;
+  const openId = (): Id | null => feed.getState().placeId;
+  const draftOf = (channelId: Id): Draft => outbox.getState().draftOf(placeKey(kind, channelId));
+  const write = (channelId: Id, changes: Partial<Draft>): void =>
+    outbox.getState().write(placeKey(kind, channelId), changes);
+
+  /** The service shows no title in the letters' order, so the destination keeps it for the way back. */
+  function channelFor(channelId: Id, post: PostFields): PostDestination {
+    const { allowComments, allowReactions } = post;
+    return {
+      ...placeOf(kind, channelId),
+      post,
+      has: ({ replyTo }) => !replyTo,
+      send({ content, files }) {
+        const [title, fileUrl] = [post.title.trim(), files[0]?.key];
+        const message = { channelId, title, content, fileUrl, allowComments, allowReactions };
+        gateway.emit("message.send", message);
+      },
+    };
+  }
+
+  return {
+    changeDraft(changes) {
+      const channelId = openId();
+      if (channelId !== null) write(channelId, changes);
+    },
+    changePost(changes) {
+      const channelId = openId();
+      if (channelId === null) return;
+      write(channelId, { post: { ...postFieldsOf(draftOf(channelId)), ...changes } });
+    },
+    async choosePicture(file) {
+      const channelId = openId();
+      if (channelId === null || draftOf(channelId).uploading) return;
+      if (file.type && !file.type.startsWith("image/")) {
+        write(channelId, { uploadError: "Можно загружать только изображения." });
+        return;
+      }
+      await attempt(() => kind.files.upload(channelId, file), {
+        failure: "Не удалось загрузить изображение.",
+        show: ({ busy, error }) => write(channelId, { uploading: busy, uploadError: error }),
+        take: (picture) => picture && write(channelId, { pendingFiles: [picture] }),
+      });
+    },
+    publish() {
+      const channelId = openId();
+      if (channelId === null || !canPublish(draftOf(channelId))) return;
+      const draft = draftOf(channelId);
+      const message = { content: draft.text.trim(), files: draft.pendingFiles };
+      const newestId = Math.max(0, ...feed.getState().messages.map(({ id }) => id));
+      outbox.getState().send(channelFor(channelId, postFieldsOf(draft)), message, newestId || null);
+      write(channelId, { ...NO_DRAFT, post: undefined });
+    },
+    takeBack(letter) {
+      const channelId = openId();
+      if (channelId === null) return;
+      const { text, pendingFiles, post } = draftOf(channelId);
+      if (text.trim() || pendingFiles.length > 0 || post?.title.trim()) return;
+      const { content, files } = letter.message;
+      outbox.getState().drop(letter);
+      write(channelId, {
+        text: content,
+        pendingFiles: files,
+        post: (letter.to as PostDestination).post,
+      });
+    },
+  };
+}
