@@ -38,7 +38,7 @@ const handedOn = new Set<unknown>();
 
 let holders = 0;
 
-/** Keeps the page from reloading itself, for as long as it would end a call. Returns what lets it go. */
+/** Keeps the page from reloading itself while something would be lost. Returns what lets it go. */
 export function holdPage(): () => void {
   holders += 1;
   return () => {

@@ -1,7 +1,9 @@
 import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
+import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { socket } from "../../core/gateway/socket";
+import { holdPage } from "../../core/lazyImport";
 import { AuthContext } from "../../core/session/AuthProvider";
 import { createOutbox } from "./outboxStore";
 import type { Outbox } from "./outboxStore";
@@ -14,6 +16,11 @@ export function OutboxProvider({ children }: { children: ReactNode }) {
   if (!session) throw new Error("The outbox needs AuthProvider above it.");
   const [outbox] = useState(() => createOutbox({ gateway: socket, session }));
   useEffect(() => outbox.getState().start(), [outbox]);
+  // They would be lost if the page reloaded itself for a missing part of the client.
+  const isDelivering = useStore(outbox, ({ letters }) =>
+    letters.some(({ state }) => state !== "refused"),
+  );
+  useEffect(() => (isDelivering ? holdPage() : undefined), [isDelivering]);
   return <OutboxContext value={outbox}>{children}</OutboxContext>;
 }
 
