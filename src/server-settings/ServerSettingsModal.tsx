@@ -11,10 +11,14 @@ import { AchievementsTab } from "./achievements/AchievementsTab";
 import { CategoriesTab } from "./categories/CategoriesTab";
 import { GeneralActions } from "./general/GeneralActions";
 import { GeneralTab } from "./general/GeneralTab";
+import { DeletionDialog } from "./leaving/DeletionDialog";
+import { LeaveDialog } from "./leaving/LeaveDialog";
+import { useWayOut } from "./leaving/useWayOut";
 import { InvitesTab } from "./invites/InvitesTab";
 import { MembersTab } from "./members/MembersTab";
 import { ModerationTab } from "./moderation/ModerationTab";
 import type { GuildSource } from "./openGuild";
+import { ProQuestion } from "./pro/ProQuestion";
 import { RoleActions } from "./roles/RoleActions";
 import { RolesTab } from "./roles/RolesTab";
 import {
@@ -64,6 +68,8 @@ export default function ServerSettingsModal(props: ServerSettingsProps) {
   // Before the first paint: the tabs draw what the guild's page knows.
   useLayoutEffect(() => settings.start(), [settings]);
   useLayoutEffect(() => (open ? settings.open() : undefined), [settings, open]);
+
+  useWayOut(settings, props.onClose);
 
   const heededRequest = useRef(0);
   useEffect(() => {
@@ -117,6 +123,9 @@ function OpenSettings({ fullPage, initialTab = "", onClose }: ServerSettingsProp
         )}
       </SettingsFrame>
       <DoneNotice text={notice} onClose={() => steps.setState({ notice: null })} />
+      <ProQuestion />
+      <LeaveDialog />
+      <DeletionDialog />
     </SettingsWindow>
   );
 }

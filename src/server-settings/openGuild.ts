@@ -21,6 +21,8 @@ export interface OpenGuild {
   readonly membersState: "loading" | "known" | "failed";
   readonly guildPermissions: ReadonlySet<PermissionKey>;
   readonly updateGuild: (changes: Partial<Guild>) => void;
+  /** For what takes the guild from the user. Fails with the refusal. */
+  readonly partWith: (request: () => Promise<void>) => Promise<void>;
   readonly upsertCategory: (category: ChannelCategory) => void;
   /** These two never fail. */
   readonly refreshMembers: () => Promise<void>;

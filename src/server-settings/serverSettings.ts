@@ -13,10 +13,11 @@ import { createGeneralForm } from "./general/generalForm";
 import { capabilitiesOf } from "./guildCapabilities";
 import type { GuildCapabilities } from "./guildCapabilities";
 import { createInviteList } from "./invites/inviteList";
-import { createLeaveQuestion } from "./leaving/leaveQuestion";
+import { createDeletionQuestion, createLeaveQuestion } from "./leaving/partingQuestions";
 import { createMemberList } from "./members/memberList";
 import { createBanList } from "./moderation/banList";
 import type { GuildSource, OpenGuild } from "./openGuild";
+import { createProUpgrade } from "./pro/proUpgrade";
 import { rightsIn } from "./rights";
 import type { SettingsRights } from "./rights";
 import { createRoleEditor } from "./roles/roleEditor";
@@ -57,7 +58,7 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
 
   const store = createServerStore(dependencies);
   const capabilities = (): GuildCapabilities =>
-    capabilitiesOf(guild.getState().guild, store.getState().value);
+    capabilitiesOf(guild.getState().guild, store.offers.getState().value);
   const roles = createRoleList(dependencies);
   const tabs = {
     general: createGeneralForm({ ...dependencies, capabilities }),
@@ -71,16 +72,24 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     store,
     achievements: createAchievementList(dependencies),
     bans: createBanList(dependencies),
-    leaving: createLeaveQuestion(),
+    pro: createProUpgrade(dependencies),
+    leaving: createLeaveQuestion(dependencies),
+    deletion: createDeletionQuestion(dependencies),
   };
 
   /** Follows the guild's page until the result is called. */
   function start(): () => void {
-    return whenChanged(
-      [guild, session],
-      () => Object.values(readRights()),
-      () => rights.setState(readRights()),
-    );
+    const ends = [
+      store.follow(),
+      whenChanged(
+        [guild, session],
+        () => Object.values(readRights()),
+        () => rights.setState(readRights()),
+      ),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
   }
 
   /** The settings come into view; the result is called when they are closed. */
@@ -92,6 +101,7 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
       closeRoles();
       tabs.invites.form.getState().reset();
       tabs.leaving.getState().close();
+      tabs.deletion.getState().close();
     };
   }
 
@@ -114,7 +124,7 @@ export function useOpenGuild<T>(selector: (guild: OpenGuild) => T): T {
 }
 
 export function useCapabilities(): GuildCapabilities {
-  const store = useStore(useServerSettings().store, (reading) => reading.value);
+  const store = useStore(useServerSettings().store.offers, (reading) => reading.value);
   return capabilitiesOf(
     useOpenGuild(({ guild }) => guild),
     store,

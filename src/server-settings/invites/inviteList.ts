@@ -5,6 +5,7 @@ import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { GuildInvite, Id } from "../../core/records";
 import { copyTextToClipboard } from "../../ui/copyTextToClipboard";
+import { dropItem } from "../dropItem";
 import type { SettingsDependencies } from "../settingsDependencies";
 import { createSteps } from "../steps";
 import { buildGuildInviteLink } from "./inviteState";
@@ -62,12 +63,7 @@ export function createInviteList({ guildId, rights }: SettingsDependencies) {
     async revoke(inviteId) {
       await run(`invite ${inviteId}`, () => revokeGuildInvite(guildId, inviteId), {
         failure: "Не удалось отозвать приглашение.",
-        take() {
-          const { value, loading, load } = links.getState();
-          links.setState({ value: value.filter(({ id }) => id !== inviteId) });
-          // What is being read may still hold it.
-          if (loading) void load();
-        },
+        take: () => dropItem(links, ({ id }) => id === inviteId),
         done: "Приглашение отозвано.",
       });
     },

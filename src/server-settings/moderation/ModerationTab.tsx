@@ -1,5 +1,84 @@
+import { memo, useDeferredValue, useEffect, useMemo } from "react";
+import { useStore } from "zustand";
+import { userImageOf } from "../../core/recordFields";
+import type { GuildBan } from "../../core/records";
+import { Avatar } from "../../ui/Avatar";
+import { UserName } from "../../ui/people/UserName";
+import { SearchField } from "../../ui/SearchField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { ListState } from "../../ui/states/ListState";
+import { formatDateTime } from "../formatDateTime";
+import { useRights, useServerSettings } from "../serverSettings";
+import { StepOutcome } from "../StepOutcome";
+import { findBans } from "./banList";
+import "./moderation.css";
 
+/** Whom the guild keeps out. Bans are made in the list of members. */
 export function ModerationTab() {
-  return <SettingsCard title="Модерация" />;
+  const { bans } = useServerSettings();
+  const canModerate = useRights((rights) => rights.canModerateMembers);
+  const { value, loading, error, load } = useStore(bans.list);
+  useEffect(() => {
+    if (canModerate) void load();
+  }, [canModerate, load]);
+  const query = useStore(bans.search, (search) => search.query);
+  const wanted = useDeferredValue(query);
+  const found = useMemo(() => findBans(value, wanted), [value, wanted]);
+  return (
+    <>
+      <SettingsCard title="Модерация" note="Бан-лист">
+        <div className="field">
+          <span aria-hidden>Поиск по никнейму или причине</span>
+          <SearchField
+            label="Поиск по никнейму или причине"
+            placeholder="Например: Ostrivel"
+            disabled={!canModerate}
+            value={query}
+            onSearch={(text) => bans.search.setState({ query: text })}
+          />
+        </div>
+        <ListState
+          forbidden={!canModerate && "У вас нет прав на модерацию участников."}
+          loading={loading}
+          error={error}
+          onRetry={() => void load()}
+          isEmpty={found.length === 0}
+          empty="Бан-лист пуст."
+        >
+          <ul className="server-bans">
+            {found.map((ban) => (
+              <BanRow key={ban.id} ban={ban} />
+            ))}
+          </ul>
+        </ListState>
+      </SettingsCard>
+      <StepOutcome steps={bans.steps} />
+    </>
+  );
 }
+
+const BanRow = memo(function BanRow({ ban }: { ban: GuildBan }) {
+  const { user, reason, expiresAt } = ban;
+  const { bans } = useServerSettings();
+  const canBan = useRights((rights) => rights.canBanMembers);
+  const isBusy = useStore(bans.steps, ({ running }) => running.has(`unban ${user?.id}`));
+  return (
+    <li className="server-ban">
+      <Avatar image={user && userImageOf(user)} name={user?.username} fallback="U" />
+      <div className="grow">
+        <UserName user={user} className="row-title" />
+        <p>Причина: {reason || "не указана"}</p>
+        <p className="caption tabular">Срок: {formatDateTime(expiresAt)}</p>
+      </div>
+      <button
+        type="button"
+        className="btn-ghost btn-small"
+        aria-busy={isBusy}
+        disabled={!canBan || !user?.id}
+        onClick={() => void bans.unban(user.id)}
+      >
+        Снять бан
+      </button>
+    </li>
+  );
+});

@@ -1,13 +1,121 @@
-import { getGuildStickers } from "../../core/api/guildStickers";
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import {
+  createGuildStickerPack,
+  deleteGuildSticker,
+  getGuildStickerPacks,
+  getGuildStickers,
+  uploadGuildSticker,
+} from "../../core/api/guildStickers";
 import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
-import type { Sticker } from "../../core/records";
+import type { Id, Sticker } from "../../core/records";
+import type { PackName } from "../../core/stickerPacks";
+import { dropItem } from "../dropItem";
+import { fadeNotices } from "../fadeNotices";
 import type { SettingsDependencies } from "../settingsDependencies";
+import { createSteps } from "../steps";
 
-export function createStickerShelf({ guildId }: SettingsDependencies) {
-  return createReading<readonly Sticker[]>({
+export interface StickerForm {
+  /** Of a new pack, as typed. */
+  readonly newPack: string;
+  /** The pack chosen last for the next sticker; `chosenPack` tells whether there still is one. */
+  readonly pack: string;
+  /** The next sticker's, and its name too. */
+  readonly emoji: string;
+  readonly file: File | null;
+  readonly createPack: () => Promise<void>;
+  readonly upload: (pack: string) => Promise<void>;
+  readonly remove: (stickerId: Id) => Promise<void>;
+}
+
+const NO_RIGHT = "Недостаточно прав для управления стикерами.";
+const UNREADABLE = "Не удалось загрузить стикеры.";
+
+/** The guild's stickers and their packs, and the next one of each. */
+export function createStickerShelf({ guildId, rights, clock }: SettingsDependencies) {
+  const steps = createSteps();
+  fadeNotices(steps, clock);
+  const { run, refuse } = steps.getState();
+  const packs = createReading<readonly PackName[]>({
+    initial: [],
+    read: async () => listOf(await getGuildStickerPacks(guildId)),
+    failure: UNREADABLE,
+  });
+  const stickers = createReading<readonly Sticker[]>({
     initial: [],
     read: async () => listOf(await getGuildStickers(guildId)),
-    failure: "Не удалось загрузить стикеры.",
+    failure: UNREADABLE,
   });
+
+  /** Says why a step can't begin. */
+  function isRefused(fault: string | false): boolean {
+    const reason = rights.getState().canManageStickers ? fault : NO_RIGHT;
+    if (reason) refuse(reason);
+    return Boolean(reason);
+  }
+
+  const form: StoreApi<StickerForm> = createStore<StickerForm>((set, get) => ({
+    newPack: "",
+    pack: "",
+    emoji: "",
+    file: null,
+
+    async createPack() {
+      const { newPack } = get();
+      const name = newPack.trim();
+      if (isRefused(!name && "Название стикер-пака обязательно.")) return;
+      await run("pack", () => createGuildStickerPack(guildId, { name }), {
+        failure: "Не удалось создать стикер-пак.",
+        take() {
+          // It is there and can be used, also when the list can't be read now.
+          packs.setState(({ value }) => ({ value: [...value, { name }] }));
+          set({ pack: name, ...(get().newPack === newPack && { newPack: "" }) });
+          void packs.getState().load();
+        },
+        done: "Стикер-пак создан.",
+      });
+    },
+
+    async upload(pack) {
+      const { file, emoji } = get();
+      const name = emoji.trim();
+      if (!file || !name) return;
+      if (isRefused(!pack.trim() && "Сначала создайте стикер-пак и выберите его.")) return;
+      await run(
+        "upload",
+        () => uploadGuildSticker(guildId, stickerParts(name, pack.trim(), file)),
+        {
+          failure: "Не удалось загрузить стикер.",
+          take() {
+            // What was chosen meanwhile is for the next one.
+            if (get().file === file) set({ file: null });
+            if (get().emoji === emoji) set({ emoji: "" });
+            void stickers.getState().load();
+          },
+          done: "Стикер загружен.",
+        },
+      );
+    },
+
+    async remove(stickerId) {
+      if (isRefused(false)) return;
+      await run(`sticker ${stickerId}`, () => deleteGuildSticker(guildId, stickerId), {
+        failure: "Не удалось удалить стикер.",
+        take: () => dropItem(stickers, ({ id }) => id === stickerId),
+      });
+    },
+  }));
+
+  return { form, packs, stickers, steps };
+}
+
+/** The service reads the parts in this order. */
+function stickerParts(emoji: string, packName: string, file: File): FormData {
+  const parts = new FormData();
+  parts.append("name", emoji);
+  parts.append("emoji", emoji);
+  parts.append("packName", packName);
+  parts.append("file", file);
+  return parts;
 }

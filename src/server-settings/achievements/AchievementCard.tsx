@@ -1,0 +1,73 @@
+import { Trash2 } from "lucide-react";
+import { useStore } from "zustand";
+import type { GuildAchievement } from "../../core/records";
+import { MemberChoice } from "../MemberChoice";
+import { useRights, useServerSettings } from "../serverSettings";
+
+export function AchievementCard({ achievement }: { achievement: GuildAchievement }) {
+  const { title, description, icon, color } = achievement;
+  const canManage = useRights((rights) => rights.canManageGuild);
+  return (
+    <li className="server-achievement">
+      <span
+        aria-hidden
+        className="server-achievement-icon"
+        style={{ backgroundColor: color || undefined }}
+      >
+        {icon || "🏆"}
+      </span>
+      <div className="grow">
+        <h4>{title}</h4>
+        <p className="caption">{description || "Описание не указано."}</p>
+      </div>
+      {canManage && <Controls achievement={achievement} />}
+    </li>
+  );
+}
+
+function Controls({ achievement: { id, title } }: { achievement: GuildAchievement }) {
+  const { form, steps } = useServerSettings().achievements;
+  const { choose, award, revoke, remove } = form.getState();
+  const chosenId = useStore(form, ({ chosenUserIds }) => chosenUserIds[id] ?? null);
+  const isDeciding = useStore(steps, ({ running }) => running.has(`award ${id}`));
+  const isDeleting = useStore(steps, ({ running }) => running.has(`delete ${id}`));
+  return (
+    <>
+      <button
+        type="button"
+        className="btn-icon is-danger"
+        title="Удалить"
+        aria-label={`Удалить: ${title}`}
+        aria-busy={isDeleting}
+        onClick={() => void remove(id)}
+      >
+        <Trash2 aria-hidden size={18} strokeWidth={1.75} />
+      </button>
+      <div className="server-award" aria-busy={isDeciding}>
+        <MemberChoice
+          hidesLabel
+          label={`Участник: ${title}`}
+          empty="Выберите участника"
+          chosenId={chosenId}
+          onChoose={(userId) => choose(id, userId)}
+        />
+        <button
+          type="button"
+          className="btn-ghost"
+          disabled={isDeciding || chosenId === null}
+          onClick={() => void award(id)}
+        >
+          Выдать
+        </button>
+        <button
+          type="button"
+          className="btn-ghost"
+          disabled={isDeciding || chosenId === null}
+          onClick={() => void revoke(id)}
+        >
+          Снять
+        </button>
+      </div>
+    </>
+  );
+}

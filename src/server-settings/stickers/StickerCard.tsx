@@ -1,0 +1,61 @@
+import { Trash2 } from "lucide-react";
+import { useStore } from "zustand";
+import { getStickerDisplayEmoji } from "../../core/api/stickerSearch";
+import type { Sticker } from "../../core/records";
+import { BlobImage } from "../../ui/BlobImage";
+import { usePopup } from "../../ui/usePopup";
+import { useRights, useServerSettings } from "../serverSettings";
+
+export function StickerCard({ sticker }: { sticker: Sticker }) {
+  const { url, name, packName } = sticker;
+  const canManage = useRights((rights) => rights.canManageStickers);
+  return (
+    <li className="server-sticker">
+      <BlobImage url={url} alt={name ?? ""} />
+      {canManage && <Deletion sticker={sticker} />}
+      <p className="server-sticker-words">
+        <span>{getStickerDisplayEmoji(sticker)}</span>
+        {packName && <span className="caption truncate">{packName}</span>}
+      </p>
+    </li>
+  );
+}
+
+/** Any press beside the question takes it back. */
+function Deletion({ sticker }: { sticker: Sticker }) {
+  const { form, steps } = useServerSettings().stickers;
+  const isBusy = useStore(steps, ({ running }) => running.has(`sticker ${sticker.id}`));
+  const { isOpen, close, areaRef, opener } = usePopup();
+  return (
+    <div ref={areaRef} className={`server-sticker-deletion ${isOpen ? "is-open" : ""}`}>
+      <button
+        {...opener}
+        className="btn-icon is-danger"
+        title="Удалить"
+        aria-label={`Удалить: ${getStickerDisplayEmoji(sticker)}`}
+        aria-busy={isBusy}
+        disabled={isBusy}
+      >
+        <Trash2 aria-hidden size={18} strokeWidth={1.75} />
+      </button>
+      {isOpen && (
+        <div className="server-sticker-question">
+          <p>Удалить стикер?</p>
+          <button type="button" className="btn-ghost btn-small" onClick={close}>
+            Отмена
+          </button>
+          <button
+            type="button"
+            className="btn-danger btn-small"
+            onClick={() => {
+              close();
+              void form.getState().remove(sticker.id);
+            }}
+          >
+            Удалить
+          </button>
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import { useStore } from "zustand";
+import { useRights, useServerSettings } from "../serverSettings";
+
+interface Props {
+  item: string;
+  name: string;
+  isHeld?: boolean;
+}
+
+export function BuyButton({ item, name, isHeld = false }: Props) {
+  const { store } = useServerSettings();
+  const isBuying = useStore(store.steps, ({ running }) => running.has(item));
+  const isOwner = useRights((rights) => rights.isOwner);
+  // Prices are the service's: nothing is sold before they are known.
+  const isOpening = useStore(store.offers, ({ value, loading }) => loading && value === null);
+  const idleWord = isHeld ? "Куплено" : "Купить";
+  const word = isBuying ? "Покупка..." : idleWord;
+  return (
+    <button
+      type="button"
+      className={`${isHeld ? "btn-ghost" : "btn"} btn-small`}
+      aria-label={`${word}: ${name}`}
+      aria-busy={isBuying}
+      disabled={!isOwner || isHeld || isOpening}
+      onClick={() => void store.buy(item)}
+    >
+      {word}
+    </button>
+  );
+}
