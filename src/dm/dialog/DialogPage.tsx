@@ -1,5 +1,6 @@
 import { useContext, useLayoutEffect, useState } from "react";
 import { useParams } from "react-router";
+import { DM_CALL_HOST_ID } from "../../core/dialogs/callPlace";
 import { DialogRoomsContext } from "../../core/dialogs/DialogRoomsProvider";
 import { socket } from "../../core/gateway/socket";
 import { NotificationsContext } from "../../core/notices/NotificationsProvider";
@@ -11,6 +12,8 @@ import { ChatView } from "../../messages/ChatView";
 import { createChat } from "../../messages/createChat";
 import { useOutbox } from "../../messages/outbox/OutboxProvider";
 import { createDialogKind } from "../dialogKind";
+import { CallButtons } from "./call/CallButtons";
+import "./dialog.css";
 
 /** The dialog that the address names, beside the list. */
 export function DialogPage() {
@@ -34,6 +37,12 @@ export function DialogPage() {
   return (
     <ChatContext value={chat}>
       <section className="panel dm-center">
+        {dialogId !== null && (
+          <header className="dialog-header">
+            <CallButtons dialogId={dialogId} />
+          </header>
+        )}
+        <div id={DM_CALL_HOST_ID} className="dm-call-inline-host" />
         <ChatView />
       </section>
       <ChatOverlays />
