@@ -31,7 +31,7 @@ export const profile = {
       lastSeenVisibility: z.enum(["datetime", "date", "hidden"]).optional(),
       twoFactorMode: z.enum(["always", "ip_change"]).optional(),
     };
-    signedIn.patch("/users/me", changes, ({ service, user, body }) => {
+    signedIn.patch("/users/me", changes, ({ service, context, user, body }) => {
       const before = authUserOf(service, user);
       const { preferredTag, email, ...rest } = body;
       refuseTaken(service, body, user);
@@ -39,7 +39,7 @@ export const profile = {
       Object.assign(user, rest);
       if (email && email !== user.email) {
         Object.assign(user, { email, emailVerifiedAt: null });
-        sendConfirmation(service, user);
+        sendConfirmation(service, context, user);
       }
       return changedFields(before, authUserOf(service, user));
     });

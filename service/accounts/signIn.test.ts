@@ -14,12 +14,13 @@ async function register(application: object = anna): Promise<Client> {
   await client.post("/auth/register", application);
   return client;
 }
-/** The token in the link of the newest letter. */
-async function tokenOfLetter(): Promise<string> {
+/** The link in the newest letter. */
+async function linkOfLetter(): Promise<URL> {
   const response = await newClient(running.origin).fetch("/letters.json");
   const [letter] = (await response.json()) as { link: string }[];
-  return new URL(letter!.link).searchParams.get("token")!;
+  return new URL(letter!.link);
 }
+const tokenOfLetter = async () => (await linkOfLetter()).searchParams.get("token")!;
 /** Moves the clock of this process, the service's included. */
 function pass(minutes: number): void {
   const now = Date.now();
@@ -112,6 +113,22 @@ test("a blocked user learns the reason and can still sign out", async () => {
   await expect(signIn(running.origin, email, "wrong")).rejects.toMatchObject({ status: 400 });
   await client.post("/auth/logout");
   expect(client.cookies.size).toBe(0);
+});
+
+test("letters lead to where the client is open, but to no foreign site", async () => {
+  await register();
+  const { port } = new URL(running.origin);
+  const localhost = `http://localhost:${port}`;
+  for (const [origin, address] of [
+    [localhost, localhost],
+    ["https://elsewhere.example", running.origin],
+    ["http://127.0.0.1.elsewhere.example", running.origin],
+  ] as const) {
+    const body = JSON.stringify({ email: anna.email });
+    const path = "/api/auth/password/reset-request";
+    await newClient(running.origin).fetch(path, { method: "POST", body, headers: { origin } });
+    expect((await linkOfLetter()).origin).toBe(address);
+  }
 });
 
 test("a forgotten password is replaced once, which ends all sessions", async () => {

@@ -2,6 +2,7 @@ import type { Context } from "hono";
 import { z } from "zod";
 import type { AuthSession } from "../../src/core/records";
 import type { Api } from "../kernel/api";
+import { letterOrigin } from "../kernel/origins";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow, isOver, MINUTE_MS } from "../kernel/time";
@@ -72,7 +73,7 @@ export const signIn = {
         // Somebody has to look after a service that starts without people.
         staff: users(service).all().length === 0,
       });
-      sendConfirmation(service, user);
+      sendConfirmation(service, context, user);
       enter(service, context, user);
     });
 
@@ -88,20 +89,20 @@ export const signIn = {
       user.emailVerifiedAt ??= isoNow(service);
       service.changed();
     });
-    signedIn.post("/auth/verify-email/resend", ({ service, user }) => {
+    signedIn.post("/auth/verify-email/resend", ({ service, context, user }) => {
       const alreadyVerified = user.emailVerifiedAt !== null;
-      if (!alreadyVerified) sendConfirmation(service, user);
+      if (!alreadyVerified) sendConfirmation(service, context, user);
       return { alreadyVerified, sent: !alreadyVerified };
     });
 
-    open.post("/auth/password/reset-request", { email: text }, ({ service, body }) => {
+    open.post("/auth/password/reset-request", { email: text }, ({ service, context, body }) => {
       const user = userByEmail(service, body.email);
       if (!user) return;
       sendLetter(service, {
         to: user.email,
         subject: "Восстановление доступа к Velmora",
         text: "Чтобы задать новый пароль, откройте ссылку. Она действует один час.",
-        link: `${service.origin}/reset-password?token=${newLinkToken(service, user, "password")}`,
+        link: `${letterOrigin(service, context)}/reset-password?token=${newLinkToken(service, user, "password")}`,
       });
     });
     const reset = { token: text, password: newPassword };
@@ -154,12 +155,12 @@ export function refuseTaken(
   }
 }
 
-export function sendConfirmation(service: Service, user: User): void {
+export function sendConfirmation(service: Service, context: Context, user: User): void {
   sendLetter(service, {
     to: user.email,
     subject: "Подтвердите адрес для Velmora",
     text: "Чтобы подтвердить адрес, откройте ссылку.",
-    link: `${service.origin}/verify-email?token=${newLinkToken(service, user, "email")}`,
+    link: `${letterOrigin(service, context)}/verify-email?token=${newLinkToken(service, user, "email")}`,
   });
 }
 

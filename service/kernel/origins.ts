@@ -1,5 +1,6 @@
 import type { Context } from "hono";
 import { cors } from "hono/cors";
+import type { Service } from "./service";
 
 /** Where the page stands when the mobile app carries it along instead of loading it from here. */
 const SHELL_ORIGINS = ["http://localhost", "https://localhost"];
@@ -18,6 +19,16 @@ export const allowShells = cors({
 export function pageOrigin(context: Context): string {
   const { origin, host } = context.req.header();
   return origin && !SHELL_ORIGINS.includes(origin) ? origin : `http://${host}`;
+}
+
+/**
+ * The address for links in letters. Of what a request names as its own address only the names of this
+ * machine count: with any other, somebody could have a link to his own site sent to others.
+ */
+export function letterOrigin(service: Service, context: Context): string {
+  const origin = pageOrigin(context);
+  const isHere = /^https?:\/\/(localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/.test(origin);
+  return isHere ? origin : service.origin;
 }
 
 /** Browsers let any page open a socket with the user's cookies, so the service looks where it comes from. */
