@@ -133,14 +133,26 @@ export function summaryById(service: Service, id: Id): UserSummary {
   return { id, username: "Удалённый пользователь", status: "offline" };
 }
 
+/** Written out, because a large guild asks for thousands of them at once. */
 export function summaryOf(service: Service, user: User): UserSummary {
   const { lastSeenAt, lastSeenVisibility } = user;
   return {
-    ...pick(user, "id", "username", "avatar", "cover", "status", "mood", "isPartner"),
-    ...pick(user, "activeProfileEffect", "showProTag", "preferredTag", "preferredTagColor"),
-    ...pick(user, "subscriptionPremiumUntil", "subscriptionProUntil", "lastSeenVisibility"),
+    id: user.id,
+    username: user.username,
+    avatar: user.avatar,
+    cover: user.cover,
+    status: user.status,
+    mood: user.mood,
+    isPartner: user.isPartner,
+    activeProfileEffect: user.activeProfileEffect,
+    showProTag: user.showProTag,
+    preferredTag: user.preferredTag,
+    preferredTagColor: user.preferredTagColor,
     subscriptionPremium: hasPremium(service, user),
+    subscriptionPremiumUntil: user.subscriptionPremiumUntil,
     subscriptionPro: hasPro(service, user),
+    subscriptionProUntil: user.subscriptionProUntil,
+    lastSeenVisibility,
     lastSeenAt: lastSeenVisibility === "hidden" ? roughly(service, lastSeenAt) : lastSeenAt,
   };
 }
