@@ -94,7 +94,7 @@ test("in a window of middle width the channels are a rail that opens over the pa
 }) => {
   await page.setViewportSize({ width: 1000, height: 700 });
   await openGuild(page, service);
-  const column = page.locator(".channel-sidebar-column");
+  const column = page.locator(".side-rail-column");
   const width = async () => (await column.boundingBox())!.width;
   await expect.poll(width).toBeLessThan(90);
   await channel(page, "фото").focus();

@@ -4,6 +4,7 @@ import { useNavigate, useParams } from "react-router";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
 import { listenTo } from "../core/gateway/listenTo";
 import { connectSocket, socket } from "../core/gateway/socket";
+import { NotificationsContext } from "../core/notices/NotificationsProvider";
 import { FriendsContext } from "../core/people/FriendsProvider";
 import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
@@ -12,19 +13,22 @@ import { DMPageContext } from "./dmPageContext";
 import type { DMPageStores } from "./dmPageContext";
 import { createFriendRequests } from "./friends/friendRequests";
 import { createNewGroup } from "./groups/newGroup";
+import { createDialogActions } from "./list/dialogActions";
 import { createDialogList } from "./list/dialogList";
 
 /** Keeps the list of dialogs, with the one that the address names, for the views inside. */
 export function DMPageProvider({ children }: { children: ReactNode }) {
   const session = useContext(AuthContext);
   const rooms = useContext(DialogRoomsContext);
+  const notices = useContext(NotificationsContext);
   const friends = useContext(FriendsContext);
   if (!session || !rooms || !friends)
     throw new Error("The direct messages need the signed-in frame.");
   const [stores] = useState<DMPageStores>(() => {
     const dialogs = createDialogList({ gateway: socket, session, rooms });
     const requests = createFriendRequests({ gateway: socket, session, friends });
-    return { dialogs, requests, newGroup: createNewGroup(dialogs) };
+    const actions = createDialogActions({ gateway: socket, dialogs, friends, notices });
+    return { dialogs, actions, requests, newGroup: createNewGroup(dialogs) };
   });
   const { dialogs, requests } = stores;
   const dialogId = toId(useParams().id);

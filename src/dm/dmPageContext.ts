@@ -3,11 +3,14 @@ import type { StoreApi } from "zustand";
 import { useSlice } from "../core/useSlice";
 import type { FriendRequests } from "./friends/friendRequests";
 import type { NewGroup } from "./groups/newGroup";
+import type { DialogActions } from "./list/dialogActions";
 import type { DialogList } from "./list/dialogList";
 
 /** The stores that all pages of the direct messages share. They live from the first of these pages to the last. */
 export interface DMPageStores {
   dialogs: StoreApi<DialogList>;
+  /** What the menus of the list do. */
+  actions: StoreApi<DialogActions>;
   requests: StoreApi<FriendRequests>;
   newGroup: StoreApi<NewGroup>;
 }

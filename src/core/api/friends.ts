@@ -29,3 +29,12 @@ export async function acceptFriendRequest(requestId: Id): Promise<void> {
 export async function rejectFriendRequest(requestId: Id): Promise<void> {
   await apiClient.post(`/friends/reject/${requestId}`);
 }
+
+export async function removeFriend(userId: Id): Promise<void> {
+  await apiClient.delete(`/friends/${userId}`);
+}
+
+/** Ends the friendship too. The blocked user can't send requests, messages or calls any more. */
+export async function blockUser(userId: Id): Promise<void> {
+  await apiClient.post(`/friends/block/${userId}`);
+}

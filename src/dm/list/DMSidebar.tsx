@@ -1,27 +1,68 @@
-import { Link, useParams } from "react-router";
-import { buildDialogTitle } from "../../core/dialogs/dialogPeople";
-import { toId } from "../../core/recordFields";
-import { useAuth } from "../../core/session/AuthProvider";
-import { useDialogList } from "../dmPageContext";
+import { Pin, PinOff, Users } from "lucide-react";
+import { useStore } from "zustand";
+import { CompactRailTooltip } from "../../ui/CompactRailTooltip";
+import { SideRail } from "../../ui/SideRail";
+import type { SideRailState } from "../../ui/SideRail";
+import { useDMPage } from "../dmPageContext";
+import { DialogEntries } from "./DialogEntries";
+import { DialogMenu } from "./DialogMenu";
+import { DialogQuestions } from "./DialogQuestions";
+import { useRailTooltip } from "./useRailTooltip";
+import "./DMSidebar.css";
 
+/** Friends and groups, and what can be done with them. */
 export function DMSidebar() {
-  const openId = toId(useParams().id);
-  const userId = useAuth((auth) => auth.user?.id);
-  const dialogs = useDialogList((list) => list.dialogs);
+  const { actions } = useDMPage();
+  const hasMenu = useStore(actions, ({ menu }) => menu !== null);
+  const error = useStore(actions, (state) => state.error);
   return (
-    <nav aria-label="Диалоги">
-      {dialogs.map((dialog) => (
-        <Link
-          key={dialog.id}
-          className="row"
-          aria-current={dialog.id === openId ? "page" : undefined}
-          to={`/dm/${dialog.id}`}
+    <SideRail className="dm-sidebar" isHeldOpen={hasMenu}>
+      {(rail) => (
+        <>
+          <Header rail={rail} />
+          <Entries isFolded={rail.isFolded} />
+          {error && (
+            <p className="error-text dm-sidebar-error" role="alert">
+              {error}
+            </p>
+          )}
+          <DialogMenu />
+          <DialogQuestions />
+        </>
+      )}
+    </SideRail>
+  );
+}
+
+function Header({ rail: { isRail, isFolded, isPinned, togglePinned } }: { rail: SideRailState }) {
+  const label = isPinned ? "Открепить панель" : "Закрепить панель";
+  const Icon = isPinned ? PinOff : Pin;
+  return (
+    <header className="dm-sidebar-header" title="Диалоги">
+      <Users aria-hidden size={20} strokeWidth={1.75} />
+      <h2>Диалоги</h2>
+      {isRail && !isFolded && (
+        <button
+          type="button"
+          className={`btn-icon ${isPinned ? "is-active" : ""}`}
+          title={label}
+          aria-label={label}
+          onClick={togglePinned}
         >
-          <span className="row-text">
-            <b className="row-title">{buildDialogTitle(dialog, userId)}</b>
-          </span>
-        </Link>
-      ))}
-    </nav>
+          <Icon aria-hidden size={18} strokeWidth={1.75} />
+        </button>
+      )}
+    </header>
+  );
+}
+
+function Entries({ isFolded }: { isFolded: boolean }) {
+  const { tooltip, target, hide } = useRailTooltip(isFolded);
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
+    <div className="dm-sidebar-region" {...target}>
+      <DialogEntries onScroll={hide} />
+      <CompactRailTooltip tooltip={tooltip} />
+    </div>
   );
 }

@@ -1,0 +1,113 @@
+import { useState } from "react";
+import { useNavigate, useParams } from "react-router";
+import { useStore } from "zustand";
+import { canClearDialogForEveryone } from "../../core/dialogs/dialogRights";
+import { buildDirectDialogMap } from "../../core/dialogs/dialogPeople";
+import { formatDisplayName } from "../../core/people/userTag";
+import { toId } from "../../core/recordFields";
+import { useAuth } from "../../core/session/AuthProvider";
+import { ConfirmDialog } from "../../ui/ConfirmDialog";
+import { useDMPage } from "../dmPageContext";
+import type { DialogQuestion } from "./dialogActions";
+
+/** What the menu of a dialog asks before it does something final. */
+export function DialogQuestions() {
+  const question = useStore(useDMPage().actions, (actions) => actions.question);
+  switch (question?.about) {
+    case "clear":
+      return <ClearQuestion {...question} />;
+    case "block":
+      return <BlockQuestion {...question} />;
+    case "leave":
+    case "delete":
+      return <PartingQuestion {...question} />;
+    default:
+      return null;
+  }
+}
+
+function ClearQuestion({ dialog, friend }: Extract<DialogQuestion, { about: "clear" }>) {
+  const { clear, ask } = useDMPage().actions.getState();
+  const userId = useAuth((auth) => auth.user?.id);
+  const [isForAll, setForAll] = useState(false);
+  const whose = friend ? formatDisplayName(friend) : "всех участников";
+  return (
+    <ConfirmDialog
+      title="Очистить чат?"
+      action="Очистить"
+      onConfirm={() => clear(dialog.id, isForAll ? "all" : "self")}
+      onClose={() => ask(null)}
+    >
+      <p>Это действие удалит переписку у вас.</p>
+      {canClearDialogForEveryone(dialog, userId) && (
+        <label className="flex gap-8">
+          <input
+            type="checkbox"
+            checked={isForAll}
+            onChange={({ target }) => setForAll(target.checked)}
+          />
+          Удалить также для {whose}
+        </label>
+      )}
+    </ConfirmDialog>
+  );
+}
+
+function BlockQuestion({ friend }: Extract<DialogQuestion, { about: "block" }>) {
+  const { actions, dialogs } = useDMPage();
+  const { block, ask } = actions.getState();
+  const asked = useStore(actions, (state) => state.asked);
+  const userId = useAuth((auth) => auth.user?.id);
+  const openId = toId(useParams().id);
+  const navigate = useNavigate();
+
+  async function confirm(): Promise<void> {
+    const dialogIds = buildDirectDialogMap(dialogs.getState().dialogs, userId);
+    const isOpen = openId !== null && dialogIds.get(friend.id) === openId;
+    // Not to the page without a view: it would lead back here when this dialog is the latest.
+    if ((await block(friend.id)) && isOpen) await navigate("/dm?view=friends");
+  }
+
+  return (
+    <ConfirmDialog
+      {...asked}
+      title={`Заблокировать ${formatDisplayName(friend)}?`}
+      action="Заблокировать"
+      onConfirm={confirm}
+      onClose={() => ask(null)}
+    >
+      Вы перестанете быть друзьями. Писать и звонить вам этот человек больше не сможет.
+    </ConfirmDialog>
+  );
+}
+
+const PARTINGS = {
+  leave: {
+    title: "Выйти из группового чата?",
+    text: "Вернуться можно будет только по приглашению участников.",
+    action: "Выйти",
+  },
+  delete: {
+    title: "Удалить групповой чат для всех участников?",
+    text: "Переписка пропадёт у всех. Это действие необратимо.",
+    action: "Удалить",
+  },
+} as const;
+
+function PartingQuestion({
+  about,
+  dialog,
+}: Extract<DialogQuestion, { about: "leave" | "delete" }>) {
+  const { leave, deleteGroup, ask } = useDMPage().actions.getState();
+  const { title, text, action } = PARTINGS[about];
+  return (
+    <ConfirmDialog
+      title={title}
+      action={action}
+      onConfirm={() => (about === "leave" ? leave : deleteGroup)(dialog.id)}
+      onClose={() => ask(null)}
+    >
+      {text}
+    </ConfirmDialog>
+  );
+}

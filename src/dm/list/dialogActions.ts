@@ -1,0 +1,121 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attempt } from "../../core/api/attempt";
+import type { AttemptState } from "../../core/api/attempt";
+import { attemptsByKey } from "../../core/api/attemptsByKey";
+import { updateDialogPreferences } from "../../core/api/dialogs";
+import { blockUser, removeFriend } from "../../core/api/friends";
+import type { Gateway } from "../../core/gateway/listenTo";
+import type { NotificationsContextValue } from "../../core/notices/noticesStore";
+import type { FriendsState } from "../../core/people/friendsStore";
+import type { Dialog, Id, UserSummary } from "../../core/records";
+import type { MenuPoint } from "../../ui/menu/menuPlace";
+import type { DialogList } from "./dialogList";
+
+/** What is asked before it is done. */
+export type DialogQuestion =
+  | { readonly about: "clear"; readonly dialog: Dialog; readonly friend: UserSummary | null }
+  | { readonly about: "leave" | "delete"; readonly dialog: Dialog }
+  | { readonly about: "block"; readonly friend: UserSummary };
+
+/** What the menu of a listed dialog does. */
+export interface DialogActions {
+  menu: { readonly at: MenuPoint; readonly dialogId: Id } | null;
+  openMenu: (at: MenuPoint, dialogId: Id) => void;
+  closeMenu: () => void;
+  /** Why the last change was refused. */
+  error: string | null;
+  question: DialogQuestion | null;
+  /** How the answered question stands. */
+  asked: AttemptState;
+  setPinned: (dialogId: Id, pinned: boolean) => void;
+  setMuted: (dialogId: Id, muted: boolean) => void;
+  removeFriend: (friendId: Id) => void;
+  ask: (question: DialogQuestion | null) => void;
+  /** The list changes when the service says that it is done. */
+  clear: (dialogId: Id, scope: "all" | "self") => void;
+  leave: (dialogId: Id) => void;
+  deleteGroup: (dialogId: Id) => void;
+  /** Whether the service has done it. */
+  block: (friendId: Id) => Promise<boolean>;
+}
+
+interface Dependencies {
+  gateway: Pick<Gateway, "emit">;
+  dialogs: StoreApi<DialogList>;
+  friends: { getState(): Pick<FriendsState, "load"> };
+  notices: { getState(): Pick<NotificationsContextValue, "setDialogMuted"> };
+}
+
+const NOT_ASKED: AttemptState = { busy: false, error: null };
+
+export function createDialogActions(dependencies: Dependencies): StoreApi<DialogActions> {
+  const { gateway, dialogs, friends, notices } = dependencies;
+
+  return createStore<DialogActions>((set) => {
+    const change = attemptsByKey<string>({
+      showRunning: () => {},
+      showError: (error) => set({ error }),
+    });
+
+    async function savePreference(
+      dialogId: Id,
+      preference: { pinned: boolean } | { muted: boolean },
+    ): Promise<void> {
+      await change(
+        `${Object.keys(preference)[0]} ${dialogId}`,
+        () => updateDialogPreferences(dialogId, preference),
+        {
+          failure: "Не удалось изменить настройки диалога.",
+          take(saved) {
+            const dialog = dialogs.getState().dialogOf(dialogId);
+            if (!dialog || !saved) return;
+            dialogs.getState().put({ ...dialog, preference: { ...dialog.preference, ...saved } });
+            if ("muted" in preference) {
+              notices.getState().setDialogMuted(dialogId, Boolean(saved.muted));
+            }
+          },
+        },
+      );
+    }
+
+    function readAnew(): void {
+      void friends.getState().load({ force: true });
+      dialogs.getState().reload();
+    }
+
+    function send(event: string, payload: object): void {
+      gateway.emit(event, payload);
+      set({ question: null });
+    }
+
+    return {
+      menu: null,
+      openMenu: (at, dialogId) => set({ menu: { at, dialogId } }),
+      closeMenu: () => set({ menu: null }),
+      error: null,
+      question: null,
+      asked: NOT_ASKED,
+      setPinned: (dialogId, pinned) => void savePreference(dialogId, { pinned }),
+      setMuted: (dialogId, muted) => void savePreference(dialogId, { muted }),
+      removeFriend: (friendId) =>
+        void change(`friend ${friendId}`, () => removeFriend(friendId), {
+          failure: "Не удалось удалить друга.",
+          take: readAnew,
+        }),
+      ask: (question) => set({ question, asked: NOT_ASKED }),
+      clear: (dialogId, scope) => send("dm.clear", { dialogId, scope }),
+      leave: (dialogId) => send("dm.dialog.leave", { dialogId }),
+      deleteGroup: (dialogId) => send("dm.dialog.delete", { dialogId }),
+      block: (friendId) =>
+        attempt(() => blockUser(friendId), {
+          show: (asked) => set({ asked }),
+          failure: "Не удалось заблокировать пользователя.",
+          take() {
+            readAnew();
+            set({ question: null });
+          },
+        }),
+    };
+  });
+}

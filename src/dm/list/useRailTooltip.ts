@@ -1,0 +1,34 @@
+import { useState } from "react";
+import type { MouseEvent } from "react";
+import { clamp } from "../../core/clamp";
+import type { CompactRailTooltipContent } from "../../ui/CompactRailTooltip";
+import { resolveCompactRailTooltipPosition } from "../../ui/compactRailTooltipPosition";
+
+const HEIGHT = 40;
+
+/** Names the entry under the pointer while the rail is folded. An entry carries its name as "data-compact-label". */
+export function useRailTooltip(isFolded: boolean) {
+  const [pointed, setPointed] = useState<Element | null>(null);
+  const label = (isFolded && pointed?.getAttribute("data-compact-label")) || "";
+  const width = clamp(7 * label.length + 28, 96, 260);
+  const tooltip: CompactRailTooltipContent | null =
+    pointed && label
+      ? {
+          label,
+          ...resolveCompactRailTooltipPosition({
+            targetRect: pointed.getBoundingClientRect(),
+            width,
+            height: HEIGHT,
+          }),
+        }
+      : null;
+  return {
+    tooltip,
+    hide: () => setPointed(null),
+    target: {
+      onMouseOver: ({ target }: MouseEvent) =>
+        setPointed((target as Element).closest("[data-compact-label]")),
+      onMouseLeave: () => setPointed(null),
+    },
+  };
+}
