@@ -104,11 +104,7 @@ test("a file waits in its channel, and a recorded voice can be heard", async ({
   await page.getByTitle("Голосовое сообщение").click();
   await expect(page.locator(".composer-recording")).toContainText("0:01");
   await page.getByTitle("Остановить запись").click();
-  const player = page.locator(".message audio");
-  await expect(player).toHaveCount(1);
-  await expect
-    .poll(() => player.evaluate((audio: HTMLAudioElement) => audio.readyState))
-    .toBeGreaterThan(0);
+  await expect(page.locator(".message .audio-time")).toHaveText(/0:00 \/ 0:0\d/);
   expect(idsIn(otherChannel)).toHaveLength(1);
 
   await page.getByRole("link", { name: "общий" }).click();

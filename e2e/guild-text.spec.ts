@@ -51,7 +51,7 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   await expect(field(page)).toHaveValue("");
 
   await choose(other, question, "Ответить");
-  await expect(other.getByText("Ответ на НОЧЬ Борис Климов")).toBeVisible();
+  await expect(other.getByText("Ответ на Борис Климов")).toBeVisible();
   await expect(field(other)).toBeFocused();
   await other.keyboard.type("Я, и @бор");
   await other.keyboard.press("Enter");
@@ -71,9 +71,9 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   const editor = page.getByPlaceholder("Новое сообщение...");
   await expect(editor).toBeFocused();
   await expect(editor).toHaveValue("Кто идёт\nв поход?");
-  await page.keyboard.press("Enter");
+  await page.keyboard.press("Shift+Enter");
   await page.keyboard.type("У фонтана");
-  await page.getByTitle("Сохранить").click();
+  await page.keyboard.press("Enter");
   await expect(said(page, "У фонтана").first(), "the keyboard goes on from there").toBeFocused();
   const edited = said(other, "У фонтана");
   await expect(edited).toContainText("Отредактировано");
@@ -126,6 +126,11 @@ test("files, pictures, stickers and links show what they are", async ({
   await other.keyboard.press("Escape");
 
   await say(page, `Правила: ${service.origin}/terms/`);
+  await say(page, `${service.origin}/нет-такой.png`);
+  await expect(
+    said(other, "нет-такой.png").getByRole("link"),
+    "there is no picture to show",
+  ).toBeVisible();
   const card = said(other, "Правила").locator(".link-preview");
   await expect(card).toBeInViewport({ ratio: 0.99 });
 });
@@ -185,6 +190,110 @@ test("older messages come in above the reader, who stays where he was", async ({
     await expect(page.getByRole("button", { name: "К последним сообщениям" })).toHaveCount(0);
   }
 
-  await page.getByRole("button", { name: "НОЧЬ Анна Соколова 76." }).click();
+  await page.getByRole("button", { name: "Анна Соколова 76." }).click();
   await expect(page.locator(`#message-${ids[75]}`)).toBeInViewport({ ratio: 0.99 });
 });
+
+test("the composer's menus leave the text and the keyboard where they were", async ({
+  page,
+  service: running,
+}) => {
+  const channel = await open(page, running, "anna");
+  const vera = users(running.service.world).find(({ email }) => email.startsWith("vera"))!;
+
+  await field(page).pressSequentially("Привет, @вер");
+  await expect(page.getByRole("option")).toHaveText("Вера Лисицына");
+  await page.keyboard.press("Escape");
+  await field(page).fill("Привет, @here");
+  await expect(page.getByRole("option")).toHaveCount(1);
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Home");
+  await page.keyboard.type("Да. ");
+  await expect(field(page), "nothing was left to complete").toHaveValue("Да. Привет, @here");
+
+  await page.getByTitle("Эмодзи / Стикеры").click();
+  const search = page.getByPlaceholder("Поиск эмодзи");
+  await search.focus();
+  await page.keyboard.press("Escape");
+  await expect(search).toBeHidden();
+  await expect(field(page)).toBeFocused();
+  await page.keyboard.press("Enter");
+
+  await said(page, "Да. Привет").click({ button: "right" });
+  const menu = page.getByRole("menu", { name: /сообщени/i });
+  await expect(menu).toBeVisible();
+  for (let number = 1; number <= 5; number += 1) {
+    postMessage(running.service, channel, vera.id, { content: `И тебе ${number}` });
+  }
+  await expect(said(page, "И тебе 5")).toBeVisible();
+  await expect(menu, "others don't close it").toBeVisible();
+  await page.keyboard.press("Escape");
+
+  await choose(page, said(page, "Да. Привет"), "Редактировать");
+  await page.keyboard.type("!");
+  await page.keyboard.press("Escape");
+  await expect(said(page, "Да. Привет")).toBeFocused();
+  await expect(said(page, "@here!")).toHaveCount(0);
+});
+
+test("a sound plays on while its listener reads elsewhere, and ends with its channel", async ({
+  page,
+  service: running,
+}) => {
+  await page.addInitScript(() => {
+    // No part of the page: it plays on without its row.
+    window.Audio = class extends Audio {
+      constructor(address?: string) {
+        super(address);
+        Object.assign(window, { lastSound: this });
+      }
+    };
+  });
+  const isPlaying = () =>
+    page.evaluate(() => !(window as unknown as { lastSound: HTMLAudioElement }).lastSound.paused);
+  const channel = await open(page, running, "boris");
+  const vera = users(running.service.world).find(({ email }) => email.startsWith("vera"))!;
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByTitle("Прикрепить файл").click();
+  await (
+    await chooser
+  ).setFiles({ name: "тишина.wav", mimeType: "audio/wav", buffer: silence(60) });
+  await page.getByTitle("Отправить").click();
+  const toggle = page.getByRole("button", { name: "Проиграть" });
+  await expect(page.locator(".audio-time")).toHaveText("0:00 / 1:00");
+  await toggle.click();
+  await expect(toggle).toHaveAttribute("aria-pressed", "true");
+
+  for (let number = 1; number <= 80; number += 1) {
+    postMessage(running.service, channel, vera.id, { content: `Строка ${number}` });
+  }
+  await expect(toggle).toHaveCount(0);
+  expect(await isPlaying()).toBe(true);
+  await page.locator(".message-list-scroller > *").hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, -400);
+    await expect(toggle).toBeInViewport({ timeout: 100 });
+  }).toPass();
+  await expect(toggle, "the row shows what it finds").toHaveAttribute("aria-pressed", "true");
+  await page.getByRole("link", { name: "фото" }).click();
+  await expect.poll(isPlaying).toBe(false);
+});
+
+/** A file of nothing to hear: eight thousand quiet samples a second. */
+function silence(seconds: number): Buffer {
+  const size = seconds * 8000;
+  const head = Buffer.alloc(44);
+  head.write("RIFF", 0);
+  head.writeUInt32LE(36 + size, 4);
+  head.write("WAVEfmt ", 8);
+  head.writeUInt32LE(16, 16);
+  head.writeUInt16LE(1, 20);
+  head.writeUInt16LE(1, 22);
+  head.writeUInt32LE(8000, 24);
+  head.writeUInt32LE(8000, 28);
+  head.writeUInt16LE(1, 32);
+  head.writeUInt16LE(8, 34);
+  head.write("data", 36);
+  head.writeUInt32LE(size, 40);
+  return Buffer.concat([head, Buffer.alloc(size, 128)]);
+}

@@ -1,6 +1,6 @@
 import type { Message } from "../core/records";
-import { LinkedText } from "../messages/links/LinkedText";
+import { WrittenText } from "../messages/links/WrittenText";
 
 export function DialogText({ message }: { message: Message }) {
-  return <LinkedText text={message.content} />;
+  return <WrittenText text={message.content} />;
 }

@@ -14,7 +14,7 @@ import {
 import type { DialogRooms } from "../core/dialogs/dialogRooms";
 import type { Gateway } from "../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../core/notices/noticesStore";
-import { formatDisplayName } from "../core/people/userTag";
+import { shownName } from "../core/people/shownName";
 import { authorOf, toId } from "../core/recordFields";
 import type { AuthUser, CursorPage, DmAttachment, DmMessage, Id, Message } from "../core/records";
 import { fileKindOf } from "../messages/attachments";
@@ -26,8 +26,6 @@ import { DialogText } from "./DialogText";
 /** Near the end a reader is still led to what comes. */
 const END_PX = 40;
 const GROUP_BREAK_MS = 7 * 60_000;
-/** The service takes no more in one message. */
-const MAX_FILES = 50;
 
 interface Dependencies {
   gateway: Gateway;
@@ -122,7 +120,7 @@ export function createDialogKind(dependencies: Dependencies): ChatKind {
       hint: null,
     })),
     files: {
-      max: MAX_FILES,
+      max: Infinity,
       async upload(dialogId, file) {
         const { id, originalName } = await uploadDialogAttachment(dialogId, file);
         return id ? { key: String(id), name: originalName } : null;
@@ -138,7 +136,6 @@ export function createDialogKind(dependencies: Dependencies): ChatKind {
       groupBreakMs: GROUP_BREAK_MS,
       filesOf: (message) => (message as DmMessage).attachments?.map(shownFile) ?? [],
       Author: UserName,
-      PlainName: ({ user }) => formatDisplayName(user),
       Text: DialogText,
       Marks,
       menuOf(message) {
@@ -156,12 +153,12 @@ export function createDialogKind(dependencies: Dependencies): ChatKind {
 }
 
 function shownFile(file: DmAttachment): ShownFile {
-  const { id, originalName: name, size } = file;
+  const { id, originalName, size } = file;
   return {
     key: String(id),
     kind: attachmentKindOf(file),
     url: `/dm/attachments/${id}`,
-    name,
+    name: shownName(originalName),
     size,
   };
 }

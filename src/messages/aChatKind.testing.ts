@@ -81,7 +81,6 @@ export function aChatKind(gateway: Gateway) {
       endPx: 16,
       filesOf: () => [],
       Author: Nothing,
-      PlainName: Nothing,
       Text: Nothing,
       menuOf: () => ({
         canReply: true,

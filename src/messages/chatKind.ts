@@ -151,7 +151,6 @@ interface ChatLooks {
   readonly filesOf: (message: Message) => readonly ShownFile[];
   /** Leads to the person's profile. */
   readonly Author: ComponentType<{ user: UserSummary | null }>;
-  readonly PlainName: ComponentType<{ user: UserSummary | null }>;
   readonly Text: ComponentType<{ message: Message }>;
   /** Beside the time of a message, such as how far it was read. */
   readonly Marks?: ComponentType<{ message: Message }>;

@@ -14,6 +14,8 @@ import { createSendableStickers } from "./picker/sendableStickers";
 import type { SendableStickersState } from "./picker/sendableStickers";
 import { createStickerPackPreview } from "./picker/stickerPackPreview";
 import type { StickerPackPreviewState } from "./picker/stickerPackPreview";
+import { createPlaceSounds } from "./sound/placeSounds";
+import type { PlaceSounds } from "./sound/placeSounds";
 
 /** The stores behind a conversation. They live as long as its page, through every change of place. */
 export interface Chat {
@@ -25,6 +27,7 @@ export interface Chat {
   readonly stickers: StoreApi<SendableStickersState>;
   /** The pack of a sticker that somebody has sent. */
   readonly stickerPack: StoreApi<StickerPackPreviewState>;
+  readonly sounds: PlaceSounds;
   /** Null closes the open place. */
   readonly open: (placeId: Id | null) => void;
 }
@@ -41,6 +44,7 @@ export function createChat({ kind, gateway, session, outbox }: Dependencies): Ch
   const feed = createFeed({ kind, gateway, session });
   const composer = createComposer({ kind, gateway, session, feed, outbox });
   const overlays = createOverlays();
+  const sounds = createPlaceSounds();
   const stickers = createSendableStickers();
   const stickerPack = createStickerPackPreview({
     onChange: () => stickers.getState().load({ force: true }),
@@ -57,7 +61,9 @@ export function createChat({ kind, gateway, session, outbox }: Dependencies): Ch
     overlays,
     stickers,
     stickerPack,
+    sounds,
     open(placeId) {
+      if (feed.getState().placeId !== placeId) sounds.end();
       feed.getState().open(placeId);
       composer.getState().open(placeId);
       overlays.getState().placeChanged();

@@ -6,6 +6,7 @@ import { ImageLightbox } from "./ImageLightbox";
 import { ComposerStickerSuggestions } from "./picker/ComposerStickerSuggestions";
 import { StickerPackPreviewModal } from "./picker/StickerPackPreviewModal";
 import { AudioAttachment } from "./sound/AudioAttachment";
+import { createPlaceSounds } from "./sound/placeSounds";
 
 const MARKUP = `"><img src=x onerror=alert(1)><script>alert(1)</script>`;
 const SCRIPT = "javascript:alert(1)";
@@ -19,7 +20,7 @@ it("names, packs and addresses that others chose run nothing and bring no markup
   const nothing = () => {};
   render(
     <>
-      <AudioAttachment url={SCRIPT} name={MARKUP} />
+      <AudioAttachment sounds={createPlaceSounds()} url={SCRIPT} name={MARKUP} />
       <ComposerStickerSuggestions stickerSuggestions={[sticker]} onSelectSticker={nothing} />
       <ImageLightbox open src={SCRIPT} alt={MARKUP} onClose={nothing} />
       <StickerPackPreviewModal

@@ -20,6 +20,7 @@ import { followAppearance, followViewport } from "../ui/pageFlags";
 import { ProExpiryReminder } from "./ProExpiryReminder";
 import { Taskbar } from "./taskbar/Taskbar";
 import { UpdateBanner } from "./updates/UpdateBanner";
+import { TextWindow } from "../ui/text/TextWindow";
 import { WindowTitleBar } from "../ui/title-bar/WindowTitleBar";
 
 const routingLogger = createDevLogger("Routing/Utils");
@@ -52,6 +53,7 @@ export default function AppLayout({ children }: { children: ReactNode }) {
 
 function Screen({ children }: { children: ReactNode }) {
   const isPhone = useMediaQuery(PHONE_LAYOUT);
+  const { pathname } = useLocation();
   // Before the first paint, so that nothing is seen in another theme or size.
   useLayoutEffect(followAppearance, []);
   useLayoutEffect(() => followViewport(isPhone), [isPhone]);
@@ -66,6 +68,7 @@ function Screen({ children }: { children: ReactNode }) {
       <div className="app-shell-body">
         <div className="app-shell-content">
           {children}
+          <TextWindow key={pathname} />
           {/* The voice room is drawn into this from outside, so it must be there from the start. */}
           <div id="voice-panel-host" className="voice-panel-host" />
         </div>

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { ReactNode } from "react";
+import { initialsOf } from "../core/api/textLimits";
 import { resolveMediaUrl } from "../core/people/mediaUrl";
 import type { Path } from "../core/records";
 import "./Avatar.css";
@@ -28,16 +29,11 @@ export function Avatar({
   const [failedAddress, setFailedAddress] = useState("");
   return (
     <span className={`avatar ${className}`}>
-      <span aria-hidden>{initialOf(name) || fallback}</span>
+      <span aria-hidden>{initialsOf(name) || fallback}</span>
       {address && address !== failedAddress && (
         <img src={address} alt={alt} onError={() => setFailedAddress(address)} />
       )}
       {children}
     </span>
   );
-}
-
-function initialOf(name: string | null | undefined): string {
-  const [initial = ""] = (name ?? "").trim();
-  return initial.toUpperCase();
 }

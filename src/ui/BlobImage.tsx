@@ -8,6 +8,8 @@ interface Props {
   alt: string;
   className?: string;
   onLoad?: ReactEventHandler<HTMLImageElement>;
+  /** For who has something better to show than the placeholder. */
+  onError?: () => void;
   /** Of the picture itself, where it is known before it has loaded. */
   width?: number;
   height?: number;
@@ -24,6 +26,7 @@ function LoadedImage({
   address,
   alt,
   className = "",
+  onError,
   ...image
 }: Omit<Props, "url"> & { address: string }) {
   const [failed, setFailed] = useState(false);
@@ -38,7 +41,10 @@ function LoadedImage({
       loading="lazy"
       decoding="async"
       {...image}
-      onError={() => setFailed(true)}
+      onError={() => {
+        setFailed(true);
+        onError?.();
+      }}
     />
   );
 }

@@ -1,4 +1,4 @@
-import { clampTextLength } from "../core/api/textLimits";
+import { initialsOf } from "../core/api/textLimits";
 import { guildImageOf } from "../core/recordFields";
 import type { Guild } from "../core/records";
 import { Avatar } from "./Avatar";
@@ -17,13 +17,9 @@ export function GuildAvatar({ guild, alt = "" }: Props) {
       <Avatar
         className="is-guild"
         image={guild && guildImageOf(guild)}
-        fallback={initialsOf(guild?.name)}
+        fallback={initialsOf(guild?.name, 2) || "SV"}
         alt={alt}
       />
     </span>
   );
-}
-
-function initialsOf(name: string | null | undefined): string {
-  return clampTextLength(name?.trim(), 2).toUpperCase() || "SV";
 }

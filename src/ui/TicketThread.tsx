@@ -3,6 +3,7 @@ import type { KeyboardEvent, ReactNode } from "react";
 import type { Id, SupportTicket } from "../core/records";
 import { GrowingField } from "./GrowingField";
 import { leaveFocusAround } from "./leaveFocusAround";
+import { LongText } from "./text/LongText";
 import { useThreadScroll } from "./useThreadScroll";
 import "./TicketThread.css";
 
@@ -71,7 +72,9 @@ function Messages({ messages, authorName, isOwn }: Props) {
         {messages.map((message) => (
           <li key={message.id} className={`ticket-message ${isOwn(message) ? "is-own" : ""}`}>
             <b className="truncate">{authorName(message)}</b>
-            <p>{message.content}</p>
+            <p>
+              <LongText text={message.content} />
+            </p>
           </li>
         ))}
       </ul>

@@ -4,7 +4,7 @@ import { formatDisplayName } from "../../core/people/userTag";
 import { VirtualList } from "../../ui/list/VirtualList";
 import { ListState } from "../../ui/states/ListState";
 import { useAdminPanel } from "../panel/adminPanelContext";
-import { WrittenText } from "../panel/WrittenText";
+import { WrittenText } from "../../messages/links/WrittenText";
 import { wordlessMessage } from "./chatTexts";
 import "./chats.css";
 

@@ -1,4 +1,5 @@
 import type { AdminChat, AdminChatMessage, ChatMode } from "../../core/api/administration";
+import { clampTextLength } from "../../core/api/textLimits";
 import { formatDisplayName } from "../../core/people/userTag";
 
 /** As much of a message as fits on a line anywhere: some are as long as a book. */
@@ -13,7 +14,7 @@ export function chatTitle(chat: AdminChat, mode: ChatMode): string {
 export function chatNote({ guild, lastMessage }: AdminChat, mode: ChatMode): string {
   if (mode === "channels") return guild?.name || "Сервер";
   if (!lastMessage) return "Нет сообщений";
-  const content = (lastMessage.content ?? "").slice(0, LINE_LENGTH).replaceAll(/\s+/g, " ");
+  const content = clampTextLength(lastMessage.content, LINE_LENGTH).replaceAll(/\s+/g, " ");
   return `${formatDisplayName(lastMessage.user)}: ${content}`;
 }
 

@@ -1,7 +1,7 @@
 import type { RecognizedGame } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { useAdminPanel } from "../panel/adminPanelContext";
-import { WrittenText } from "../panel/WrittenText";
+import { WrittenText } from "../../messages/links/WrittenText";
 import { GameInputs } from "./GameInputs";
 
 interface Props {

@@ -3,7 +3,7 @@ import { useSlice } from "../../core/useSlice";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { personWithId } from "../panel/personWithId";
 import { Facts } from "../panel/Facts";
-import { WrittenText } from "../panel/WrittenText";
+import { WrittenText } from "../../messages/links/WrittenText";
 import { shownFields } from "./requestFields";
 
 const STATUSES: Readonly<Record<string, string>> = {

@@ -4,7 +4,7 @@ import { useSlice } from "../../core/useSlice";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { Choice } from "../panel/Choice";
 import { Facts } from "../panel/Facts";
-import { WrittenText } from "../panel/WrittenText";
+import { WrittenText } from "../../messages/links/WrittenText";
 import { verdictOf } from "./reportEdits";
 
 const STATUSES = [

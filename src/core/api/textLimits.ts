@@ -2,6 +2,9 @@
 export const USERNAME_MAX_LENGTH = 32;
 export const GUILD_NAME_MAX_LENGTH = 32;
 
+/** Signs that one letter or emoji is made of; more of them are piled up to do harm, and may be torn. */
+const LONGEST_LETTER = 40;
+
 /** Cuts a text to a limit, before a letter or emoji that would be torn; a limit that is no positive number cuts nothing. */
 export function clampTextLength(
   value: string | number | null | undefined,
@@ -9,5 +12,16 @@ export function clampTextLength(
 ): string {
   const text = String(value ?? "");
   if (!(maxLength > 0) || text.length <= maxLength) return text;
-  return text.slice(0, new Intl.Segmenter().segment(text).containing(maxLength)?.index);
+  // No more is looked at than the cut needs: the text may be as long as a book.
+  const start = text.slice(0, maxLength + 2);
+  const end = new Intl.Segmenter().segment(start).containing(maxLength)?.index ?? maxLength;
+  if (maxLength - end < LONGEST_LETTER) return start.slice(0, end);
+  return start.slice(0, maxLength).replace(/[\uD800-\uDBFF]$/, "");
+}
+
+/** What stands for a missing picture: the first letters of a name, each of them whole. */
+export function initialsOf(name: string | null | undefined, count = 1): string {
+  const start = clampTextLength(name?.trim(), LONGEST_LETTER * count);
+  const letters = Array.from(new Intl.Segmenter().segment(start), ({ segment }) => segment);
+  return letters.slice(0, count).join("").toUpperCase();
 }

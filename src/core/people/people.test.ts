@@ -12,12 +12,11 @@ afterEach(() => localStorage.clear());
 
 describe("tags", () => {
   test("are shown bare and in capitals, unless the user hides them", () => {
-    expect(formatDisplayName({ username: "Аня", guildTag: " [a b] " })).toBe("AB Аня");
+    expect(getUserTag({ guildTag: " [a b] " })).toBe("AB");
     expect(getUserTag({ preferredTag: "[ ]" })).toBeNull();
     const shy = { username: "Аня", tag: "AB", tagColor: "#111111", showProTag: false };
-    expect(formatDisplayName(shy)).toBe("Аня");
+    expect(getUserTag(shy)).toBeNull();
     expect(getUserTagColor(shy)).toBeNull();
-    expect(formatDisplayName(null)).toBe("User");
   });
 
   test("take their colour from the user, else from the user's own guilds", () => {
@@ -35,6 +34,17 @@ describe("tags", () => {
       expect(getUserTagColor({ tag: "ab" })).toBeNull();
     }
   });
+});
+
+test.each([
+  [{ username: "Аня", guildTag: "НОЧЬ" }, "Аня"],
+  [{ username: "фото\u202Egnp.exe" }, "фотоgnp.exe"],
+  [{ username: "\u2067\u200FБорис\u2069" }, "Борис"],
+  [{ username: "דנה" }, "\u2068דנה\u2069"],
+  [{ username: "\u202E" }, "User"],
+  [null, "User"],
+])("%j is called %j", (user, name) => {
+  expect(formatDisplayName(user)).toBe(name);
 });
 
 const past = "2020-01-01T00:00:00.000Z";

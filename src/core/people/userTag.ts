@@ -1,5 +1,6 @@
 import type { Guild, UserSummary } from "../records";
 import { storedPreference } from "../storedPreference";
+import { shownName } from "./shownName";
 
 type TaggedGuild = Pick<Guild, "tag" | "tagColor">;
 type TaggedUser = Pick<
@@ -70,11 +71,9 @@ export function getUserTagColor(user: TaggedUser | null | undefined): string | n
   return (typeof stored === "string" && stored.trim()) || null;
 }
 
-/** The name as plain text, with the tag in front. */
+/** The name as plain text. A tag is a badge beside it, and no word of it. */
 export function formatDisplayName(
-  user: (TaggedUser & { username?: string | null }) | null | undefined,
+  user: { readonly username?: string | null } | null | undefined,
 ): string {
-  const name = user?.username || "User";
-  const tag = getUserTag(user);
-  return tag ? `${tag} ${name}` : name;
+  return shownName(user?.username) || "User";
 }

@@ -44,7 +44,7 @@ async function inRoom() {
 test("shows who is here and who is being called, and of who has left only the others", async () => {
   const { room, gateway, shown, entry } = await inRoom();
   expect(shown()).toEqual([1, 2]);
-  expect(entry(1)).toMatchObject({ name: "НОЧЬ Аня", initials: "АН", isLocal: true });
+  expect(entry(1)).toMatchObject({ name: "Аня", initials: "АН", isLocal: true });
 
   room.state.setState({
     pendingInvites: new Map([["a", { callId: "a", userId: 3, createdAt: 0 }]]),
@@ -92,7 +92,7 @@ describe("the picture over the whole window", () => {
   test("opens on the user's own screen once a share, and never over another picture", async () => {
     const { view, show, showOwn, entry, fullscreen } = await inRoom();
     showOwn({ screenOn: true });
-    expect(fullscreen()).toBe("НОЧЬ Аня");
+    expect(fullscreen()).toBe("Аня");
     view.closeFullscreen();
     showOwn({ screenOn: true });
     expect(fullscreen()).toBeNull();
@@ -105,7 +105,7 @@ describe("the picture over the whole window", () => {
     expect(fullscreen()).toBe("Борис");
     view.closeFullscreen();
     showOwn({ screenOn: true });
-    expect(fullscreen()).toBe("НОЧЬ Аня");
+    expect(fullscreen()).toBe("Аня");
     showOwn({ screenOn: false });
     expect(fullscreen()).toBeNull();
   });
@@ -114,7 +114,7 @@ describe("the picture over the whole window", () => {
     const { view, showOwn, entry, fullscreen } = await inRoom();
     showOwn({ cameraOn: true });
     view.openFullscreen(entry(1));
-    expect(fullscreen()).toBe("НОЧЬ Аня");
+    expect(fullscreen()).toBe("Аня");
   });
 
   test("tells the room whose screen it is, and stays when its member goes", async () => {

@@ -1,6 +1,5 @@
 import { useMemo } from "react";
 import { useStore } from "zustand";
-import { formatDisplayName } from "../../core/people/userTag";
 import { toId } from "../../core/recordFields";
 import type { UserSummary } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
@@ -52,11 +51,4 @@ export function AuthorName({ user, interactive }: AuthorNameProps) {
       profileOptions={profileOptions}
     />
   );
-}
-
-/** The same as a mere text. */
-export function PlainAuthorName({ user }: Props) {
-  const { guild } = useGuildPage();
-  const record = useStore(guild, (state) => state.guild);
-  return formatDisplayName(withGuildTag(user, record));
 }

@@ -1,11 +1,17 @@
+import { useCallback } from "react";
 import { useStore } from "zustand";
 import type { Message } from "../../core/records";
+import { LongText } from "../../ui/text/LongText";
 import { useGuildPage } from "../page/guildPageContext";
 import { renderMessageContentCached } from "../text/renderedTexts";
 
 /** The text of a message, with the guild's people and roles in it. */
-export function ChannelText({ message }: { message: Message }) {
+export function ChannelText({ message: { id, content } }: { message: Message }) {
   const { maps } = useGuildPage();
   const mentions = useStore(maps);
-  return renderMessageContentCached(message.id, message.content, mentions);
+  const draw = useCallback(
+    (text: string) => renderMessageContentCached(id, text, mentions),
+    [id, mentions],
+  );
+  return <LongText text={content}>{draw}</LongText>;
 }

@@ -2,13 +2,14 @@ import type { StoreApi } from "zustand";
 import { uploadChannelAttachment } from "../../core/api/channelMessages";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
+import { shownName } from "../../core/people/shownName";
 import { toId } from "../../core/recordFields";
 import type { AuthUser, GuildMessage, Id, Message } from "../../core/records";
 import { fileKindOf, getAttachmentName } from "../../messages/attachments";
 import type { ChatKind, ShownFile } from "../../messages/chatKind";
 import type { GuildGates } from "../page/guildGates";
 import type { GuildState } from "../page/guildState";
-import { AuthorName, PlainAuthorName } from "./AuthorName";
+import { AuthorName } from "./AuthorName";
 import { channelHistory } from "./channelHistory";
 import { channelRoom } from "./channelRoom";
 import { ChannelText } from "./ChannelText";
@@ -70,7 +71,6 @@ export function createChannelKind(dependencies: Dependencies): ChatKind {
       endPx: 16,
       filesOf,
       Author: AuthorName,
-      PlainName: PlainAuthorName,
       Text: ChannelText,
       menuOf(message) {
         const userId = toId(session.getState().user?.id);
@@ -86,6 +86,6 @@ export function createChannelKind(dependencies: Dependencies): ChatKind {
 function filesOf(message: Message): ShownFile[] {
   const { fileUrl, fileSize } = message as GuildMessage;
   if (!fileUrl) return [];
-  const name = getAttachmentName(fileUrl);
+  const name = shownName(getAttachmentName(fileUrl));
   return [{ key: fileUrl, kind: fileKindOf(name), url: fileUrl, name, size: fileSize }];
 }

@@ -31,9 +31,7 @@ export function MentionMenu({ menuId, suggestions, index, apply }: MentionMenuSt
           onClick={() => apply(suggestion)}
         >
           <b className="truncate">{suggestion.label}</b>
-          {suggestion.secondary !== suggestion.label && (
-            <span className="caption truncate">{suggestion.secondary}</span>
-          )}
+          {suggestion.secondary && <span className="caption truncate">{suggestion.secondary}</span>}
         </button>
       ))}
     </div>

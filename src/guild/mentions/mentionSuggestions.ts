@@ -62,8 +62,8 @@ function memberCandidate({ id, user }: GuildMember): Candidate[] {
     {
       key: `member:${user.id ?? id ?? searchable}`,
       type: "member",
-      label: name,
-      secondary: formatDisplayName(user),
+      label: formatDisplayName(user),
+      secondary: "",
       insertText: `@${name}`,
       searchable,
     },

@@ -45,15 +45,13 @@ export function useMentionMenu() {
   const offer = `${key}:${suggestions.length}`;
   const index = highlight.of === offer ? highlight.index : 0;
 
-  const nextCaret = useRef<number | null>(null);
+  // Drawn together with the new text, or with the old one where nothing was left to complete.
+  const [completed, setCompleted] = useState<{ caret: number } | null>(null);
   useLayoutEffect(() => {
-    const caret = nextCaret.current;
-    if (caret === null) return;
-    nextCaret.current = null;
+    if (!completed) return;
     fieldRef.current?.focus();
-    fieldRef.current?.setSelectionRange(caret, caret);
-    setSelection({ start: caret, end: caret });
-  }, [fieldRef, text]);
+    fieldRef.current?.setSelectionRange(completed.caret, completed.caret);
+  }, [completed]);
 
   function readSelection(): void {
     const field = fieldRef.current;
@@ -63,7 +61,8 @@ export function useMentionMenu() {
   function apply(suggestion: MentionSuggestion): void {
     if (!mention) return;
     const next = applySuggestion(suggestion, text, mention);
-    nextCaret.current = next.caret;
+    setCompleted(next);
+    setSelection({ start: next.caret, end: next.caret });
     setDismissed("");
     composer.getState().setText(next.text);
   }

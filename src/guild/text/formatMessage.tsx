@@ -1,5 +1,6 @@
 import { Fragment } from "react";
 import type { ReactElement, ReactNode } from "react";
+import { formatDisplayName } from "../../core/people/userTag";
 import { splitLinks } from "../../messages/links/bareLinks";
 import { MessageLink } from "../../messages/links/MessageLink";
 import { splitMarkdownLinks } from "./markdownLinks";
@@ -81,7 +82,7 @@ function renderMention(match: string, mentions: MentionLookup): ReactNode {
     return <Mention kind="role">@{role.name}</Mention>;
   }
   const member = mentions.memberByName.get(name);
-  return member ? <Mention kind="user">@{member.user.username}</Mention> : match;
+  return member ? <Mention kind="user">@{formatDisplayName(member.user)}</Mention> : match;
 }
 
 function Mention({ kind, children }: { kind: "role" | "user" | "broadcast"; children: ReactNode }) {

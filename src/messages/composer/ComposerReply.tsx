@@ -1,22 +1,25 @@
 import { useStore } from "zustand";
+import { clampTextLength } from "../../core/api/textLimits";
+import { formatDisplayName } from "../../core/people/userTag";
 import { authorOf } from "../../core/recordFields";
 import { useChat } from "../chatContext";
 
+/** As much as fits on a line anywhere. */
+const MAX_QUOTE_LENGTH = 240;
+
 /** The message that the next one answers. */
 export function ComposerReply() {
-  const { kind, composer } = useChat();
+  const { composer } = useChat();
   const replyTo = useStore(composer, (state) => state.replyTo);
   if (!replyTo) return null;
-  const { PlainName } = kind.looks;
   return (
     <div className="composer-reply">
       <span className="truncate">
-        Ответ на{" "}
-        <b>
-          <PlainName user={authorOf(replyTo)} />
-        </b>
+        Ответ на <b>{formatDisplayName(authorOf(replyTo))}</b>
       </span>
-      <span className="truncate muted">{replyTo.content || "(без текста)"}</span>
+      <span className="truncate muted">
+        {clampTextLength(replyTo.content, MAX_QUOTE_LENGTH) || "(без текста)"}
+      </span>
       <button type="button" className="btn-link" onClick={composer.getState().clearReply}>
         Отменить
       </button>

@@ -3,6 +3,7 @@ import type { PointerEvent } from "react";
 import { Smile } from "lucide-react";
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
+import { useEscape } from "../../ui/overlay";
 import { quickEmojis } from "../picker/emojiCatalog";
 import { EmojiGrid } from "../picker/EmojiGrid";
 import { usePickerRecents } from "../picker/pickerRecents";
@@ -19,6 +20,8 @@ export function EmojiButton() {
   const [isPointed, setPointed] = useState(false);
   const timer = useRef(0);
   useEffect(() => () => window.clearTimeout(timer.current), []);
+  const buttonRef = usePickerFocus(isPickerOpen);
+  useEscape(isPickerOpen, () => composer.getState().openPickerTab(null));
 
   function enter({ pointerType }: PointerEvent): void {
     window.clearTimeout(timer.current);
@@ -34,6 +37,7 @@ export function EmojiButton() {
     <div className="emoji-button" onPointerEnter={enter} onPointerLeave={leave}>
       {isPointed && canWrite && !isPickerOpen && <QuickEmojis />}
       <button
+        ref={buttonRef}
         type="button"
         className={`btn-icon ${isPickerOpen ? "is-active" : ""}`}
         title="Эмодзи / Стикеры"
@@ -48,6 +52,23 @@ export function EmojiButton() {
       </button>
     </div>
   );
+}
+
+/** When the picker closes around the keyboard, it goes on from where it was: in the text, or on this button. */
+function usePickerFocus(isPickerOpen: boolean) {
+  const buttonRef = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!isPickerOpen) return undefined;
+    const button = buttonRef.current;
+    const before = document.activeElement;
+    return () => {
+      const { activeElement, body } = document;
+      if (activeElement !== body && !activeElement?.closest("[inert]")) return;
+      const next = before instanceof HTMLElement && before !== body ? before : button;
+      next?.focus({ preventScroll: true });
+    };
+  }, [isPickerOpen]);
+  return buttonRef;
 }
 
 function QuickEmojis() {

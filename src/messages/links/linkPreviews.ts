@@ -1,7 +1,7 @@
 import { apiClient } from "../../core/api/apiClient";
 import type { LinkPreview } from "../../core/records";
 import { isLikelyMediaUrl } from "./mediaLinks";
-import { parseAddress, stripTrailingPunctuation } from "./webAddress";
+import { parseAddress, stripTrailingPunctuation, toWebAddress } from "./webAddress";
 
 /** How long an answer counts, from the moment of asking. */
 const CACHE_TTL_MS = 600_000;
@@ -76,5 +76,5 @@ function extractFirstHttpUrl(text: string | null | undefined): string | null {
 /** The link of a text that gets a card: the first one, unless it leads to a picture or a video. */
 export function previewTargetOf(text: string | null | undefined): string | null {
   const url = extractFirstHttpUrl(text);
-  return url && !isLikelyMediaUrl(url) ? url : null;
+  return url && toWebAddress(url) && !isLikelyMediaUrl(url) ? url : null;
 }

@@ -1,3 +1,6 @@
+/** Servers take no longer ones. What is longer may also be the torn beginning of a very long text. */
+const MAX_ADDRESS_LENGTH = 2048;
+
 /**
  * What someone else wrote becomes a link only when it leads to the web. Anything else, a script for
  * example, is null; an address without a scheme gets "https://".
@@ -7,7 +10,7 @@ export function toWebAddress(text: string | null | undefined): string | null {
   const hasScheme = /^https?:\/\//i.test(written);
   // Digits after the colon are a port.
   const hasOtherScheme = !hasScheme && /^[a-z][a-z\d+.-]*:(?!\d)/i.test(written);
-  if (!written || hasOtherScheme) {
+  if (!written || hasOtherScheme || written.length > MAX_ADDRESS_LENGTH) {
     return null;
   }
   const address = hasScheme ? written : `https://${written}`;

@@ -30,6 +30,19 @@ it("what is picked comes first, without repeats, and is stored for the user", ()
   });
 });
 
+it("what another tab has added since is kept", () => {
+  const recents = pickerRecentsOf(userId).getState();
+  recents.pushEmoji("😀");
+  localStorage.setItem(
+    keyOf(userId),
+    JSON.stringify({ emojis: ["🔥", "😀"], stickers: [aSticker(5)] }),
+  );
+  recents.pushEmoji("👍");
+  const { recentEmojis, recentStickers } = pickerRecentsOf(userId).getState();
+  expect(recentEmojis).toEqual(["👍", "🔥", "😀"]);
+  expect(recentStickers.map(({ id }) => id)).toEqual([5]);
+});
+
 it("the oldest of more than forty emojis falls off", () => {
   const recents = pickerRecentsOf(userId);
   for (let count = 1; count <= 41; count += 1) recents.getState().pushEmoji(`e${count}`);

@@ -44,35 +44,40 @@ export function usePickerRecents(userId: IdLike): PickerRecentsState {
 }
 
 function createPickerRecents(key: string): StoreApi<PickerRecentsState> {
-  const stored = storedPreference<PickerRecents>({
+  const stored = storedPreference<PickerRecents | null>({
     key,
     parse: parseRecents,
     format: JSON.stringify,
   });
   return createStore<PickerRecentsState>((set, get) => {
-    const change = (changes: Partial<PickerRecents>): void => {
-      const { recentEmojis, recentStickers } = get();
-      const { emojis, stickers } = { emojis: recentEmojis, stickers: recentStickers, ...changes };
-      set({ recentEmojis: emojis, recentStickers: stickers });
-      stored.write({ emojis, stickers });
+    /** Another tab may have added some meanwhile. */
+    const known = (): PickerRecents => {
+      const { recentEmojis: emojis, recentStickers: stickers } = get();
+      return stored.read() ?? { emojis, stickers };
     };
-    const { emojis, stickers } = stored.read();
+    const change = (recents: PickerRecents): void => {
+      set({ recentEmojis: recents.emojis, recentStickers: recents.stickers });
+      stored.write(recents);
+    };
+    const first = stored.read() ?? normalizeState(null);
     return {
-      recentEmojis: emojis,
-      recentStickers: stickers,
+      recentEmojis: first.emojis,
+      recentStickers: first.stickers,
       pushEmoji(emoji) {
         const text = storedTextOf(emoji);
-        if (text) change({ emojis: uniqueEmojis([text, ...get().recentEmojis]) });
+        const { emojis, stickers } = known();
+        if (text) change({ emojis: uniqueEmojis([text, ...emojis]), stickers });
       },
       pushSticker(sticker) {
         const record = normalizeSticker(sticker);
-        if (record) change({ stickers: uniqueStickers([record, ...get().recentStickers]) });
+        const { emojis, stickers } = known();
+        if (record) change({ emojis, stickers: uniqueStickers([record, ...stickers]) });
       },
       pruneStickers(validStickerIds) {
         const valid = new Set(validStickerIds.map(toId));
-        const { recentStickers } = get();
-        const left = recentStickers.filter(({ id }) => valid.has(id));
-        if (left.length < recentStickers.length) change({ stickers: left });
+        const { emojis, stickers } = known();
+        const left = stickers.filter(({ id }) => valid.has(id));
+        if (left.length < stickers.length) change({ emojis, stickers: left });
       },
     };
   });
@@ -82,9 +87,11 @@ function buildStorageKey(userId: IdLike): string {
   return `${STORAGE_PREFIX}:${toId(userId) ?? "guest"}`;
 }
 
-function parseRecents(stored: string | null): PickerRecents {
+/** Null where nothing is kept: this page alone knows then what was picked. */
+function parseRecents(stored: string | null): PickerRecents | null {
+  if (stored === null) return null;
   try {
-    return normalizeState(JSON.parse(stored ?? "null"));
+    return normalizeState(JSON.parse(stored));
   } catch {
     // Not written by this client: the next pick replaces it.
     return normalizeState(null);

@@ -7,10 +7,12 @@ import { useMessageMenu } from "./useMessageMenu";
 interface Props {
   media: LinkedMedia;
   message: Message;
+  /** There is nothing to show behind the link, or its site doesn't hand it out. */
+  onMissing: () => void;
 }
 
 /** A picture or a short video of the web, shown in place of the link to it. */
-export function EmbeddedMedia({ media: { url, type }, message }: Props) {
+export function EmbeddedMedia({ media: { url, type }, message, onMissing }: Props) {
   const { feed, overlays } = useChat();
   const name = `gif-${message.id}.${type === "video" ? "mp4" : "gif"}`;
   const { onContextMenu } = useMessageMenu(message, { url, name });
@@ -25,6 +27,7 @@ export function EmbeddedMedia({ media: { url, type }, message }: Props) {
         muted
         playsInline
         onLoadedMetadata={handleMediaLoad}
+        onError={onMissing}
         onContextMenu={onContextMenu}
       />
     );
@@ -36,7 +39,7 @@ export function EmbeddedMedia({ media: { url, type }, message }: Props) {
       onClick={() => overlays.getState().openLightbox(url, "GIF")}
       onContextMenu={onContextMenu}
     >
-      <MessagePicture url={url} alt="GIF" />
+      <MessagePicture url={url} alt="GIF" onError={onMissing} />
     </button>
   );
 }

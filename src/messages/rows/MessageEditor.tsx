@@ -1,11 +1,12 @@
 import { useEffect, useRef } from "react";
+import type { KeyboardEvent } from "react";
 import { Check, X } from "lucide-react";
 import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useChat } from "../chatContext";
 
-/** The field in which a message is written anew, in its place in the list. */
+/** The field in which a message is written anew, in its place in the list. Its keys are the composer's. */
 export function MessageEditor() {
   const fieldRef = useRef<HTMLTextAreaElement>(null);
   const { kind, composer } = useChat();
@@ -20,6 +21,14 @@ export function MessageEditor() {
     field.setSelectionRange(field.value.length, field.value.length);
   }, []);
 
+  function handleKey(event: KeyboardEvent): void {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === "Enter" && !event.shiftKey) saveEditing();
+    else if (event.key === "Escape") cancelEditing();
+    else return;
+    event.preventDefault();
+  }
+
   return (
     <div ref={leaveFocusAround} className="message-editor">
       <GrowingField
@@ -28,6 +37,7 @@ export function MessageEditor() {
         aria-label="Новое сообщение"
         value={value}
         onChange={({ target }) => setEditingValue(target.value)}
+        onKeyDown={handleKey}
       />
       <button type="button" className="btn-icon" title="Сохранить" onClick={saveEditing}>
         <Check aria-hidden size={18} strokeWidth={1.75} />

@@ -37,9 +37,9 @@ interface Props {
 }
 
 function Sound({ message, file: { url, name } }: Props) {
-  const { overlays } = useChat();
+  const { overlays, sounds } = useChat();
   const playbackRate = useStore(overlays, ({ playbackRates }) => playbackRates.get(message.id));
-  return <AudioAttachment url={url} name={name} playbackRate={playbackRate} />;
+  return <AudioAttachment {...{ sounds, url, name, playbackRate }} />;
 }
 
 function Picture({ message, file }: Props) {

@@ -1,3 +1,5 @@
+import { useState } from "react";
+import { clampTextLength } from "../../core/api/textLimits";
 import { authorOf } from "../../core/recordFields";
 import type { Message } from "../../core/records";
 import { useChat } from "../chatContext";
@@ -13,18 +15,19 @@ export function MessageWords({ message }: { message: Message }) {
   const { Author, Text } = kind.looks;
   const { content, replyTo } = message;
   const media = extractEmbeddableMedia(content);
+  const [missing, setMissing] = useState<string | null>(null);
   return (
     <>
       {replyTo && (
         <blockquote className="message-quote">
           <Author user={authorOf(replyTo)} />
           <span className="truncate">
-            {replyTo.content?.slice(0, MAX_QUOTE_LENGTH) || "(без текста)"}
+            {clampTextLength(replyTo.content, MAX_QUOTE_LENGTH) || "(без текста)"}
           </span>
         </blockquote>
       )}
-      {media ? (
-        <EmbeddedMedia media={media} message={message} />
+      {media && media.url !== missing ? (
+        <EmbeddedMedia media={media} message={message} onMissing={() => setMissing(media.url)} />
       ) : (
         content?.trim() && (
           <>

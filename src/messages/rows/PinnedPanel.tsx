@@ -1,5 +1,6 @@
 import { Pin } from "lucide-react";
 import { useStore } from "zustand";
+import { formatDisplayName } from "../../core/people/userTag";
 import { authorOf } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import { useChat } from "../chatContext";
@@ -13,7 +14,7 @@ export function PinnedPanel({ onOpen }: { onOpen: (messageId: Id) => void }) {
   const { kind, feed } = useChat();
   const pinned = useStore(feed, ({ pinnedMessages }) => pinnedMessages);
   if (pinned.length === 0) return null;
-  const { PlainName, filesOf } = kind.looks;
+  const { filesOf } = kind.looks;
   return (
     <section className="pinned-panel" aria-label="Закрепленные">
       <h3>
@@ -25,9 +26,7 @@ export function PinnedPanel({ onOpen }: { onOpen: (messageId: Id) => void }) {
         {pinned.slice(0, MAX_SHOWN).map((message) => (
           <li key={message.id}>
             <button type="button" className="pinned-message" onClick={() => onOpen(message.id)}>
-              <b className="truncate">
-                <PlainName user={authorOf(message)} />
-              </b>
+              <b className="truncate">{formatDisplayName(authorOf(message))}</b>
               <span className="truncate">
                 {pinnedPreview(message, filesOf(message).length > 0)}
               </span>

@@ -2,12 +2,14 @@ import { useMemo, useRef } from "react";
 import type { CSSProperties } from "react";
 import { buildApiUrl } from "../../core/api/buildApiUrl";
 import { formatDuration } from "./durations";
+import type { PlaceSounds } from "./placeSounds";
 import { useNearView } from "./useNearView";
 import { useSoundPlayer } from "./useSoundPlayer";
 import { buildFallbackWaveform } from "./waveform";
 import "./AudioAttachment.css";
 
 interface Props {
+  sounds: PlaceSounds;
   /** A path that the API serves, or an absolute address. */
   url: string | null | undefined;
   name?: string | null;
@@ -16,7 +18,7 @@ interface Props {
 }
 
 /** Plays the sound of a message. */
-export function AudioAttachment({ url, name, className = "", playbackRate = 1 }: Props) {
+export function AudioAttachment({ sounds, url, name, className = "", playbackRate = 1 }: Props) {
   const source = buildApiUrl(url);
   return (
     <div className={`audio-attachment ${className}`}>
@@ -24,6 +26,7 @@ export function AudioAttachment({ url, name, className = "", playbackRate = 1 }:
         // The key starts another sound afresh, without the time and the failure of the last one.
         <Player
           key={`${source} ${name}`}
+          sounds={sounds}
           source={source}
           seed={name || source}
           playbackRate={playbackRate}
@@ -36,16 +39,17 @@ export function AudioAttachment({ url, name, className = "", playbackRate = 1 }:
 }
 
 interface PlayerProps {
+  sounds: PlaceSounds;
   source: string;
   /** Gives the pattern shown until the sound itself is known. */
   seed: string;
   playbackRate: number;
 }
 
-function Player({ source, seed, playbackRate }: PlayerProps) {
+function Player({ sounds, source, seed, playbackRate }: PlayerProps) {
   const boxRef = useRef<HTMLDivElement>(null);
   const isNear = useNearView(boxRef);
-  const player = useSoundPlayer(source, { playbackRate, wanted: isNear });
+  const player = useSoundPlayer(source, { sounds, playbackRate, wanted: isNear });
   const fallback = useMemo(() => buildFallbackWaveform(seed), [seed]);
   if (player.hasFailed) {
     return <p className="muted">Не удалось загрузить аудио</p>;
@@ -57,14 +61,6 @@ function Player({ source, seed, playbackRate }: PlayerProps) {
   const playedBars = Math.floor(progress * waveform.length);
   return (
     <div ref={boxRef} className={`audio-player ${isPlaying ? "is-playing" : ""}`}>
-      {/* The words of a voice message are written nowhere: there are no captions to offer. */}
-      {/* oxlint-disable-next-line jsx-a11y/media-has-caption */}
-      <audio
-        ref={player.audioRef}
-        src={source}
-        preload={isNear ? "metadata" : "none"}
-        {...player.audioEvents}
-      />
       <button
         type="button"
         className="audio-toggle"

@@ -1,11 +1,10 @@
-import { useEffect, useRef, useState } from "react";
-import type { RefObject } from "react";
+import { useEffect, useState } from "react";
 import { decodeSound } from "./decodedSounds";
 import { resolveMediaDuration } from "./durations";
+import type { PlaceSounds } from "./placeSounds";
 import type { Waveform } from "./waveform";
 
 interface SoundPlayer {
-  audioRef: RefObject<HTMLAudioElement | null>;
   /** From the decoded file; null until then, and for good when it can't be had. */
   waveform: Waveform | null;
   /** In seconds, like `time`; null while unknown. */
@@ -15,35 +14,31 @@ interface SoundPlayer {
   hasFailed: boolean;
   toggle: () => void;
   seek: (seconds: number) => void;
-  /** For the element of `audioRef`, which does the playing. */
-  audioEvents: {
-    onLoadedMetadata: () => void;
-    onDurationChange: () => void;
-    onCanPlay: () => void;
-    onTimeUpdate: () => void;
-    onPlay: () => void;
-    onPause: () => void;
-    onEnded: () => void;
-    onError: () => void;
-  };
 }
 
-/** Follows one audio element and decodes its file as soon as that is `wanted`. */
+interface Options {
+  sounds: PlaceSounds;
+  playbackRate: number;
+  wanted: boolean;
+}
+
+/** Follows one sound, which may be playing already, and decodes its file as soon as that is `wanted`. */
 export function useSoundPlayer(
   source: string,
-  { playbackRate, wanted }: { playbackRate: number; wanted: boolean },
+  { sounds, playbackRate, wanted }: Options,
 ): SoundPlayer {
-  const audioRef = useRef<HTMLAudioElement>(null);
+  const [audio] = useState(() => sounds.soundAt(source));
   const [waveform, setWaveform] = useState<Waveform | null>(null);
-  const [duration, setDuration] = useState<number | null>(null);
-  const [time, setTime] = useState(0);
-  const [isPlaying, setPlaying] = useState(false);
+  const [duration, setDuration] = useState(() => resolveMediaDuration(audio));
+  const [time, setTime] = useState(audio.currentTime);
+  const [isPlaying, setPlaying] = useState(!audio.paused);
   const [hasFailed, setFailed] = useState(false);
 
   useEffect(() => {
     if (!wanted) {
       return undefined;
     }
+    Object.assign(audio, { preload: "metadata" });
     const abort = new AbortController();
     void decodeSound(source, abort.signal).then((sound) => {
       if (!sound || abort.signal.aborted) return;
@@ -51,57 +46,55 @@ export function useSoundPlayer(
       if (sound.duration) setDuration(sound.duration);
     });
     return () => abort.abort();
-  }, [source, wanted]);
+  }, [audio, source, wanted]);
 
   useEffect(() => {
-    if (audioRef.current) {
-      audioRef.current.volume = 1;
-      audioRef.current.playbackRate = playbackRate;
-    }
-  }, [source, playbackRate]);
+    Object.assign(audio, { playbackRate });
+  }, [audio, playbackRate]);
 
-  function readDuration(): void {
-    const read = audioRef.current && resolveMediaDuration(audioRef.current);
-    // Readings differ by less than anyone can hear from one event to the next.
-    setDuration((known) =>
-      read === null || (known !== null && Math.abs(known - read) < 0.01) ? known : read,
-    );
-  }
+  useEffect(() => {
+    const readDuration = (): void => {
+      const read = resolveMediaDuration(audio);
+      // Readings differ by less than anyone can hear from one event to the next.
+      setDuration((known) =>
+        read === null || (known !== null && Math.abs(known - read) < 0.01) ? known : read,
+      );
+    };
+    const follow = (): void => {
+      readDuration();
+      setTime(audio.currentTime);
+      setPlaying(!audio.paused);
+    };
+    const listening = new AbortController();
+    const { signal } = listening;
+    for (const event of ["loadedmetadata", "durationchange", "canplay"]) {
+      audio.addEventListener(event, readDuration, { signal });
+    }
+    for (const event of ["timeupdate", "play", "pause", "ended"]) {
+      audio.addEventListener(event, follow, { signal });
+    }
+    audio.addEventListener("error", () => setFailed(true), { signal });
+    return () => listening.abort();
+  }, [audio]);
 
   return {
-    audioRef,
     waveform,
     duration,
     time,
     isPlaying,
     hasFailed,
     toggle() {
-      const audio = audioRef.current;
-      if (!audio?.paused) {
-        audio?.pause();
+      if (!audio.paused) {
+        audio.pause();
         return;
       }
       // The browser may refuse to start; the button then goes on offering it.
       audio.play().catch(() => undefined);
     },
     seek(seconds) {
-      if (audioRef.current && Number.isFinite(seconds)) {
-        audioRef.current.currentTime = seconds;
-        setTime(seconds);
-      }
-    },
-    audioEvents: {
-      onLoadedMetadata: readDuration,
-      onDurationChange: readDuration,
-      onCanPlay: readDuration,
-      onTimeUpdate() {
-        readDuration();
-        setTime(audioRef.current?.currentTime ?? 0);
-      },
-      onPlay: () => setPlaying(true),
-      onPause: () => setPlaying(false),
-      onEnded: () => setPlaying(false),
-      onError: () => setFailed(true),
+      if (!Number.isFinite(seconds)) return;
+      Object.assign(audio, { currentTime: seconds });
+      setTime(seconds);
     },
   };
 }

@@ -1,10 +1,11 @@
 import { memo, useMemo } from "react";
 import type { CSSProperties, MouseEvent } from "react";
-import { getUserTag, getUserTagColor } from "../../core/people/userTag";
+import { formatDisplayName, getUserTag, getUserTagColor } from "../../core/people/userTag";
 import { toId } from "../../core/recordFields";
 import type { UserSummary } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { getProfileEffectThemeClass, hasProfileEffect } from "./profileEffects";
+import { readableColor } from "./readableColor";
 import { useUserProfile } from "./userProfileContext";
 import type { ProfileOpenOptions } from "./userProfileContext";
 import "./UserName.css";
@@ -45,7 +46,7 @@ export const UserName = memo(function UserName({
           {look.tag}
         </span>
       )}
-      <span className="user-name-text">{user?.username || "User"}</span>
+      <span className="user-name-text">{formatDisplayName(user)}</span>
     </>
   );
 
@@ -92,7 +93,9 @@ function lookOf(
   const tagColor = tag ? getUserTagColor(user) : null;
   return {
     tag,
-    tagStyle: tagColor ? ({ "--user-tag-color": tagColor } as CSSProperties) : undefined,
+    tagStyle: tagColor
+      ? ({ "--user-tag-color": readableColor(tagColor) } as CSSProperties)
+      : undefined,
     effectClass: getProfileEffectThemeClass(effectKey),
     style: hasProfileEffect(effectKey) ? { ...style, color: undefined } : style,
   };

@@ -1,7 +1,8 @@
 /**
- * A colour that a role, a tag or a game has chosen without knowing the theme, so that text in it can be
- * read; "--name-color-share" is the theme's part.
+ * A colour that a role, a tag or a game has chosen without knowing the theme, made as dark or as light as
+ * text must be there. A browser that can't do it shows the text in the colour of what surrounds it.
  */
 export function readableColor(color: string): string {
-  return `color-mix(in srgb, ${color} var(--name-color-share, 100%), var(--text))`;
+  const lightness = "clamp(var(--name-lightness-min), l, var(--name-lightness-max))";
+  return `oklch(from ${color} ${lightness} c h)`;
 }

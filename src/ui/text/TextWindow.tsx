@@ -1,0 +1,48 @@
+import { useEffect, useId, useMemo } from "react";
+import type { ReactNode } from "react";
+import { X } from "lucide-react";
+import { useStore } from "zustand";
+import { CopyButton } from "../CopyButton";
+import { VirtualList } from "../list/VirtualList";
+import { Modal } from "../Modal";
+import { textParts } from "./textParts";
+import { textWindow } from "./textWindow";
+import "./TextWindow.css";
+
+/** A text of any length, of which only the part in view is drawn. */
+export function TextWindow() {
+  const { shown, close } = useStore(textWindow);
+  // Another page leaves it behind.
+  useEffect(() => close, [close]);
+  return shown && <Reader {...shown} onClose={close} />;
+}
+
+interface Props {
+  text: string;
+  draw: (part: string) => ReactNode;
+  onClose: () => void;
+}
+
+function Reader({ text, draw, onClose }: Props) {
+  const titleId = useId();
+  const parts = useMemo(() => textParts(text).map((part, id) => ({ id, part })), [text]);
+  const drawPart = useMemo(
+    () =>
+      ({ part }: { part: string }) => <p>{draw(part.replace(/\r?\n$/, ""))}</p>,
+    [draw],
+  );
+  return (
+    <Modal className="text-window" labelledBy={titleId} onClose={onClose}>
+      <header>
+        <h2 id={titleId} className="modal-title grow">
+          Весь текст
+        </h2>
+        <CopyButton text={text} iconOnly />
+        <button type="button" className="btn-icon" aria-label="Закрыть" onClick={onClose}>
+          <X aria-hidden size={20} strokeWidth={1.75} />
+        </button>
+      </header>
+      <VirtualList items={parts} renderItem={drawPart} overscanCount={1} estimatedItemSize={660} />
+    </Modal>
+  );
+}
