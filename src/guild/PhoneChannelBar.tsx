@@ -7,6 +7,7 @@ import { TypingLine } from "./channel/TypingLine";
 import { MemberSidebar } from "./members/MemberSidebar";
 import { useGuildPage } from "./page/guildPageContext";
 import { openChannelOf } from "./page/guildState";
+import { RefusalLine } from "./page/RefusalLine";
 import { ChannelSidebar } from "./tree/ChannelSidebar";
 
 /** On a phone: where one is, and the way to the channels and the people, who wait in sheets. */
@@ -39,6 +40,8 @@ export function PhoneChannelBar() {
         title={name || "Каналы"}
         keepMounted
       >
+        {/* Over the page, where the line would not be seen. */}
+        <RefusalLine />
         <ChannelSidebar />
       </MobileSheet>
       <MobileSheet
