@@ -16,3 +16,17 @@ export interface ReportVerdict {
 export async function settleReport(id: Id, verdict: ReportVerdict): Promise<MessageReport[]> {
   return (await apiClient.patch<MessageReport[] | null>(`/reports/${id}`, verdict)).data || [];
 }
+
+export interface NewReport {
+  messageId: Id;
+  reason: MessageReport["reason"];
+  /** May be empty. */
+  description: string;
+  /** Who wrote the message. */
+  targetUserId: Id;
+}
+
+/** Reports a message of a dialog. */
+export async function reportMessage(report: NewReport): Promise<void> {
+  await apiClient.post("/reports", report);
+}

@@ -33,6 +33,24 @@ test("people who leave together have an entry each, also without ids of their ow
   expect(readCallLog(5).map(({ userId }) => userId)).toEqual([2, 3]);
 });
 
+test("what comes without id and time is dated once, and told twice it is kept once", () => {
+  const added = (id: number): CallLogEntry => ({
+    type: "participant-added",
+    dialogId: 5,
+    actorUserId: 2,
+    participants: [{ id }],
+  });
+  for (const id of [3, 4, 4]) storeCallLog(added(id));
+  const [first, second, ...others] = readCallLog(5);
+  expect([first?.participants, second?.participants, others]).toEqual([
+    [{ id: 3 }],
+    [{ id: 4 }],
+    [],
+  ]);
+  expect(first?.createdAt).toBeTruthy();
+  expect(readCallLog(5)).toEqual([first, second]);
+});
+
 test("a log written by others is read without its repeats, and its last 20 entries alone", () => {
   const stored = [null, missedAt(1), missedAt(1), missedAt(9), missedAt(11)];
   localStorage.setItem("dm-call-log:5", JSON.stringify(stored));

@@ -88,9 +88,21 @@ export function storeCallLog(entry: CallLogEntry): void {
   const dialogId = toId(entry.dialogId);
   if (dialogId === null) return;
   const entries = readCallLog(dialogId);
+  const next = withCallLogEntry(entries, entry);
+  if (next !== entries) callLogOf(dialogId).write(next);
+}
+
+/** The log with one entry more; the very same list when it knows the entry already. */
+export function withCallLogEntry<Log extends readonly CallLogEntry[]>(
+  entries: Log,
+  given: CallLogEntry,
+): Log | CallLogEntry[] {
+  const hasTime = callLogTimeOf(given) !== null;
+  // Dated anew each time it is read, it would wander through the conversation.
+  const entry = hasTime ? given : { ...given, createdAt: new Date().toISOString() };
   const id = getCallLogId(entry);
-  if (entries.some((other) => other.id === id || isRepeatedCall(entry, other))) return;
-  callLogOf(dialogId).write([...entries, { ...entry, id }].slice(-CALL_LOG_LIMIT));
+  const isKnown = entries.some((other) => getCallLogId(other) === id || isRepeated(entry, other));
+  return isKnown ? entries : [...entries, { ...entry, id }].slice(-CALL_LOG_LIMIT);
 }
 
 /** When the dialog's history is cleared. */
@@ -98,17 +110,24 @@ export function clearCallLog(dialogId: Id): void {
   callLogOf(dialogId).remove();
 }
 
-function isRepeatedCall(entry: CallLogEntry, other: CallLogEntry): boolean {
+/** One event that was reported twice. The service names each change of people by an id of its own. */
+function isRepeated(entry: CallLogEntry, other: CallLogEntry): boolean {
   const time = callLogTimeOf(entry);
   const otherTime = callLogTimeOf(other);
   return (
-    isCall(entry) &&
+    (isCall(entry) || !entry.id) &&
     entry.type === other.type &&
-    toId(entry.fromUserId) === toId(other.fromUserId) &&
+    peopleIn(entry) === peopleIn(other) &&
     time !== null &&
     otherTime !== null &&
     Math.abs(time - otherTime) <= REPEAT_MS
   );
+}
+
+/** Everybody whom an entry is about. */
+function peopleIn({ fromUserId, actorUserId, userId, participants }: CallLogEntry): string {
+  const ids = [fromUserId, actorUserId, userId, ...(participants ?? []).map(({ id }) => id)];
+  return ids.filter((id) => id != null).join(".");
 }
 
 function isCall({ type }: CallLogEntry): boolean {
@@ -124,8 +143,7 @@ export function callLogTimeOf({ endedAt, createdAt, startedAt }: CallLogEntry): 
 /** The id of an entry, made from its fields when it has none. */
 export function getCallLogId(entry: CallLogEntry): string {
   if (entry.id) return entry.id;
-  const { dialogId, type, fromUserId, actorUserId, userId } = entry;
-  const person = fromUserId ?? actorUserId ?? userId ?? "x";
+  const { dialogId, type } = entry;
   const occasion = entry.callId ?? entry.startedAt ?? entry.endedAt ?? entry.createdAt ?? "x";
-  return `dmcall-${dialogId}-${type}-${person}-${occasion}`;
+  return `dmcall-${dialogId}-${type}-${peopleIn(entry) || "x"}-${occasion}`;
 }

@@ -6,6 +6,7 @@ import { toId } from "../recordFields";
 import type { Id } from "../records";
 import type { SessionSource } from "../session/whileSignedIn";
 import { whileSignedIn } from "../session/whileSignedIn";
+import { clearCallLog } from "./callLog";
 import { dialogVoiceStateOf } from "./dialogVoiceState";
 import type { DialogVoiceState } from "./dialogVoiceState";
 
@@ -85,6 +86,9 @@ export function createDialogRooms({ gateway, session }: Dependencies): StoreApi<
     }
 
     const onAnyEvent: CatchAllListener = (event, payload) => {
+      const clearedId = toId(/^dm:(\d+):clear$/.exec(event)?.[1]);
+      // Wherever it was cleared from, and whatever page is open here.
+      if (clearedId !== null) clearCallLog(clearedId);
       const dialogId = toId(/^dm:(\d+):voice\.users$/.exec(event)?.[1]);
       if (dialogId === null || !rooms.has(dialogId)) return;
       const state = dialogVoiceStateOf(dialogId, payload);

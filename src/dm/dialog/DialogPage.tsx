@@ -1,51 +1,35 @@
-import { useContext, useLayoutEffect, useState } from "react";
-import { useParams } from "react-router";
-import { DM_CALL_HOST_ID } from "../../core/dialogs/callPlace";
-import { DialogRoomsContext } from "../../core/dialogs/DialogRoomsProvider";
-import { socket } from "../../core/gateway/socket";
-import { NotificationsContext } from "../../core/notices/NotificationsProvider";
-import { toId } from "../../core/recordFields";
-import { AuthContext } from "../../core/session/AuthProvider";
+import { useEffect, useLayoutEffect } from "react";
+import { getGlobalStickers } from "../../core/api/stickers";
 import { ChatContext } from "../../messages/chatContext";
 import { ChatOverlays } from "../../messages/ChatOverlays";
-import { ChatView } from "../../messages/ChatView";
-import { createChat } from "../../messages/createChat";
-import { useOutbox } from "../../messages/outbox/OutboxProvider";
-import { createDialogKind } from "../dialogKind";
-import { CallButtons } from "./call/CallButtons";
+import { useDialogList } from "../dmPageContext";
+import { DialogPageContext } from "./dialogPageContext";
+import { GroupWindows } from "./group/GroupWindows";
+import { NoDialog } from "./NoDialog";
+import { OpenDialog } from "./OpenDialog";
+import { MessageQuestion } from "./questions/MessageQuestion";
+import { useDialogPageStores } from "./useDialogPageStores";
+import { useOpenDialog } from "./useOpenDialog";
 import "./dialog.css";
 
 /** The dialog that the address names, beside the list. */
 export function DialogPage() {
-  const session = useContext(AuthContext);
-  const notices = useContext(NotificationsContext);
-  const rooms = useContext(DialogRoomsContext);
-  const outbox = useOutbox();
-  if (!session || !rooms) throw new Error("The dialog needs the signed-in frame.");
-  const [chat] = useState(() => {
-    const askToDelete = ({ id }: { id: number }): void => {
-      socket.emit("dm.delete", { messageId: id, scope: "self" });
-    };
-    const kind = createDialogKind({ gateway: socket, rooms, session, notices, askToDelete });
-    return createChat({ kind, gateway: socket, session, outbox });
-  });
-  const dialogId = toId(useParams().id);
-  useLayoutEffect(() => {
-    chat.open(dialogId);
-    return () => chat.open(null);
-  }, [chat, dialogId]);
+  const stores = useDialogPageStores();
+  const { dialogId, dialog } = useOpenDialog();
+  const isRefused = useDialogList(({ opening }) => dialog === null && opening.error !== null);
+  const openId = isRefused ? null : dialogId;
+  useLayoutEffect(() => (openId === null ? undefined : stores.open(openId)), [stores, openId]);
+  useEffect(() => stores.chat.stickers.getState().loadFrom([getGlobalStickers]), [stores]);
+
+  if (openId === null) return <NoDialog />;
   return (
-    <ChatContext value={chat}>
-      <section className="panel dm-center">
-        {dialogId !== null && (
-          <header className="dialog-header">
-            <CallButtons dialogId={dialogId} />
-          </header>
-        )}
-        <div id={DM_CALL_HOST_ID} className="dm-call-inline-host" />
-        <ChatView />
-      </section>
-      <ChatOverlays />
-    </ChatContext>
+    <DialogPageContext value={stores}>
+      <ChatContext value={stores.chat}>
+        <OpenDialog dialogId={openId} />
+        <GroupWindows />
+        <MessageQuestion />
+        <ChatOverlays />
+      </ChatContext>
+    </DialogPageContext>
   );
 }

@@ -95,11 +95,13 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
     async function readOpenDialog({ force }: { force: boolean }): Promise<void> {
       const dialogId = openId;
       const isCurrent = beginOpening();
-      set({ opening: NOT_ASKED });
+      // Asked for again, a refused dialog stays refused until the service says otherwise.
+      const refusal = force ? get().opening.error : null;
+      set({ opening: { busy: false, error: refusal } });
       if (dialogId === null) return;
       await attempt(() => requestRecord(dialogId, force), {
         isCurrent,
-        show: (opening) => set({ opening }),
+        show: ({ busy, error }) => set({ opening: { busy, error: busy ? refusal : error } }),
         failure: "Не удалось открыть диалог.",
         take: (dialog) => dialog && keep(dialog),
       });

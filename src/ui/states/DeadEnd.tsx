@@ -16,14 +16,21 @@ interface Props {
  *       <Link className="btn" to="/guilds">К серверам</Link>
  *     </DeadEnd>
  */
-export function DeadEnd({ title, text, children }: Props) {
+export function DeadEnd(notice: Props) {
   return (
     <main className="page-shell loading-page">
-      <section className="dead-end" role="alert">
-        <h1 className="section-title">{title}</h1>
-        {text && <p className="muted">{text}</p>}
-        <div className="dead-end-ways">{children}</div>
-      </section>
+      <DeadEndNotice {...notice} />
     </main>
+  );
+}
+
+/** The same inside a page of which the rest still stands. */
+export function DeadEndNotice({ title, text, children }: Props) {
+  return (
+    <section className="dead-end" role="alert">
+      <h1 className="section-title">{title}</h1>
+      {text && <p className="muted">{text}</p>}
+      <div className="dead-end-ways">{children}</div>
+    </section>
   );
 }

@@ -1,0 +1,37 @@
+import { useState } from "react";
+import { DM_CALL_HOST_ID } from "../../core/dialogs/callPlace";
+import type { Id } from "../../core/records";
+import { ChatView } from "../../messages/ChatView";
+import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { useCallRequests } from "./call/useCallRequests";
+import { useDialogCall } from "./call/useDialogCall";
+import { MembersColumn } from "./group/MembersColumn";
+import { DialogHeader } from "./header/DialogHeader";
+import { useOpenDialog } from "./useOpenDialog";
+
+/** Messages, the call above them, and the people of a group beside them. */
+export function OpenDialog({ dialogId }: { dialogId: Id }) {
+  const { dialog, isGroup } = useOpenDialog();
+  const { isActive: isInCall } = useDialogCall(dialogId);
+  const isChatHidden = useCallRequests();
+  const [wantsMembers, setWantsMembers] = useState(false);
+  const hasMembers = wantsMembers && isGroup && !isChatHidden;
+  return (
+    <div className={`dialog-page ${hasMembers ? "has-members" : ""}`}>
+      <section className={`panel dm-center ${isChatHidden ? "is-call-chat-hidden" : ""}`}>
+        {/* The call says all this itself. */}
+        {!isInCall && !isChatHidden && (
+          <DialogHeader
+            isMembersShown={hasMembers}
+            onToggleMembers={() => setWantsMembers(!wantsMembers)}
+          />
+        )}
+        <div id={DM_CALL_HOST_ID} className="dm-call-inline-host" />
+        {!isChatHidden &&
+          // A field for a dialog that may not exist would promise too much.
+          (dialog ? <ChatView /> : <LoadingIndicator label="Загружаем сообщения..." />)}
+      </section>
+      <MembersColumn isOpen={hasMembers} onClose={() => setWantsMembers(false)} />
+    </div>
+  );
+}

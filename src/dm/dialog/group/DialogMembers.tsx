@@ -1,0 +1,60 @@
+import { UserMinus } from "lucide-react";
+import { useStore } from "zustand";
+import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
+import { isGroupDialogOwner } from "../../../core/dialogs/dialogRights";
+import { ownerIdOf, toId } from "../../../core/recordFields";
+import type { Dialog, UserSummary } from "../../../core/records";
+import { FloatingMenu } from "../../../ui/menu/FloatingMenu";
+import { useMenu } from "../../../ui/menu/useMenu";
+import { PersonRow } from "../../../ui/people/PersonRow";
+import { useDialogPage } from "../dialogPageContext";
+import { useOpenDialog } from "../useOpenDialog";
+
+/** Everybody in the open group. */
+export function DialogMembers() {
+  const { dialog, isGroup } = useOpenDialog();
+  if (!dialog || !isGroup) return null;
+  const people = getDialogParticipants(dialog);
+  return (
+    <section className="dialog-members" aria-label="Участники">
+      <h2 className="group-title tabular">Участники: {people.length}</h2>
+      <ul>
+        {people.map((user) => (
+          <Member key={user.id} user={user} dialog={dialog} />
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function Member({ user, dialog }: { user: UserSummary; dialog: Dialog }) {
+  const { userId } = useOpenDialog();
+  const begin = useStore(useDialogPage().group, (group) => group.begin);
+  const menu = useMenu();
+  const id = toId(user.id);
+  const isOwner = ownerIdOf(dialog) === id;
+  const canRemove = isGroupDialogOwner(dialog, userId) && !isOwner && id !== userId;
+  return (
+    <li className="row" {...(canRemove ? menu.target : {})}>
+      <PersonRow user={user} showsStatus>
+        {isOwner && <span className="dialog-owner">Владелец</span>}
+      </PersonRow>
+      {menu.at && (
+        <FloatingMenu
+          at={menu.at}
+          label={user.username}
+          width={220}
+          entries={[
+            {
+              label: "Исключить из группы",
+              icon: UserMinus,
+              isDanger: true,
+              onPress: () => begin({ about: "removal", user }),
+            },
+          ]}
+          onClose={menu.close}
+        />
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,100 @@
+import { useNavigate } from "react-router";
+import { useStore } from "zustand";
+import { useDmCall } from "../../../calls/DmCallProvider";
+import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
+import { canInviteGroupParticipants, isGroupDialogOwner } from "../../../core/dialogs/dialogRights";
+import { formatDisplayName } from "../../../core/people/userTag";
+import type { Dialog, Id, UserSummary } from "../../../core/records";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { CreateGroupChatModal } from "../../groups/CreateGroupChatModal";
+import { useDialogPage } from "../dialogPageContext";
+import { useOpenDialog } from "../useOpenDialog";
+import { GroupEditor } from "./GroupEditor";
+
+const MAX_PARTICIPANTS = 15;
+
+/** What is being done to the open group, or to the call that is to become one. */
+export function GroupWindows() {
+  const { group } = useDialogPage();
+  const task = useStore(group, (state) => state.task);
+  const { dialog, userId, peer } = useOpenDialog();
+  if (!dialog || !task) return null;
+  switch (task.about) {
+    case "settings":
+      return <GroupEditor dialog={dialog} />;
+    case "newcomers":
+      return canInviteGroupParticipants(dialog, userId) && <Newcomers dialog={dialog} />;
+    case "removal":
+      return isGroupDialogOwner(dialog, userId) && <Removal dialog={dialog} user={task.user} />;
+    default:
+      return peer && userId !== null && <GroupCall {...{ dialog, peer, userId }} />;
+  }
+}
+
+function Newcomers({ dialog }: { dialog: Dialog }) {
+  const { busy, error, add, close } = useStore(useDialogPage().group);
+  const presentIds = getDialogParticipants(dialog).map(({ id }) => id);
+  return (
+    <CreateGroupChatModal
+      {...{ busy, error }}
+      title="Добавить участников"
+      submitLabel="Добавить"
+      excludeIds={presentIds}
+      maxParticipants={Math.max(0, MAX_PARTICIPANTS - presentIds.length)}
+      onCreate={(participantIds) => add(dialog.id, participantIds)}
+      onClose={close}
+    />
+  );
+}
+
+function Removal({ dialog, user }: { dialog: Dialog; user: UserSummary }) {
+  const { busy, error, remove, close } = useStore(useDialogPage().group);
+  return (
+    <ConfirmDialog
+      {...{ busy, error }}
+      title="Исключить из группы"
+      action="Исключить"
+      onConfirm={() => remove(dialog.id, user.id)}
+      onClose={close}
+    >
+      Исключить {formatDisplayName(user)} из группы?
+    </ConfirmDialog>
+  );
+}
+
+interface GroupCallProps {
+  dialog: Dialog;
+  peer: UserSummary;
+  userId: Id;
+}
+
+/** A call of two moves into a group of its own. It closes with the call. */
+function GroupCall({ dialog, peer, userId }: GroupCallProps) {
+  const { busy, error, createForCall, close } = useStore(useDialogPage().group);
+  const callType = useDmCall(({ callState }) =>
+    callState.dialogId === dialog.id ? callState.type : null,
+  );
+  const startOutgoingCall = useDmCall((call) => call.startOutgoingCall);
+  const navigate = useNavigate();
+  if (!callType) return null;
+
+  async function move(invitedIds: readonly Id[]): Promise<void> {
+    const groupId = await createForCall(peer.id, invitedIds);
+    if (groupId === null) return;
+    await navigate(`/dm/${groupId}`);
+    await startOutgoingCall?.(callType ?? "audio", groupId, { upgradeFromDialogId: dialog.id });
+  }
+
+  return (
+    <CreateGroupChatModal
+      {...{ busy, error }}
+      title="Добавить участника в звонок"
+      submitLabel="Создать групповой звонок"
+      excludeIds={[userId, peer.id]}
+      // Two are there already.
+      maxParticipants={MAX_PARTICIPANTS - 2}
+      onCreate={move}
+      onClose={close}
+    />
+  );
+}

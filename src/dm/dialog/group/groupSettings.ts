@@ -1,0 +1,28 @@
+import type { GroupSettings } from "../../../core/api/groupDialogs";
+import type { Dialog } from "../../../core/records";
+
+export type GroupEdits = Partial<GroupSettings>;
+
+/** What only the owner allows, in the order of the editor. */
+export const GROUP_RIGHTS = [
+  { key: "allowClearForAll", label: "Разрешить очищать чат для всех" },
+  { key: "allowRenameByParticipants", label: "Разрешить всем менять название группы" },
+  {
+    key: "allowInvitesByParticipants",
+    label: "Разрешить другим участникам приглашать новых участников",
+  },
+] as const;
+
+export function settingsOf(dialog: Dialog): Required<GroupSettings> {
+  return {
+    name: dialog.name ?? "",
+    allowClearForAll: Boolean(dialog.allowClearForAll),
+    allowRenameByParticipants: Boolean(dialog.allowRenameByParticipants),
+    allowInvitesByParticipants: Boolean(dialog.allowInvitesByParticipants),
+  };
+}
+
+export function settingsToSend(dialog: Dialog, edits: GroupEdits, isOwner: boolean): GroupSettings {
+  const settings = { ...settingsOf(dialog), ...edits };
+  return isOwner ? settings : { name: settings.name };
+}

@@ -1,0 +1,125 @@
+import { Pencil, Phone, UserPlus } from "lucide-react";
+import { useStore } from "zustand";
+import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
+import {
+  canInviteGroupParticipants,
+  canRenameGroupDialog,
+} from "../../../core/dialogs/dialogRights";
+import { formatDisplayName } from "../../../core/people/userTag";
+import { useChat } from "../../../messages/chatContext";
+import { LoadingIndicator } from "../../../ui/LoadingIndicator";
+import { UserName } from "../../../ui/people/UserName";
+import { dialogTitleOf } from "../../dialogTitle";
+import { CallButtons } from "../call/CallButtons";
+import { useDialogCall } from "../call/useDialogCall";
+import { useDialogPage } from "../dialogPageContext";
+import { useOpenDialog } from "../useOpenDialog";
+import { PeerStatus } from "./PeerStatus";
+import { typingLabel } from "./typingLabel";
+
+interface Props {
+  isMembersShown: boolean;
+  onToggleMembers: () => void;
+}
+
+/** Whom one talks to, what they are doing, and what can be begun together. */
+export function DialogHeader({ isMembersShown, onToggleMembers }: Props) {
+  const { dialogId, dialog, isGroup, peer } = useOpenDialog();
+  return (
+    <header className="dialog-header">
+      <div className="dialog-heading">
+        <Title />
+        {peer && <PeerStatus peer={peer} />}
+        {dialogId !== null && <RunningCall />}
+      </div>
+      <div className="dialog-actions">
+        {dialogId !== null && <CallButtons dialogId={dialogId} />}
+        {dialog && isGroup && <GroupActions />}
+        {isGroup && (
+          <button
+            type="button"
+            className="btn-ghost btn-small"
+            aria-expanded={isMembersShown}
+            onClick={onToggleMembers}
+          >
+            Участники
+          </button>
+        )}
+      </div>
+    </header>
+  );
+}
+
+function Title() {
+  const { dialog, userId, peer } = useOpenDialog();
+  const { feed } = useChat();
+  const typingUsers = useStore(feed, (state) => state.typingUsers);
+  const typing = typingLabel(getDialogParticipants(dialog), typingUsers);
+  return (
+    <div className="dialog-title">
+      {dialog ? (
+        <h1 className="truncate">
+          {peer ? (
+            <>
+              Диалог с <UserName user={peer} />
+            </>
+          ) : (
+            dialogTitleOf(dialog, userId)
+          )}
+        </h1>
+      ) : (
+        <LoadingIndicator inline size="sm" />
+      )}
+      <output className="truncate dialog-typing">{typing}</output>
+    </div>
+  );
+}
+
+/** The others talk already. */
+function RunningCall() {
+  const { dialogId, dialog, isGroup } = useOpenDialog();
+  const { joinableUserIds } = useDialogCall(dialogId ?? 0);
+  const [firstId] = joinableUserIds;
+  if (firstId === undefined) return null;
+  const person = getDialogParticipants(dialog).find(({ id }) => id === firstId);
+  const who = isGroup
+    ? `В звонке: ${joinableUserIds.length} участ.`
+    : `${person ? formatDisplayName(person) : "Собеседник"} в звонке.`;
+  return (
+    <p className="dialog-running-call">
+      <Phone aria-hidden size={14} strokeWidth={1.75} />
+      <span className="truncate">{who} Нажмите кнопку звонка, чтобы подключиться.</span>
+    </p>
+  );
+}
+
+function GroupActions() {
+  const { dialog, userId } = useOpenDialog();
+  const { openEditor, begin } = useDialogPage().group.getState();
+  return (
+    <>
+      {dialog && canRenameGroupDialog(dialog, userId) && (
+        <button
+          type="button"
+          className="btn-icon"
+          title="Изменить название"
+          aria-label="Изменить название"
+          onClick={() => openEditor(dialog)}
+        >
+          <Pencil aria-hidden size={20} strokeWidth={1.75} />
+        </button>
+      )}
+      {canInviteGroupParticipants(dialog, userId) && (
+        <button
+          type="button"
+          className="btn-icon"
+          title="Добавить участников"
+          aria-label="Добавить участников"
+          onClick={() => begin({ about: "newcomers" })}
+        >
+          <UserPlus aria-hidden size={20} strokeWidth={1.75} />
+        </button>
+      )}
+    </>
+  );
+}

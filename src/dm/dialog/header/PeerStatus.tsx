@@ -1,0 +1,24 @@
+import { formatLastSeenLabel } from "../../../core/people/lastSeen";
+import { useActivity, useEffectiveStatus } from "../../../core/presence/OnlineProvider";
+import { displayedStatus } from "../../../core/presence/statusOptions";
+import type { UserSummary } from "../../../core/records";
+
+/** Whether the other one of two is here, when he was last, and what he plays. */
+export function PeerStatus({ peer }: { peer: UserSummary }) {
+  const status = useEffectiveStatus(peer.id, peer.status);
+  const activity = useActivity(peer.id);
+  const lastSeen = formatLastSeenLabel(peer.lastSeenAt, peer.lastSeenVisibility);
+  return (
+    <p className="dialog-status">
+      <span className={`status-dot is-${status}`} />
+      <span className="truncate">
+        {status === "offline" ? `Был(а) в сети: ${lastSeen}` : displayedStatus(status, false).label}
+      </span>
+      {status !== "offline" && activity?.name && (
+        <span className="truncate">
+          <span aria-hidden>🎮</span> Играет в {activity.name}
+        </span>
+      )}
+    </p>
+  );
+}
