@@ -88,7 +88,8 @@ function MemberList({ chosenId, without, onPick }: ListProps) {
   const [query, setQuery] = useState("");
   const wanted = useDeferredValue(query);
   const found = useMemo(() => findPeople(people, wanted), [people, wanted]);
-  const { pointed, pointAt, walk, listRef } = useWalk(found, onPick);
+  // Whoever types and presses Enter at once means what he has typed, and not what is drawn yet.
+  const { pointed, pointAt, walk, listRef } = useWalk(() => findPeople(people, query), onPick);
   // On a phone the keyboard would cover the list before anything was typed.
   const hasKeyboard = useMediaQuery("(hover: hover)");
   const listId = useId();
@@ -155,10 +156,11 @@ function MemberList({ chosenId, without, onPick }: ListProps) {
 /* oxlint-enable jsx-a11y/prefer-tag-over-role */
 
 /** The arrows lead through the list while the keyboard stays in the search. */
-function useWalk(people: readonly UserSummary[], onPick: (userId: Id) => void) {
+function useWalk(find: () => readonly UserSummary[], onPick: (userId: Id) => void) {
   const [pointed, pointAt] = useState<Id | null>(null);
   const listRef = useRef<ListActions>(null);
   function walk(event: KeyboardEvent): void {
+    const people = find();
     const place = people.findIndex(({ id }) => id === pointed);
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (step) {
