@@ -1,3 +1,4 @@
+import { useEffect, useLayoutEffect, useRef } from "react";
 import { useStore } from "zustand";
 import type { ServerSettingsProps } from "../server-settings/ServerSettingsModal";
 import { clientPart, useClientPart } from "../ui/clientPart";
@@ -16,6 +17,7 @@ export function GuildSettings() {
   const guildId = useStore(guild, (state) => state.guildId);
   const { isOpen, wasOpened, leaveRequests, close } = useStore(settings);
   const { View, failed } = useClientPart(serverSettings, wasOpened);
+  useWayBack(isOpen);
   if (!wasOpened) return null;
   if (View) {
     return (
@@ -45,4 +47,18 @@ export function GuildSettings() {
       </Modal>
     )
   );
+}
+
+/** The keyboard goes on where the settings were asked for, which may have been long before they came. */
+function useWayBack(isOpen: boolean): void {
+  const opener = useRef<Element | null>(null);
+  useLayoutEffect(() => {
+    if (isOpen) opener.current = document.activeElement;
+  }, [isOpen]);
+  useEffect(() => {
+    if (!isOpen) return undefined;
+    return () => {
+      if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true });
+    };
+  }, [isOpen]);
 }

@@ -14,6 +14,7 @@ export const apiClient: AxiosInstance = createClient();
 export const rawClient: AxiosInstance = createClient();
 
 apiClient.interceptors.request.use(csrfRequestInterceptor);
+apiClient.interceptors.request.use(outlivePage);
 apiClient.interceptors.response.use(refuseForeignPage, refreshRetryInterceptor);
 
 interface RequestDescription extends InternalAxiosRequestConfig {
@@ -27,6 +28,18 @@ const AUTH_PATHS = ["/auth/login", "/auth/register", "/auth/refresh", "/auth/pas
 
 function createClient(): AxiosInstance {
   return axios.create({ baseURL: resolveApiBaseUrl(), withCredentials: true });
+}
+
+/** Set between the page's farewell and its end, or its return from the browser's memory. */
+let isPageLeaving = false;
+window.addEventListener("pagehide", () => (isPageLeaving = true));
+window.addEventListener("pageshow", () => (isPageLeaving = false));
+
+/** What is saved at the last moment must not end with the page. */
+function outlivePage(request: RequestDescription): RequestDescription {
+  return isPageLeaving
+    ? { ...request, adapter: "fetch", fetchOptions: { keepalive: true } }
+    : request;
 }
 
 async function csrfRequestInterceptor(request: RequestDescription): Promise<RequestDescription> {
