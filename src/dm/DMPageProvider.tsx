@@ -15,6 +15,7 @@ import { createFriendRequests } from "./friends/friendRequests";
 import { createNewGroup } from "./groups/newGroup";
 import { createDialogActions } from "./list/dialogActions";
 import { createDialogList } from "./list/dialogList";
+import { createDialogSearch } from "./search/dialogSearch";
 
 /** Keeps the list of dialogs, with the one that the address names, for the views inside. */
 export function DMPageProvider({ children }: { children: ReactNode }) {
@@ -28,16 +29,17 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
     const dialogs = createDialogList({ gateway: socket, session, rooms });
     const requests = createFriendRequests({ gateway: socket, session, friends });
     const actions = createDialogActions({ gateway: socket, dialogs, friends, notices });
-    return { dialogs, actions, requests, newGroup: createNewGroup(dialogs) };
+    const search = createDialogSearch({ gateway: socket, session, dialogs, friends });
+    return { dialogs, search, actions, requests, newGroup: createNewGroup(dialogs) };
   });
-  const { dialogs, requests } = stores;
+  const { dialogs, search, requests } = stores;
   const dialogId = toId(useParams().id);
 
   useLayoutEffect(() => {
     connectSocket();
-    const ends = [dialogs.getState().start(), requests.getState().start()];
+    const ends = [dialogs, search, requests].map((store) => store.getState().start());
     return () => ends.forEach((end) => end());
-  }, [dialogs, requests]);
+  }, [dialogs, search, requests]);
   useLayoutEffect(() => dialogs.getState().open(dialogId), [dialogs, dialogId]);
   useLeaveWhenRemoved(dialogId);
 

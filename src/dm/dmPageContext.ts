@@ -5,10 +5,12 @@ import type { FriendRequests } from "./friends/friendRequests";
 import type { NewGroup } from "./groups/newGroup";
 import type { DialogActions } from "./list/dialogActions";
 import type { DialogList } from "./list/dialogList";
+import type { DialogSearch } from "./search/dialogSearch";
 
 /** The stores that all pages of the direct messages share. They live from the first of these pages to the last. */
 export interface DMPageStores {
   dialogs: StoreApi<DialogList>;
+  search: StoreApi<DialogSearch>;
   /** What the menus of the list do. */
   actions: StoreApi<DialogActions>;
   requests: StoreApi<FriendRequests>;

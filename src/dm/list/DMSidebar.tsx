@@ -1,9 +1,12 @@
 import { Pin, PinOff, Users } from "lucide-react";
+import { useEffect } from "react";
 import { useStore } from "zustand";
 import { CompactRailTooltip } from "../../ui/CompactRailTooltip";
+import { SearchField } from "../../ui/SearchField";
 import { SideRail } from "../../ui/SideRail";
 import type { SideRailState } from "../../ui/SideRail";
 import { useDMPage } from "../dmPageContext";
+import { SearchResults } from "../search/SearchResults";
 import { DialogEntries } from "./DialogEntries";
 import { DialogMenu } from "./DialogMenu";
 import { DialogQuestions } from "./DialogQuestions";
@@ -20,7 +23,8 @@ export function DMSidebar() {
       {(rail) => (
         <>
           <Header rail={rail} />
-          <Entries isFolded={rail.isFolded} />
+          <SearchBox isRail={rail.isRail} />
+          <Region isFolded={rail.isFolded} />
           {error && (
             <p className="error-text dm-sidebar-error" role="alert">
               {error}
@@ -56,12 +60,30 @@ function Header({ rail: { isRail, isFolded, isPinned, togglePinned } }: { rail: 
   );
 }
 
-function Entries({ isFolded }: { isFolded: boolean }) {
+function SearchBox({ isRail }: { isRail: boolean }) {
+  const { search } = useDMPage();
+  const term = useStore(search, (state) => state.term);
+  // A rail hides the field, and nobody would know why the list is so short.
+  useEffect(() => {
+    if (isRail) search.getState().search("");
+  }, [search, isRail]);
+  return (
+    <SearchField
+      className="dm-sidebar-search"
+      label="Поиск сообщений или пользователей"
+      value={term}
+      onSearch={search.getState().search}
+    />
+  );
+}
+
+function Region({ isFolded }: { isFolded: boolean }) {
   const { tooltip, target, hide } = useRailTooltip(isFolded);
+  const isSearching = useStore(useDMPage().search, (state) => state.isSearching);
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div className="dm-sidebar-region" {...target}>
-      <DialogEntries onScroll={hide} />
+      {isSearching && !isFolded ? <SearchResults /> : <DialogEntries onScroll={hide} />}
       <CompactRailTooltip tooltip={tooltip} />
     </div>
   );

@@ -1,9 +1,7 @@
 import { BellOff, Link2, Pin } from "lucide-react";
 import { memo } from "react";
-import type { ComponentProps } from "react";
-import { Link, useNavigate } from "react-router";
+import { Link } from "react-router";
 import { useDmCall } from "../../calls/DmCallProvider";
-import { prefetchDialogMessages, prefetchDialogPins } from "../../core/api/dialogs";
 import { useDialogRooms } from "../../core/dialogs/DialogRoomsProvider";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
@@ -11,10 +9,10 @@ import { userImageOf } from "../../core/recordFields";
 import type { Dialog, Id, UserSummary } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
 import { menuPointOf } from "../../ui/menu/useMenu";
-import { useDirectDialog } from "../../ui/people/useDirectDialog";
 import { UserName } from "../../ui/people/UserName";
 import { useDMPage } from "../dmPageContext";
 import type { DialogEntry } from "./dialogEntries";
+import { DialogLink } from "./DialogLink";
 
 interface Props extends Omit<DialogEntry, "id"> {
   isOpen: boolean;
@@ -23,16 +21,15 @@ interface Props extends Omit<DialogEntry, "id"> {
 /** A friend or a group, as a way into the dialog. */
 export const DialogRow = memo(function DialogRow({ dialog, friend, label, isOpen }: Props) {
   const { actions } = useDMPage();
-  if (!dialog) return friend && <FirstWords friend={friend} label={label} />;
   return (
     <DialogLink
-      dialogId={dialog.id}
-      title={label}
-      data-compact-label={label}
-      aria-current={isOpen ? "page" : undefined}
-      onContextMenu={(event) => {
+      dialogId={dialog?.id ?? null}
+      friendId={friend?.id}
+      label={label}
+      isOpen={isOpen}
+      onMenu={(event, dialogId) => {
         event.preventDefault();
-        actions.getState().openMenu(menuPointOf(event), dialog.id);
+        actions.getState().openMenu(menuPointOf(event), dialogId);
       }}
     >
       {friend ? <FriendFace friend={friend} /> : <Avatar name="G" />}
@@ -42,65 +39,12 @@ export const DialogRow = memo(function DialogRow({ dialog, friend, label, isOpen
         ) : (
           <span className="row-title">{label}</span>
         )}
-        {friend && <CallNote dialogId={dialog.id} friendId={friend.id} />}
+        {friend && dialog && <CallNote dialogId={dialog.id} friendId={friend.id} />}
       </span>
-      <Marks dialog={dialog} />
+      {dialog && <Marks dialog={dialog} />}
     </DialogLink>
   );
 });
-
-interface DialogLinkProps extends Omit<ComponentProps<typeof Link>, "to"> {
-  dialogId: Id;
-}
-
-/** What the dialog shows first is on its way before the press has ended. */
-export function DialogLink({ dialogId, className = "", ...link }: DialogLinkProps) {
-  return (
-    <Link
-      {...link}
-      to={`/dm/${dialogId}`}
-      className={`row dialog-row ${className}`}
-      draggable={false}
-      onPointerDown={() => {
-        void prefetchDialogMessages(dialogId);
-        void prefetchDialogPins(dialogId);
-      }}
-    />
-  );
-}
-
-/** A friend with whom nobody has talked yet: the press makes the dialog. */
-function FirstWords({ friend, label }: { friend: UserSummary; label: string }) {
-  const { busy, error, openDialog } = useDirectDialog();
-  const navigate = useNavigate();
-  async function open(): Promise<void> {
-    const dialogId = await openDialog(friend.id);
-    if (dialogId !== null) await navigate(`/dm/${dialogId}`);
-  }
-  return (
-    <button
-      type="button"
-      className="row dialog-row"
-      title={label}
-      aria-label={label}
-      aria-busy={busy}
-      data-compact-label={label}
-      onClick={() => void open()}
-      // A menu about a dialog that isn't there has nothing to offer.
-      onContextMenu={(event) => event.preventDefault()}
-    >
-      <FriendFace friend={friend} />
-      <span className="row-text">
-        <UserName user={friend} interactive={false} className="row-title" />
-        {error && (
-          <span className="dialog-note error-text" role="alert">
-            {error}
-          </span>
-        )}
-      </span>
-    </button>
-  );
-}
 
 function FriendFace({ friend }: { friend: UserSummary }) {
   const status = useEffectiveStatus(friend.id, friend.status);
