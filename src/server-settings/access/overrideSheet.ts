@@ -93,7 +93,6 @@ export function createOverrideSheet(
           const sent = get().states!;
           set({ status: "saving" });
           // One after another: the last one sent has to be the last one stored.
-          // oxlint-disable-next-line no-await-in-loop
           const isDone = await attempt(
             () => storeOverrides(item, overridesOf(sent, roles.getState().roles)),
             {

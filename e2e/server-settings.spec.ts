@@ -1,0 +1,216 @@
+import type { Locator, Page } from "@playwright/test";
+import { signIn } from "../service/aService.testing";
+import type { Client, TestService } from "../service/aService.testing";
+import { DEMO_PASSWORD } from "../service/world/demoAccounts";
+import type { Channel, ChannelCategory, PermissionOverride, Role } from "../src/core/records";
+import { expect, handSession, test } from "./service";
+
+const TABS = [
+  "Основные",
+  "Роли",
+  "Категории",
+  "Доступ",
+  "Приглашения",
+  "Пользователи",
+  "Стикеры",
+  "Магазин",
+  "Достижения",
+  "Модерация",
+];
+
+const tab = (page: Page, name: string): Locator =>
+  page.getByRole("navigation", { name: "Меню" }).getByRole("button", { name });
+const field = (page: Page) => page.getByPlaceholder("Написать сообщение...");
+
+/** Somebody in the demo world's first guild, which Anna owns, with its page open. */
+async function enter(
+  page: Page,
+  { origin }: TestService,
+  name: string,
+  query = "",
+): Promise<Client> {
+  const person = await signIn(origin, `${name}@velmora.test`, DEMO_PASSWORD);
+  await handSession(page.context(), person, origin);
+  await page.goto(`/guilds/1${query}`);
+  return person;
+}
+
+/** Every request of the page is answered a second late. */
+async function slowDown(page: Page): Promise<void> {
+  await page.route("**/api/**", async (route) => {
+    await new Promise((goOn) => setTimeout(goOn, 1000));
+    await route.continue();
+  });
+}
+
+test("owner, manager and member see the same tabs, and why they can't change what they may not", async ({
+  page,
+  service,
+  otherContext,
+}) => {
+  const anna = await enter(page, service, "anna");
+  await page.getByRole("button", { name: "Server menu" }).click();
+  await page.getByRole("menuitem", { name: "Настройки" }).click();
+  await expect(page.getByRole("navigation", { name: "Меню" }).getByRole("button")).toHaveText(TABS);
+  await expect(page.getByLabel("Название сервера")).toBeEnabled();
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("button", { name: "Server menu" })).toBeFocused();
+
+  const other = await otherContext.newPage();
+  await enter(other, service, "boris", "?settings=1");
+  await expect(other).toHaveURL(/\/guilds\/1$/);
+  await expect(other.getByRole("navigation", { name: "Меню" }).getByRole("button")).toHaveText(
+    TABS,
+  );
+  await expect(other.getByText("У вас нет прав для изменения основных настроек")).toBeVisible();
+  await expect(other.getByLabel("Название сервера")).toBeDisabled();
+  await tab(other, "Роли").click();
+  await expect(other.getByText("У вас нет прав на управление ролями")).toBeVisible();
+
+  // His role learns to manage roles, and he sees it at once.
+  const roles = await anna.get<Role[]>("/roles/1");
+  const pioneers = roles.find(({ name }) => name === "Первопроходец")!;
+  await anna.patch(`/roles/${pioneers.id}`, {
+    ...pioneers,
+    permissions: [...pioneers.permissions, "role.manage"],
+  });
+  await expect(other.getByText("Всего ролей: 3")).toBeVisible();
+  await other.getByRole("button", { name: "Модератор", exact: true }).click();
+  await expect(other.getByLabel("Название роли").last()).toBeDisabled();
+  await other.getByRole("button", { name: "@everyone", exact: true }).click();
+  await expect(other.getByRole("switch", { name: "Управление сервером" })).toBeEnabled();
+});
+
+test("what a role may do in a channel is felt at once, and the last press is kept", async ({
+  page,
+  service,
+  otherContext,
+}) => {
+  const anna = await enter(page, service, "anna", "?settings=1");
+  const other = await otherContext.newPage();
+  await enter(other, service, "boris");
+  await expect(field(other)).toBeEnabled();
+
+  await tab(page, "Доступ").click();
+  await page.getByRole("button", { name: /# общий/ }).click();
+  await page.getByRole("button", { name: "Отправка: Запрещено" }).click();
+  await expect(page.getByText("Изменения сохранены")).toBeVisible();
+  await expect(other.getByPlaceholder("Нет прав для отправки сообщений")).toBeVisible();
+  await page.getByRole("button", { name: /# кооператив/ }).click();
+  await page.getByRole("button", { name: "Просмотр: Запрещено" }).click();
+  await expect(other.getByRole("navigation", { name: "Каналы" })).not.toContainText("кооператив");
+
+  // Whoever leaves the page at once has changed it all the same.
+  await page.getByRole("button", { name: /# общий/ }).click();
+  await page.getByRole("button", { name: "Отправка: Разрешено" }).click();
+  await page.reload();
+  await expect(field(other)).toBeEnabled();
+
+  const channels = await anna.get<Channel[]>("/channels/1");
+  const open = channels.find(({ name }) => name === "общий")!;
+  const rows = await anna.get<PermissionOverride[]>(`/channels/${open.id}/permissions`);
+  expect(rows).toMatchObject([{ allow: ["message.send"], deny: [] }]);
+});
+
+test("forty quick presses on a slow service leave the lists as they show", async ({
+  page,
+  service,
+}) => {
+  const anna = await signIn(service.origin, "anna@velmora.test", DEMO_PASSWORD);
+  for (let number = 1; number <= 8; number += 1) {
+    // One after another, so that they stand in this order.
+    await anna.post("/roles/1", { name: `Отряд ${number}`, color: "#4ad8c5" });
+  }
+  await enter(page, service, "anna", "?settings=1");
+  await tab(page, "Роли").click();
+  await expect(page.getByText("Всего ролей: 11")).toBeVisible();
+  await slowDown(page);
+
+  const shownRoles = (): Promise<string[]> =>
+    page.locator(".server-role-row .row-title").allInnerTexts();
+  for (let press = 0; press < 10; press += 1) {
+    await page.getByRole("button", { name: `Переместить выше: Отряд ${8 - (press % 4)}` }).click();
+    const senior = press % 2 ? "Модератор" : "Первопроходец";
+    await page.getByRole("button", { name: `Переместить ниже: ${senior}` }).click();
+  }
+  const wanted = await shownRoles();
+  expect(wanted.at(-1)).toBe("@everyone");
+
+  await tab(page, "Доступ").click();
+  const choices = [
+    "Просмотр: Запрещено",
+    "Отправка: Запрещено",
+    "Голос: Запрещено",
+    "Видео: Разрешено",
+  ];
+  for (const channel of ["# общий", "# кооператив", "# фото", "# общий", "# кооператив"]) {
+    await page.getByRole("button", { name: new RegExp(channel) }).click();
+    for (const choice of choices) {
+      await page.getByRole("button", { name: choice }).click();
+    }
+  }
+  await expect(page.getByText("Изменения сохранены")).toBeVisible({ timeout: 15_000 });
+  const channels = await anna.get<Channel[]>("/channels/1");
+  for (const name of ["общий", "кооператив", "фото"]) {
+    const { id } = channels.find((channel) => channel.name === name)!;
+    await expect
+      .poll(async () => (await anna.get<PermissionOverride[]>(`/channels/${id}/permissions`))[0])
+      .toMatchObject({
+        allow: ["voice.video"],
+        deny: ["channel.view", "message.send", "voice.speak"],
+      });
+  }
+  await expect
+    .poll(async () => (await anna.get<Role[]>("/roles/1")).map(({ name }) => name))
+    .toEqual(wanted);
+  await tab(page, "Роли").click();
+  expect(await shownRoles()).toEqual(wanted);
+});
+
+test("two managers change a server without taking back each other's words", async ({
+  page,
+  service,
+}) => {
+  const anna = await enter(page, service, "anna", "?settings=1");
+  const name = page.getByLabel("Название сервера");
+  await name.fill("Совы");
+  await anna.patch("/guilds/1", { description: "Слова другого" });
+  await expect(page.getByLabel("Описание")).toHaveValue("Слова другого");
+
+  await tab(page, "Категории").click();
+  await page.getByRole("button", { name: /Создать категорию/ }).click();
+  await page.getByLabel("Название категории").fill("игры");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("alert")).toHaveText("Не удалось создать категорию.");
+  await page.getByLabel("Название категории").fill("Архив");
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("Сохранено")).toBeVisible();
+  await expect(page.getByRole("alert")).toHaveCount(0);
+  const categories = await anna.get<ChannelCategory[]>("/channel-categories/1");
+  expect(categories.at(-1)?.name).toBe("Архив");
+
+  await tab(page, "Основные").click();
+  await expect(name).toHaveValue("Совы");
+  await page.getByRole("button", { name: "Сохранить изменения" }).click();
+  await expect(page.getByText("Настройки сохранены.")).toBeVisible();
+  await expect(page.getByText("Нет изменений")).toBeVisible();
+  expect(await anna.get("/guilds/1")).toMatchObject({ name: "Совы", description: "Слова другого" });
+});
+
+test("a member gets a role, is found by it, and is sent away", async ({ page, service }) => {
+  await enter(page, service, "anna", "?settings=1");
+  await tab(page, "Пользователи").click();
+  const card = (name: string) => page.locator(".server-member", { hasText: name });
+  await card("Егор Шубин").getByRole("button", { name: "+ Добавить" }).click();
+  await page.getByRole("menuitem", { name: "Модератор" }).click();
+  await expect(card("Егор Шубин")).toContainText("1 ролей");
+  await page.getByRole("tab", { name: "Без ролей" }).click();
+  await expect(page.locator(".server-member")).toHaveCount(2);
+  await page.getByRole("tab", { name: "Все" }).click();
+  await page.getByLabel("Поиск по никнейму...").fill("егор");
+  await expect(page.locator(".server-member")).toHaveCount(1);
+  await card("Егор Шубин").getByRole("button", { name: "Открыть меню" }).click();
+  await page.getByRole("menuitem", { name: "Кикнуть пользователя" }).click();
+  await page.getByRole("button", { name: "Подтвердить" }).click();
+  await expect(page.getByText("Ничего не найдено.")).toBeVisible();
+});
