@@ -1,4 +1,6 @@
 import { aGuild } from "../service/aService.testing";
+import { refuse } from "../service/kernel/refusal";
+import { voiceOf } from "../service/voice/voice";
 import type { Guild } from "../src/core/records";
 import { expect, test } from "./service";
 import { aTalkOfTwo, control, enter, hears, openGuild, sees, tile } from "./voice/guildPage";
@@ -143,4 +145,53 @@ test("a member is called into the room from wherever he is", async ({ service, b
   await hears(page, "Майя");
   await expect(far).toHaveURL(new RegExp(`/guilds/${guild.id}$`));
   await expect(candidate, "who is here can't be called").toHaveCount(0);
+});
+
+test("who was refused, or has left by the keyboard, finds the way in under it", async ({
+  service,
+  browser,
+}) => {
+  const [lev] = await service.people("Лев");
+  const guild = await aGuild(lev);
+  const page = await openGuild(browser, service, lev, guild);
+  const { nodes } = voiceOf(service.service);
+  const open = nodes.open.bind(nodes);
+  nodes.open = () => Promise.reject(refuse.right("Голосовые серверы недоступны."));
+  await page.getByRole("link", { name: "Голосовой" }).click();
+  const join = page.getByRole("button", { name: "Подключиться" });
+  await expect(join).toBeVisible();
+  nodes.open = open;
+  await join.click();
+  await expect(join).toBeHidden();
+
+  await expect(control(page, "Выйти")).toBeEnabled();
+  await control(page, "Выйти").press("Enter");
+  await expect(join).toBeFocused();
+  await page.keyboard.press("Enter");
+  await expect(control(page, "Выйти")).toBeEnabled();
+  await page.keyboard.press("Tab");
+  await expect(page.getByRole("button", { name: "Добавить участника" })).toBeFocused();
+});
+
+test("on a phone the way back to the room stands beside all that is used on other pages", async ({
+  service,
+  browser,
+}) => {
+  const [lev] = await service.people("Лев");
+  const guild = await aGuild(lev);
+  const page = await openGuild(browser, service, lev, guild);
+  await enter(page);
+  await page.setViewportSize({ width: 390, height: 700 });
+  const back = page.getByRole("button", { name: "Вернуться к комнате" });
+  await back.click({ trial: true });
+  for (const title of ["Выйти", "Экран"]) await control(page, title).click({ trial: true });
+
+  await page.getByRole("button", { name: "Каналы" }).click();
+  await page.getByRole("link", { name: "общий" }).click();
+  const field = page.getByRole("textbox");
+  await field.fill("Я в комнате");
+  await page.getByRole("button", { name: "Отправить" }).click();
+  await expect(page.getByRole("article")).toContainText("Я в комнате");
+  await back.click();
+  await expect(control(page, "Выйти")).toBeInViewport();
 });

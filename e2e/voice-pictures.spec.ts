@@ -1,3 +1,4 @@
+import { voiceOf } from "../service/voice/voice";
 import { expect, test } from "./service";
 import { aTalkOfTwo, control, sees, tile } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
@@ -55,6 +56,29 @@ test("a shared screen goes before the camera, until the browser's own control en
     await expect(one.locator("video.is-screen")).toHaveCount(0);
   }
   await expect(far.locator("audio")).toHaveCount(1);
+});
+
+test("a camera that the voice server refuses in one form is seen in another", async ({
+  service,
+  browser,
+}) => {
+  const { lev: page, maya: far } = await aTalkOfTwo(browser, service);
+  const [room] = voiceOf(service.service).guildRooms.rooms.values();
+  let refusals = 0;
+  for (const { peer } of room!.sessions) {
+    const produce = peer.produce.bind(peer);
+    peer.produce = (transportId, kind, parameters) => {
+      if (kind === "audio" || refusals > 0) return produce(transportId, kind, parameters);
+      refusals += 1;
+      return null;
+    };
+  }
+  await control(page, "Камера").click();
+  await sees(far.locator(".vl-stage-layout-main video"));
+  expect(refusals).toBe(1);
+  await control(page, "Экран").click();
+  await page.getByRole("button", { name: "Начать" }).click();
+  await sees(far.locator("video.is-screen"));
 });
 
 test("the desktop shell's windows and screens are chosen in the picker", async ({

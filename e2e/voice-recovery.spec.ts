@@ -87,8 +87,8 @@ test("a lost gateway costs nobody the conversation", async ({ talk }) => {
   const { maya, survives } = talk;
   await survives(async () => {
     await maya.context().setOffline(true);
-    // By then the first attempt to come back was in vain.
-    await expect.poll(() => now(maya)).toMatchObject({ error: "websocket error" });
+    const error = "Соединение потеряно. Переподключаемся...";
+    await expect.poll(() => now(maya)).toMatchObject({ error });
     await maya.context().setOffline(false);
   });
 });

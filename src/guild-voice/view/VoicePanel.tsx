@@ -39,7 +39,9 @@ export default function VoicePanel() {
           <RoomHeader />
           <div className="voice-panel-body">
             <RoomNotices />
-            <RoomParticipants />
+            <div className="voice-people">
+              <RoomParticipants />
+            </div>
           </div>
           <RoomControls />
           <MemberSounds room={open.room} />
