@@ -4,6 +4,7 @@ import { postMessage } from "../service/guilds/messages";
 import { channels } from "../service/guilds/rows";
 import type { RunningService } from "../service/start";
 import type { Id } from "../src/core/records";
+import { readableColor } from "../src/ui/people/readableColor";
 import { expect, test } from "./service";
 
 /** Signs in beside the page and opens a channel of the demo world. */
@@ -278,6 +279,43 @@ test("a sound plays on while its listener reads elsewhere, and ends with its cha
   await page.getByRole("link", { name: "фото" }).click();
   await expect.poll(isPlaying).toBe(false);
 });
+
+test("a guild's tag can be read in every theme, whatever its colour", async ({ page, service }) => {
+  await open(page, service, "anna");
+  const tag = page.locator(".message .user-name-tag").first();
+  for (const color of ["#ffff00", "#00ffff", "#0000ff", "#ff00ff", "#000000", "#ffffff"]) {
+    const contrasts = await tag.evaluate(contrastsOf, readableColor(color));
+    expect(Math.min(...contrasts), color).toBeGreaterThanOrEqual(4.5);
+  }
+});
+
+/** Between the letters of a tag and what they stand on, in each theme. */
+function contrastsOf(tag: Element, color: string): number[] {
+  const pen = new OffscreenCanvas(1, 1).getContext("2d", { willReadFrequently: true })!;
+  const lightOf = (fills: readonly string[]): number => {
+    for (const fill of fills) {
+      pen.fillStyle = fill;
+      pen.fillRect(0, 0, 1, 1);
+    }
+    const [red = 0, green = 0, blue = 0] = Array.from(
+      pen.getImageData(0, 0, 1, 1).data,
+      (part) => (part / 255) ** 2.2,
+    );
+    return 0.05 + 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+  };
+  (tag as HTMLElement).style.setProperty("--user-tag-color", color);
+  return ["dark", "blue", "gray", "light"].map((theme) => {
+    document.body.dataset.theme = theme;
+    const grounds = [document.body, tag.closest(".panel")!, tag].map(
+      (element) => getComputedStyle(element).backgroundColor,
+    );
+    const [ground, letters] = [
+      lightOf(grounds),
+      lightOf([...grounds, getComputedStyle(tag).color]),
+    ];
+    return Math.max(ground, letters) / Math.min(ground, letters);
+  });
+}
 
 /** A file of nothing to hear: eight thousand quiet samples a second. */
 function silence(seconds: number): Buffer {

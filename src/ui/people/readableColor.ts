@@ -4,5 +4,5 @@
  */
 export function readableColor(color: string): string {
   const lightness = "clamp(var(--name-lightness-min), l, var(--name-lightness-max))";
-  return `oklch(from ${color} ${lightness} c h)`;
+  return `oklch(from ${color} ${lightness} min(c, 0.15) h)`;
 }
