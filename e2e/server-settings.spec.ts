@@ -127,7 +127,7 @@ test("forty quick presses on a slow service leave the lists as they show", async
   await slowDown(page);
 
   const shownRoles = (): Promise<string[]> =>
-    page.locator(".server-role-row .row-title").allInnerTexts();
+    page.locator(".server-role-list .row-title").allInnerTexts();
   for (let press = 0; press < 10; press += 1) {
     await page.getByRole("button", { name: `Переместить выше: Отряд ${8 - (press % 4)}` }).click();
     const senior = press % 2 ? "Модератор" : "Первопроходец";

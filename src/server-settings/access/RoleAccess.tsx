@@ -49,7 +49,7 @@ export function RoleAccess({ item, sheet }: Props) {
         loading={rolesLoading}
         error={rolesError}
         onRetry={() => void load()}
-        isEmpty={!role}
+        isEmpty={!role && canManage}
         empty="Выберите роль для редактирования прав."
       >
         {role && canManage && (

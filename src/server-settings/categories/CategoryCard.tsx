@@ -34,7 +34,7 @@ export function CategoryCard({ category, note, isActive, canManage }: Props) {
     );
   }
   return (
-    <li className="server-category" aria-busy={isBusy}>
+    <li className="server-row" aria-busy={isBusy}>
       <button
         type="button"
         className={`row ${isActive ? "is-active" : ""}`}

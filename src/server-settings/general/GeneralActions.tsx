@@ -22,7 +22,7 @@ export function GeneralActions() {
       >
         Сохранить изменения
       </button>
-      {!hasChanges && <span>Нет изменений</span>}
+      {!hasChanges && <span className="is-settled">Нет изменений</span>}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { Ban, IdCard, ShieldUser, UserMinus } from "lucide-react";
+import { Ban, IdCard, ShieldUser, UserMinus, X } from "lucide-react";
 import { useState } from "react";
 import { useStore } from "zustand";
 import { toId } from "../../core/recordFields";
@@ -118,7 +118,7 @@ function ActionMenu({ entry, at, onRoles, onAsk, onClose }: ActionMenuProps) {
           icon: IdCard,
           onPress: () => openProfile(entry.member, profileOptions),
         },
-        { label: "Закрыть", onPress: () => {} },
+        { label: "Закрыть", icon: X, onPress: () => {} },
       ]}
       onClose={onClose}
     />

@@ -20,7 +20,7 @@ export function RoleActions() {
       <button type="button" className="btn-ghost" disabled={!hasChanges} onClick={reset}>
         Сбросить
       </button>
-      <span className="tabular">
+      <span className={`tabular ${hasChanges ? "" : "is-settled"}`}>
         {hasChanges ? "Изменения не сохранены" : "Сохранено"} - {new Set(copy.permissions).size}{" "}
         прав включено
       </span>

@@ -10,10 +10,20 @@ import { RoleDot } from "../RoleDot";
 import { useRights, useServerSettings } from "../serverSettings";
 import { mayMoveRole } from "./roleMoves";
 
-export function RoleListCard() {
+interface Props {
+  /** A role was pressed. */
+  onOpen: () => void;
+}
+
+export function RoleListCard({ onOpen }: Props) {
   const { roles, loading, error, load } = useStore(useServerSettings().roles);
   return (
-    <SettingsCard title="Роли" note={`Всего ролей: ${roles.length}`} aside="Активная роль">
+    <SettingsCard
+      title="Роли"
+      note={`Всего ролей: ${roles.length}`}
+      aside="Активная роль"
+      className="server-role-choice"
+    >
       <ListState
         loading={loading}
         error={error}
@@ -23,7 +33,7 @@ export function RoleListCard() {
       >
         <ul className="server-role-list">
           {roles.map((role) => (
-            <RoleRow key={role.id} role={role} />
+            <RoleRow key={role.id} role={role} onOpen={onOpen} />
           ))}
         </ul>
       </ListState>
@@ -32,17 +42,20 @@ export function RoleListCard() {
   );
 }
 
-function RoleRow({ role }: { role: Role }) {
+function RoleRow({ role, onOpen }: Props & { role: Role }) {
   const { roles, selectedId, select, move } = useStore(useServerSettings().roles);
   const rights = useRights((state) => state);
   const isSelected = role.id === selectedId;
   return (
-    <li className={`server-role-row ${mayManageRole(rights, role) ? "" : "is-locked"}`}>
+    <li className={`server-row ${mayManageRole(rights, role) ? "" : "is-locked"}`}>
       <button
         type="button"
         className={`row ${isSelected ? "is-active" : ""}`}
         aria-pressed={isSelected}
-        onClick={() => select(role.id)}
+        onClick={() => {
+          select(role.id);
+          onOpen();
+        }}
       >
         <RoleDot color={role.color} />
         <span className="row-title">{role.name}</span>

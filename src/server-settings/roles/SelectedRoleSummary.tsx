@@ -25,7 +25,7 @@ export function SelectedRoleSummary() {
     );
   }
   return (
-    <section className="panel settings-card" aria-label={role.name}>
+    <section className="panel settings-card server-role-summary" aria-label={role.name}>
       <header className="server-role-head">
         <RoleDot color={wholeColor(copy.color) ?? role.color} />
         <div className="grow">

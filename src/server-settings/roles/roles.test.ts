@@ -150,5 +150,6 @@ test.each([
 ] as const)("the search for %j among %s finds %j", (query, filter, keys) => {
   const groups = findPermissions(new Set(["guild.invite"]), query, filter);
   expect(groups.flatMap(({ items }) => items.map(({ key }) => key))).toEqual(keys);
-  if (keys.length > 0) expect(groups[0]!.totalCount).toBeGreaterThan(groups[0]!.items.length);
+  // The counts are about whole groups.
+  expect(groups.every(({ items, totalCount }) => totalCount > items.length)).toBe(true);
 });
