@@ -12,23 +12,20 @@ const CALLS = [
 export function CallButtons({ dialogId }: { dialogId: Id }) {
   const { start, joinableUserIds } = useDialogCall(dialogId);
   const canJoin = joinableUserIds.length > 0;
-  return (
-    start &&
-    CALLS.map(({ type, label, Icon }) => {
-      const isJoin = canJoin && type === "audio";
-      const title = isJoin ? "Подключиться к звонку" : label;
-      return (
-        <button
-          key={type}
-          type="button"
-          className={`btn-icon ${isJoin ? "is-active" : ""}`}
-          title={title}
-          aria-label={title}
-          onClick={() => start(type)}
-        >
-          <Icon aria-hidden size={20} strokeWidth={1.75} />
-        </button>
-      );
-    })
-  );
+  return CALLS.map(({ type, label, Icon }) => {
+    const isJoin = canJoin && type === "audio";
+    const title = isJoin ? "Подключиться к звонку" : label;
+    return (
+      <button
+        key={type}
+        type="button"
+        className={`btn-icon ${isJoin ? "is-active" : ""}`}
+        title={title}
+        aria-label={title}
+        onClick={() => start(type)}
+      >
+        <Icon aria-hidden size={20} strokeWidth={1.75} />
+      </button>
+    );
+  });
 }

@@ -21,17 +21,16 @@ export function useDialogCall(dialogId: Id) {
 
   function start(type: DmCallType): void {
     const next = callStep(facts, type);
-    if (next.step === "join") void call.acceptIncomingCall?.(next.offer);
-    else if (next.step === "answer") void call.acceptIncomingCall?.(call.incomingOffer);
-    else if (next.step === "switch") void call.switchMedia?.(type);
-    else void call.startOutgoingCall?.(type, dialogId);
+    if (next.step === "join") void call.acceptIncomingCall(next.offer);
+    else if (next.step === "answer") void call.acceptIncomingCall(call.incomingOffer);
+    else if (next.step === "switch") void call.switchMedia(type);
+    else void call.startOutgoingCall(type, dialogId);
   }
 
   return {
     isActive: isDialogCallActive(facts),
     /** The others who talk without the user. */
     joinableUserIds: joinable?.userIds ?? [],
-    /** Null where the client can't call. */
-    start: (joinable ? call.acceptIncomingCall : call.startOutgoingCall) && start,
+    start,
   };
 }

@@ -2,11 +2,15 @@ import { UserMinus } from "lucide-react";
 import { useStore } from "zustand";
 import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
 import { isGroupDialogOwner } from "../../../core/dialogs/dialogRights";
-import { ownerIdOf, toId } from "../../../core/recordFields";
+import { resolveMediaUrl } from "../../../core/people/mediaUrl";
+import { useEffectiveStatus } from "../../../core/presence/OnlineProvider";
+import { ownerIdOf, toId, userImageOf } from "../../../core/recordFields";
 import type { Dialog, UserSummary } from "../../../core/records";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu";
 import { useMenu } from "../../../ui/menu/useMenu";
-import { PersonRow } from "../../../ui/people/PersonRow";
+import { MemberListItem } from "../../../ui/people/MemberListItem";
+import { getProfileEffectMemberVariant } from "../../../ui/people/profileEffects";
+import { UserName } from "../../../ui/people/UserName";
 import { useDialogPage } from "../dialogPageContext";
 import { useOpenDialog } from "../useOpenDialog";
 
@@ -30,15 +34,25 @@ export function DialogMembers() {
 function Member({ user, dialog }: { user: UserSummary; dialog: Dialog }) {
   const { userId } = useOpenDialog();
   const begin = useStore(useDialogPage().group, (group) => group.begin);
+  const status = useEffectiveStatus(user.id, user.status);
   const menu = useMenu();
   const id = toId(user.id);
   const isOwner = ownerIdOf(dialog) === id;
   const canRemove = isGroupDialogOwner(dialog, userId) && !isOwner && id !== userId;
   return (
-    <li className="row" {...(canRemove ? menu.target : {})}>
-      <PersonRow user={user} showsStatus>
-        {isOwner && <span className="dialog-owner">Владелец</span>}
-      </PersonRow>
+    <li>
+      <MemberListItem
+        avatarUrl={resolveMediaUrl(userImageOf(user))}
+        avatarAlt={user.username || "User"}
+        avatarFallback={user.username || "U"}
+        status={status}
+        variant={getProfileEffectMemberVariant(user.activeProfileEffect)}
+        glowRing
+        {...(canRemove ? menu.target : {})}
+      >
+        <UserName user={user} />
+        {isOwner && <span className="caption">Владелец</span>}
+      </MemberListItem>
       {menu.at && (
         <FloatingMenu
           at={menu.at}

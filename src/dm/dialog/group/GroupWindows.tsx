@@ -82,7 +82,7 @@ function GroupCall({ dialog, peer, userId }: GroupCallProps) {
     const groupId = await createForCall(peer.id, invitedIds);
     if (groupId === null) return;
     await navigate(`/dm/${groupId}`);
-    await startOutgoingCall?.(callType ?? "audio", groupId, { upgradeFromDialogId: dialog.id });
+    await startOutgoingCall(callType ?? "audio", groupId, { upgradeFromDialogId: dialog.id });
   }
 
   return (

@@ -26,7 +26,7 @@ interface Props {
 export function DialogHeader({ isMembersShown, onToggleMembers }: Props) {
   const { dialogId, dialog, isGroup, peer } = useOpenDialog();
   return (
-    <header className="dialog-header">
+    <header className={`dialog-header ${isGroup ? "is-group" : ""}`}>
       <div className="dialog-heading">
         <Title />
         {peer && <PeerStatus peer={peer} />}
@@ -61,7 +61,8 @@ function Title() {
         <h1 className="truncate">
           {peer ? (
             <>
-              Диалог с <UserName user={peer} />
+              <span className="dialog-title-kind">Диалог с </span>
+              <UserName user={peer} />
             </>
           ) : (
             dialogTitleOf(dialog, userId)
