@@ -1,8 +1,78 @@
+import { useState } from "react";
+import { Navigate, useSearchParams } from "react-router";
+import { getReferrals } from "../core/api/account";
+import { createReading } from "../core/api/reading";
+import { useFriends } from "../core/people/FriendsProvider";
+import type { Referrals } from "../core/records";
+import { useAuth } from "../core/session/AuthProvider";
+import { Tabs } from "../ui/Tabs";
+import { useDialogList } from "./dmPageContext";
+import { AddFriendView } from "./sections/AddFriendView";
+import { FriendsView } from "./sections/FriendsView";
+import { HOME_VIEWS, homeViewOf } from "./sections/homeViews";
+import type { HomeView } from "./sections/homeViews";
+import { ReferralsView } from "./sections/ReferralsView";
+import { RequestsView } from "./sections/RequestsView";
+import { createStickerCollection } from "./stickers/stickerCollection";
+import { StickersView } from "./stickers/StickersView";
+import { firstDialogOf } from "./list/dialogEntries";
+import "./sections/sections.css";
+
+const TABS = (Object.keys(HOME_VIEWS) as HomeView[]).map((key) => ({
+  key,
+  label: HOME_VIEWS[key].tab,
+}));
+const PANEL_ID = "dm-home-view";
+
 /** What stands beside the list while no dialog is open. */
 export function DMHomePage() {
+  const [query, setQuery] = useSearchParams();
+  const chosen = homeViewOf(query);
+  const view = chosen ?? "add";
+  const [friendName, setFriendName] = useState("");
+  const [referrals] = useState(() =>
+    createReading<Referrals | null>({
+      initial: null,
+      read: getReferrals,
+      failure: "Не удалось загрузить рефералы.",
+    }),
+  );
+  const [collection] = useState(() => createStickerCollection());
+  const { title, subtitle } = HOME_VIEWS[view];
   return (
-    <section className="panel dm-center">
-      <h1 className="section-title">Сообщения</h1>
+    <section className={`panel dm-center dm-home ${chosen ? "" : "may-give-way"}`}>
+      {!chosen && <FirstDialog />}
+      <header className="dm-home-header">
+        <div>
+          <h1 className="section-title">{title}</h1>
+          <p className="caption">{subtitle}</p>
+        </div>
+        <Tabs
+          label="Личные сообщения"
+          tabs={TABS}
+          active={view}
+          onChoose={(key) => setQuery({ view: key })}
+          panelId={PANEL_ID}
+        />
+      </header>
+      <div id={PANEL_ID} role="tabpanel" aria-label={title} className="dm-home-view">
+        {view === "add" && <AddFriendView name={friendName} onType={setFriendName} />}
+        {view === "requests" && <RequestsView />}
+        {view === "friends" && <FriendsView />}
+        {view === "referrals" && <ReferralsView reading={referrals} />}
+        {view === "stickers" && <StickersView collection={collection} />}
+      </div>
     </section>
   );
+}
+
+/** The address without a view leads to the latest dialog, if there is one. */
+function FirstDialog() {
+  const isLoaded = useDialogList((list) => list.isLoaded);
+  const dialogs = useDialogList((list) => list.dialogs);
+  const friends = useFriends();
+  const userId = useAuth((auth) => auth.user?.id);
+  if (!isLoaded || !(friends.isLoaded || friends.failure)) return null;
+  const first = firstDialogOf(dialogs, friends.friends, userId);
+  return first && <Navigate to={`/dm/${first.id}`} replace />;
 }

@@ -3,8 +3,8 @@ import type { LucideIcon } from "lucide-react";
 import { Link, useLocation, useSearchParams } from "react-router";
 import { useStore } from "zustand";
 import { useDMPage } from "./dmPageContext";
-import { homeViewOf } from "./home/homeViews";
-import type { HomeView } from "./home/homeViews";
+import { homeViewOf } from "./sections/homeViews";
+import type { HomeView } from "./sections/homeViews";
 import "./DMNav.css";
 
 /** The ways to what has no dialog: friends, requests and stickers, and to a new group. */

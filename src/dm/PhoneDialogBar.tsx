@@ -7,7 +7,7 @@ import { MobileSheet } from "../ui/MobileSheet";
 import { dialogTitleOf } from "./dialogTitle";
 import { DMNav } from "./DMNav";
 import { useDialogList } from "./dmPageContext";
-import { HOME_VIEWS, homeViewOf } from "./home/homeViews";
+import { HOME_VIEWS, homeViewOf } from "./sections/homeViews";
 import { DMSidebar } from "./list/DMSidebar";
 
 type Sheet = "sections" | "dialogs";
@@ -21,7 +21,7 @@ export function PhoneDialogBar() {
   const open = (next: Sheet): void => setOpened({ sheet: next, key });
   const close = (): void => setOpened(null);
   return (
-    <div className="phone-dialog-bar">
+    <div className="dm-phone-bar">
       <button type="button" className="btn-ghost btn-small" onClick={() => open("sections")}>
         <LayoutGrid aria-hidden size={18} strokeWidth={1.75} />
         Разделы
@@ -53,7 +53,7 @@ function Place() {
   const userId = useAuth((auth) => auth.user?.id);
   const dialog = useDialogList((list) => list.dialogOf(toId(id)));
   return (
-    <div className="phone-dialog-place">
+    <div className="dm-phone-place">
       <span className="caption truncate">{id === undefined ? "Личные сообщения" : "Диалог"}</span>
       <b className="truncate">
         {id === undefined

@@ -36,7 +36,7 @@ export function CreateGroupChatModal({
   return (
     <Modal
       title={title}
-      className="group-picker"
+      className="dm-group-picker"
       closeOnPress={false}
       closeOnEscape={false}
       {...{ onClose }}

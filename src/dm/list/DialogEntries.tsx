@@ -8,7 +8,7 @@ import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { VirtualList } from "../../ui/list/VirtualList";
 import { ListState } from "../../ui/states/ListState";
 import { useDMPage } from "../dmPageContext";
-import { homeViewOf } from "../home/homeViews";
+import { homeViewOf } from "../sections/homeViews";
 import { friendEntries, groupEntries } from "./dialogEntries";
 import type { DialogEntry } from "./dialogEntries";
 import { DialogRow, ReferralsRow } from "./DialogRow";
@@ -53,7 +53,7 @@ export function DialogEntries({ onScroll }: { onScroll: () => void }) {
         empty=""
       >
         <VirtualList
-          className="dialog-list"
+          className="dm-list"
           outerRef={scrollerRef}
           items={lines}
           renderItem={renderLine}
@@ -93,8 +93,7 @@ function useRenderLine() {
   return useCallback(
     (line: Line) => {
       if (line.id === "referrals") return <ReferralsRow isOpen={isReferrals} />;
-      if (line.id === "no-friends")
-        return <p className="caption dialog-list-note">Пока нет друзей.</p>;
+      if (line.id === "no-friends") return <p className="caption dm-list-note">Пока нет друзей.</p>;
       if (!("dialog" in line)) return <h3 className="group-title">Групповые чаты</h3>;
       const { dialog, friend, label } = line;
       const isOpen = dialog !== null && dialog.id === openId;

@@ -22,7 +22,7 @@ export function DialogLink({ dialogId, friendId = null, label, isOpen, onMenu, c
   return (
     <Link
       to={`/dm/${dialogId}`}
-      className="row dialog-row"
+      className="row dm-row"
       title={label}
       data-compact-label={label}
       aria-current={isOpen ? "page" : undefined}
@@ -54,7 +54,7 @@ function FirstWords({ friendId, label, children }: FirstWordsProps) {
     <>
       <button
         type="button"
-        className="row dialog-row"
+        className="row dm-row"
         title={label}
         data-compact-label={label}
         aria-busy={busy}
@@ -65,7 +65,7 @@ function FirstWords({ friendId, label, children }: FirstWordsProps) {
         {children}
       </button>
       {error && (
-        <p className="error-text dialog-row-error" role="alert">
+        <p className="error-text dm-row-error" role="alert">
           {error}
         </p>
       )}

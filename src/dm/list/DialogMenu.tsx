@@ -60,7 +60,7 @@ function Menu({ at, dialog, onClose }: Props) {
       at={at}
       label={buildDialogTitle(dialog, userId)}
       width={WIDTH}
-      className="dialog-menu"
+      className="dm-menu"
       entries={[
         {
           label: isPinned ? "Открепить" : "Закрепить",

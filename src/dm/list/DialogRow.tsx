@@ -4,15 +4,14 @@ import { Link } from "react-router";
 import { useDmCall } from "../../calls/DmCallProvider";
 import { useDialogRooms } from "../../core/dialogs/DialogRoomsProvider";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
-import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
-import { userImageOf } from "../../core/recordFields";
-import type { Dialog, Id, UserSummary } from "../../core/records";
+import type { Dialog, Id } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
 import { menuPointOf } from "../../ui/menu/useMenu";
 import { UserName } from "../../ui/people/UserName";
 import { useDMPage } from "../dmPageContext";
 import type { DialogEntry } from "./dialogEntries";
 import { DialogLink } from "./DialogLink";
+import { FriendFace } from "./FriendFace";
 
 interface Props extends Omit<DialogEntry, "id"> {
   isOpen: boolean;
@@ -46,15 +45,6 @@ export const DialogRow = memo(function DialogRow({ dialog, friend, label, isOpen
   );
 });
 
-function FriendFace({ friend }: { friend: UserSummary }) {
-  const status = useEffectiveStatus(friend.id, friend.status);
-  return (
-    <Avatar image={userImageOf(friend)} name={friend.username} fallback="U">
-      <span className={`status-dot is-${status}`} />
-    </Avatar>
-  );
-}
-
 /** Of the call that the user is in himself he knows. */
 function CallNote({ dialogId, friendId }: { dialogId: Id; friendId: Id }) {
   const isOwnCall = useDmCall(({ callState }) => callState.dialogId === dialogId);
@@ -62,17 +52,17 @@ function CallNote({ dialogId, friendId }: { dialogId: Id; friendId: Id }) {
     const call = voiceStates.get(dialogId);
     return Boolean(call?.callId && call.userIds.includes(friendId));
   });
-  return isInCall && !isOwnCall && <span className="dialog-note">Участвует в звонке</span>;
+  return isInCall && !isOwnCall && <span className="dm-note">Участвует в звонке</span>;
 }
 
 function Marks({ dialog: { id, preference } }: { dialog: Dialog }) {
   const unread = useNotifications(({ getUnreadCount }) => getUnreadCount(id));
   return (
     <>
-      {preference?.pinnedAt && <Pin className="dialog-mark" aria-label="Закреплён" />}
-      {preference?.muted && <BellOff className="dialog-mark" aria-label="Без уведомлений" />}
+      {preference?.pinnedAt && <Pin className="dm-mark" aria-label="Закреплён" />}
+      {preference?.muted && <BellOff className="dm-mark" aria-label="Без уведомлений" />}
       {unread > 0 && (
-        <span className="badge dialog-unread" aria-label={`Непрочитанных: ${unread}`}>
+        <span className="badge dm-unread" aria-label={`Непрочитанных: ${unread}`}>
           {unread}
         </span>
       )}
@@ -84,7 +74,7 @@ export function ReferralsRow({ isOpen }: { isOpen: boolean }) {
   return (
     <Link
       to="/dm?view=referrals"
-      className="row dialog-row"
+      className="row dm-row"
       title="Рефералы"
       data-compact-label="Рефералы"
       aria-current={isOpen ? "page" : undefined}

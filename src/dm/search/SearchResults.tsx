@@ -12,7 +12,7 @@ const KINDS = { message: "Сообщение", group: "Групповой чат
 export function SearchResults() {
   const { loading, error, results, retry } = useStore(useDMPage().search);
   return (
-    <div className="search-results">
+    <div className="dm-results">
       <ListState
         loading={loading}
         loadingLabel="Идет поиск..."
@@ -38,7 +38,7 @@ function Result({ result }: { result: DialogSearchResult }) {
         <span className="row-title">{title}</span>
         <span className="caption truncate">{snippet}</span>
       </span>
-      <span className="search-result-kind">{KINDS[kind]}</span>
+      <span className="dm-result-kind">{KINDS[kind]}</span>
     </DialogLink>
   );
 }

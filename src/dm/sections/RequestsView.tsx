@@ -1,0 +1,96 @@
+import type { ReactNode } from "react";
+import { useStore } from "zustand";
+import type { FriendRequest, UserSummary } from "../../core/records";
+import { ListState } from "../../ui/states/ListState";
+import { useDMPage } from "../dmPageContext";
+import { HomeCard } from "./HomeCard";
+import { HomePerson } from "./HomePerson";
+
+export function RequestsView() {
+  const { incoming, outgoing, answerError } = useStore(useDMPage().requests);
+  return (
+    <>
+      {answerError && (
+        <p className="error-text" role="alert">
+          {answerError}
+        </p>
+      )}
+      <div className="dm-columns">
+        <RequestCard
+          title="Входящие запросы"
+          empty="Новых запросов нет"
+          requests={incoming}
+          otherOf={({ fromUser }) => fromUser}
+          endOf={(request) => <Answers request={request} />}
+        />
+        <RequestCard
+          title="Исходящие запросы"
+          empty="Ничего не отправлено"
+          requests={outgoing}
+          otherOf={({ toUser }) => toUser}
+          endOf={() => <span className="caption">Ожидает ответа</span>}
+        />
+      </div>
+    </>
+  );
+}
+
+interface CardProps {
+  title: string;
+  empty: string;
+  requests: readonly FriendRequest[];
+  otherOf: (request: FriendRequest) => UserSummary;
+  endOf: (request: FriendRequest) => ReactNode;
+}
+
+function RequestCard({ title, empty, requests, otherOf, endOf }: CardProps) {
+  const { loading, error, reload } = useStore(useDMPage().requests);
+  return (
+    <HomeCard title={title} count={requests.length}>
+      <ListState
+        loading={loading}
+        error={error}
+        onRetry={reload}
+        isEmpty={requests.length === 0}
+        empty={empty}
+      >
+        <ul className="dm-rows">
+          {requests.map((request) => (
+            <HomePerson key={request.id} user={otherOf(request)}>
+              {endOf(request)}
+            </HomePerson>
+          ))}
+        </ul>
+      </ListState>
+    </HomeCard>
+  );
+}
+
+function Answers({ request: { id, fromUser } }: { request: FriendRequest }) {
+  const { requests } = useDMPage();
+  const busy = useStore(requests, ({ answering }) => answering.has(id));
+  const { accept, reject } = requests.getState();
+  const state = { "aria-busy": busy, disabled: busy };
+  return (
+    <div className="dm-answers">
+      <button
+        type="button"
+        className="btn btn-small"
+        aria-label={`Принять: ${fromUser.username}`}
+        {...state}
+        onClick={() => void accept(id)}
+      >
+        Принять
+      </button>
+      <button
+        type="button"
+        className="btn-ghost btn-small"
+        aria-label={`Отклонить: ${fromUser.username}`}
+        {...state}
+        onClick={() => void reject(id)}
+      >
+        Отклонить
+      </button>
+    </div>
+  );
+}

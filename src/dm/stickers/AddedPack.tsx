@@ -1,0 +1,40 @@
+import { useStore } from "zustand";
+import type { StickerPack } from "../../core/records";
+import { StickerFace } from "../../messages/picker/StickerButton";
+import { PackLook } from "./PackLook";
+import type { CollectionProps } from "./StickersView";
+
+const SHOWN_STICKERS = 8;
+
+interface Props extends CollectionProps {
+  pack: StickerPack;
+}
+
+/** Somebody else's pack, which the user sends stickers from. */
+export function AddedPack({ pack, collection: { work } }: Props) {
+  const { busy, removePack } = useStore(work);
+  const shareSlug = pack.shareSlug?.trim();
+  return (
+    <section className="dm-pack" aria-label={pack.name}>
+      <PackLook pack={pack} mark="installed">
+        {shareSlug && (
+          <button
+            type="button"
+            className="btn-ghost btn-small"
+            disabled={busy}
+            onClick={() => void removePack(shareSlug)}
+          >
+            Убрать
+          </button>
+        )}
+      </PackLook>
+      <ul className="dm-samples">
+        {pack.stickers.slice(0, SHOWN_STICKERS).map((sticker) => (
+          <li key={sticker.id} className="sticker-card">
+            <StickerFace sticker={sticker} />
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}

@@ -1,0 +1,207 @@
+import { createStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { attempt } from "../../core/api/attempt";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
+import {
+  createStickerPack,
+  deleteStickerPack,
+  getMyStickerPacks,
+  removeSticker,
+  renameStickerPack,
+  uninstallStickerPack,
+  updateSticker,
+  uploadSticker,
+} from "../../core/api/stickers";
+import { pageClock } from "../../core/clock";
+import type { Clock } from "../../core/clock";
+import type { Id, Sticker, StickerPack } from "../../core/records";
+import { chosenPack } from "../../core/stickerPacks";
+import { createStickerPackPreview } from "../../messages/picker/stickerPackPreview";
+import type { StickerPackPreviewState } from "../../messages/picker/stickerPackPreview";
+
+/** The packs that the user has made or added. */
+export interface StickerCollection {
+  readonly packs: StoreApi<Reading<readonly StickerPack[]>>;
+  readonly work: StoreApi<CollectionWork>;
+  readonly preview: StoreApi<StickerPackPreviewState>;
+}
+
+/** What is being done with them: one thing at a time. */
+export interface CollectionWork {
+  readonly busy: boolean;
+  readonly error: string | null;
+  /** What was done last; gone after some seconds. */
+  readonly done: string | null;
+  readonly newPack: string;
+  readonly newSticker: NewSticker;
+  /** At most one pack's name and one sticker's emoji are being edited. */
+  readonly packName: { readonly of: string; readonly text: string } | null;
+  readonly emoji: { readonly of: Id; readonly text: string } | null;
+  readonly question: DeletionQuestion | null;
+
+  readonly say: (done: string) => void;
+  readonly chooseForSticker: (choice: Partial<NewSticker>) => void;
+  readonly createPack: () => Promise<void>;
+  readonly renamePack: () => Promise<void>;
+  readonly addSticker: () => Promise<void>;
+  readonly saveEmoji: () => Promise<void>;
+  readonly removePack: (shareSlug: string) => Promise<void>;
+  readonly ask: (question: DeletionQuestion | null) => void;
+  /** What was asked about is deleted. */
+  readonly confirm: () => Promise<void>;
+}
+
+interface NewSticker {
+  readonly pack: string;
+  readonly emoji: string;
+  readonly file: File | null;
+}
+
+export type DeletionQuestion = { readonly pack: string } | { readonly sticker: Sticker };
+
+const NO_STICKER: NewSticker = { pack: "", emoji: "", file: null };
+const DONE_MS = 2200;
+
+export function createStickerCollection({
+  after,
+}: Pick<Clock, "after"> = pageClock): StickerCollection {
+  const packs = createReading<readonly StickerPack[]>({
+    initial: [],
+    read: getMyStickerPacks,
+    failure: "Не удалось загрузить стикер-паки.",
+  });
+  let cancelFading = (): void => {};
+
+  const work = createStore<CollectionWork>((set, get) => {
+    async function run(
+      request: () => Promise<void>,
+      done: string,
+      changes: () => Partial<CollectionWork>,
+    ) {
+      if (get().busy) return;
+      set({ done: null });
+      await attempt(request, {
+        show: ({ busy, error }) => set({ busy, error }),
+        failure: "Не удалось выполнить действие со стикерами.",
+        take() {
+          set(changes());
+          get().say(done);
+          void packs.getState().load();
+        },
+      });
+    }
+
+    return {
+      busy: false,
+      error: null,
+      done: null,
+      newPack: "",
+      newSticker: NO_STICKER,
+      packName: null,
+      emoji: null,
+      question: null,
+
+      say(done) {
+        cancelFading();
+        set({ done });
+        cancelFading = after(DONE_MS, () => set({ done: null }));
+      },
+      chooseForSticker: (choice) => set({ newSticker: { ...get().newSticker, ...choice } }),
+      async createPack() {
+        const name = get().newPack.trim();
+        if (!name) return;
+        await run(
+          () => createStickerPack(name),
+          "Стикер-пак создан.",
+          () => ({
+            newPack: "",
+            packName: null,
+          }),
+        );
+      },
+      async renamePack() {
+        const { packName } = get();
+        const name = packName?.text.trim();
+        if (!packName || !name || name === packName.of) {
+          set({ packName: null });
+          return;
+        }
+        await run(
+          () => renameStickerPack(packName.of, name),
+          "Стикер-пак переименован.",
+          () => {
+            const named = (known: string): string => (known === packName.of ? name : known);
+            // At once: the next sticker looks for its pack by this name.
+            packs.setState(({ value }) => ({
+              value: value.map((pack) => ({ ...pack, name: named(pack.name) })),
+            }));
+            const { newSticker } = get();
+            return { packName: null, newSticker: { ...newSticker, pack: named(newSticker.pack) } };
+          },
+        );
+      },
+      async addSticker() {
+        const { file, emoji, pack } = get().newSticker;
+        const packName = chosenPack(ownPacks(packs.getState().value), pack);
+        if (!file || !emoji || !packName) return;
+        await run(
+          () => uploadSticker({ name: emoji, emoji, packName, file }),
+          "Стикер добавлен.",
+          () => ({
+            newSticker: { ...NO_STICKER, pack: packName },
+            emoji: null,
+          }),
+        );
+      },
+      async saveEmoji() {
+        const { emoji } = get();
+        const text = emoji?.text.trim();
+        if (!emoji || !text) return;
+        await run(
+          () => updateSticker(emoji.of, { name: text, emoji: text }),
+          "Эмодзи стикера обновлён.",
+          () => ({ emoji: null }),
+        );
+      },
+      removePack: (shareSlug) =>
+        run(
+          () => uninstallStickerPack(shareSlug),
+          "Стикер-пак убран из вашей коллекции.",
+          () => ({}),
+        ),
+      ask: (question) => set({ question, error: null }),
+      async confirm() {
+        const { question } = get();
+        if (!question) return;
+        const closed = () => ({ question: null });
+        if ("pack" in question)
+          await run(() => deleteStickerPack(question.pack), "Стикер-пак удалён.", closed);
+        else await run(() => removeSticker(question.sticker.id), "Стикер удалён.", closed);
+      },
+    };
+  });
+
+  const preview = createStickerPackPreview({
+    async onChange(change) {
+      work
+        .getState()
+        .say(
+          change === "installed"
+            ? "Стикер-пак добавлен в вашу коллекцию."
+            : "Стикер-пак убран из вашей коллекции.",
+        );
+      await packs.getState().load();
+    },
+  });
+  return { packs, work, preview };
+}
+
+/** Those that can be filled and named anew. */
+export function ownPacks(packs: readonly StickerPack[]): readonly StickerPack[] {
+  return packs.filter(({ isOwned }) => isOwned);
+}
+
+export function addedPacks(packs: readonly StickerPack[]): readonly StickerPack[] {
+  return packs.filter(({ isOwned, isInstalled }) => !isOwned && isInstalled);
+}
