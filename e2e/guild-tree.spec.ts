@@ -70,17 +70,21 @@ test("an address opens its channel once", async ({ page, service }) => {
 test("the guild's menu works by keyboard", async ({ page, service }) => {
   await openGuild(page, service);
   const button = page.getByRole("button", { name: "Server menu" });
-  await button.press("Enter");
-  await expect(page.getByRole("menuitem", { name: "Пригласить" })).toBeFocused();
-  await page.keyboard.press("ArrowDown");
-  await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
+  /** Opens the menu and goes down to the entry with a menu of its own. */
+  async function reachNotifications(): Promise<void> {
+    await button.press("Enter");
+    await expect(page.getByRole("menuitem").first()).toBeFocused();
+    for (let entry = 1; entry <= 2; entry += 1) await page.keyboard.press("ArrowDown");
+    await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
+  }
+  await reachNotifications();
   for (const key of ["ArrowRight", "ArrowDown", "ArrowLeft"]) await page.keyboard.press(key);
   await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
   for (const key of ["ArrowRight", "ArrowDown", "ArrowDown"]) await page.keyboard.press(key);
   await page.keyboard.press("Enter");
   await expect(button).toBeFocused();
-  await button.press("Enter");
-  for (const key of ["ArrowDown", "ArrowRight"]) await page.keyboard.press(key);
+  await reachNotifications();
+  await page.keyboard.press("ArrowRight");
   await expect(page.getByRole("menuitemradio", { checked: true })).toHaveText(
     "Только упоминания @",
   );
