@@ -9,7 +9,7 @@ import type { ListActions } from "../ui/list/VirtualList";
 import { SearchField } from "../ui/SearchField";
 import { ListState } from "../ui/states/ListState";
 import { useMediaQuery } from "../ui/useMediaQuery";
-import { takeFocus, usePopup } from "../ui/usePopup";
+import { showWhole, takeFocus, usePopup } from "../ui/usePopup";
 import { findPeople, peopleOf } from "./people";
 import { useOpenGuild } from "./serverSettings";
 import "./MemberChoice.css";
@@ -179,8 +179,4 @@ function useWalk(find: () => readonly UserSummary[], onPick: (userId: Id) => voi
     event.preventDefault();
   }
   return { pointed, pointAt, walk, listRef };
-}
-
-function showWhole(list: HTMLElement | null): void {
-  list?.scrollIntoView?.({ block: "nearest" });
 }

@@ -39,3 +39,8 @@ export function usePopup() {
 export function takeFocus(element: HTMLElement | null): void {
   element?.focus({ preventScroll: true });
 }
+
+/** As the `ref` of a popup that may open at the edge of what scrolls. */
+export function showWhole(popup: HTMLElement | null): void {
+  popup?.scrollIntoView?.({ block: "nearest" });
+}

@@ -1,4 +1,4 @@
-import { usePopup } from "../../ui/usePopup";
+import { showWhole, usePopup } from "../../ui/usePopup";
 import { EMOJI_CATALOG } from "./emojiCatalog";
 import { EmojiGrid } from "./EmojiGrid";
 import "./StickerEmojiSelector.css";
@@ -39,9 +39,4 @@ export function StickerEmojiSelector({
       )}
     </div>
   );
-}
-
-/** The form may end right below the field. */
-function showWhole(list: HTMLElement | null): void {
-  list?.scrollIntoView?.({ block: "nearest" });
 }

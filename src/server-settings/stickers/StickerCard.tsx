@@ -3,7 +3,7 @@ import { useStore } from "zustand";
 import { getStickerDisplayEmoji } from "../../core/api/stickerSearch";
 import type { Sticker } from "../../core/records";
 import { BlobImage } from "../../ui/BlobImage";
-import { usePopup } from "../../ui/usePopup";
+import { showWhole, usePopup } from "../../ui/usePopup";
 import { useRights, useServerSettings } from "../serverSettings";
 
 export function StickerCard({ sticker }: { sticker: Sticker }) {
@@ -39,7 +39,7 @@ function Deletion({ sticker }: { sticker: Sticker }) {
         <Trash2 aria-hidden size={18} strokeWidth={1.75} />
       </button>
       {isOpen && (
-        <div className="server-sticker-question">
+        <div className="server-sticker-question" ref={showWhole}>
           <p>Удалить стикер?</p>
           <button type="button" className="btn-ghost btn-small" onClick={close}>
             Отмена
