@@ -99,6 +99,25 @@ describe("a guild's page", () => {
     },
   );
 
+  test("stays as it is while its user leaves it, and ends when no answer tells how that went", async () => {
+    const page = aGuildPage(answersAbout(1, { channels: [text(5)] }));
+    await page.open(1);
+    let loseAnswer = (_reason: Error): void => {};
+    const leaving = page
+      .guild()
+      .partWith(() => new Promise((_, reject) => (loseAnswer = reject)))
+      .catch((failure: unknown) => failure);
+    page.service.answers["GET /guilds/1"] = refused(404, "Не найдено.");
+    page.receive("guilds.sync", { guildId: 1, reason: "member-removed" });
+    await settled();
+    expect(page.guild()).toMatchObject({ error: null, guild: { id: 1 } });
+
+    loseAnswer(new Error("Network Error"));
+    expect(await leaving).toBeInstanceOf(Error);
+    await settled();
+    expect(page.guild()).toMatchObject({ error: "Не найдено.", guild: null });
+  });
+
   test("shows a guild after all when the next connection brings it", async () => {
     const page = aGuildPage({
       ...answersAbout(1, { channels: [text(5)] }),

@@ -1,0 +1,94 @@
+import { expect, test } from "vitest";
+import { refused } from "../../core/api/fakeService.testing";
+import { someServerSettings } from "../aServerSettings.testing";
+import { describeStickerFile } from "./stickerFile";
+
+const PACKS = "GET /guilds/5/stickers/packs";
+const STICKERS = "GET /guilds/5/stickers";
+const NEW_PACK = "POST /guilds/5/stickers/packs";
+const NEW_STICKER = "POST /guilds/5/stickers";
+
+const aFile = (): File => new File(["."], "кот.png", { type: "image/png" });
+
+test("a pack that was made can be used at once, also when the list can't be read", async () => {
+  const { stickers, pass, sent } = await someServerSettings({
+    answers: { [PACKS]: refused(500, "") },
+  });
+  stickers.form.setState({ newPack: " Коты " });
+  await stickers.form.getState().createPack();
+  await pass(0);
+  expect(sent(NEW_PACK)).toEqual([{ name: "Коты" }]);
+  expect(stickers.form.getState()).toMatchObject({ newPack: "", pack: "Коты" });
+  expect(stickers.packs.getState()).toMatchObject({
+    value: [{ name: "Коты" }],
+    error: "Не удалось загрузить стикеры.",
+  });
+  expect(stickers.steps.getState()).toMatchObject({ error: null, notice: "Стикер-пак создан." });
+});
+
+test("a sticker bears its emoji's name; what was refused stays to be sent again", async () => {
+  const { stickers, service, sent } = await someServerSettings({
+    answers: { [NEW_STICKER]: refused(409, "Достигнут лимит стикеров сервера.") },
+  });
+  const file = aFile();
+  const { upload } = stickers.form.getState();
+  stickers.form.setState({ emoji: "🐈", file });
+  await upload("Коты");
+  expect(sent(NEW_STICKER)).toEqual([
+    [
+      ["name", "🐈"],
+      ["emoji", "🐈"],
+      ["packName", "Коты"],
+      ["file", expect.any(File)],
+    ],
+  ]);
+  expect(stickers.steps.getState().error).toBe("Достигнут лимит стикеров сервера.");
+  expect(stickers.form.getState()).toMatchObject({ emoji: "🐈", file });
+
+  delete service.answers[NEW_STICKER];
+  const sending = upload("Коты");
+  const next = aFile();
+  stickers.form.setState({ file: next });
+  await sending;
+  expect(stickers.form.getState(), "the next one waits").toMatchObject({ emoji: "", file: next });
+});
+
+test("a sticker deleted while the list is read is gone from it afterwards", async () => {
+  const { stickers, service, pass } = await someServerSettings({ answers: { [STICKERS]: [] } });
+  const first = stickers.stickers.getState().load();
+  service.answers[STICKERS] = [{ id: 2, url: "/2.png" }];
+  await stickers.form.getState().remove(1);
+  await Promise.all([first, pass(0)]);
+  expect(stickers.stickers.getState().value).toMatchObject([{ id: 2 }]);
+});
+
+test("nothing is sent without the right, or without a name or a pack", async () => {
+  const { stickers, guild, service, pass } = await someServerSettings();
+  const { createPack, upload, remove } = stickers.form.getState();
+  const asked = service.asked.length;
+  const errors: unknown[] = [];
+  const attempt = async (step: () => Promise<void>): Promise<void> => {
+    await step();
+    errors.push(stickers.steps.getState().error);
+  };
+  await attempt(createPack);
+  stickers.form.setState({ emoji: "🐈", file: aFile() });
+  await attempt(() => upload(" "));
+  guild.getState().updateGuild({ owner: { id: 8 } });
+  await attempt(() => remove(1));
+  await pass(0);
+  expect(errors).toEqual([
+    "Название стикер-пака обязательно.",
+    "Сначала создайте стикер-пак и выберите его.",
+    "Недостаточно прав для управления стикерами.",
+  ]);
+  expect(service.asked).toHaveLength(asked);
+});
+
+test.each([
+  ["image/png", 2048, "PNG - 2.0 KB"],
+  ["image/gif", 1024 * 1024, "GIF - 1024.0 KB"],
+  ["", 1.5 * 1024 * 1024, "UNKNOWN - 1.50 MB"],
+])("%j of %d bytes", (type, size, words) => {
+  expect(describeStickerFile({ type, size })).toBe(words);
+});
