@@ -63,6 +63,17 @@ test.each<[Partial<DmAttachment>, string]>([
   expect(shown).toMatchObject([{ kind: shownAs, url: "/dm/attachments/3" }]);
 });
 
+test("a program can't pose as a picture by marks that turn its name around", () => {
+  const file = {
+    id: 3,
+    originalName: "фото\u202Egnp.exe",
+    category: "file",
+    size: 1,
+  } as DmAttachment;
+  const [shown] = kind.looks.filesOf(aDm({ attachments: [file] }));
+  expect(shown).toMatchObject({ kind: "file", name: "фотоgnp.exe" });
+});
+
 test("only one's own words can be edited", () => {
   expect(kind.looks.menuOf(aDm()).canEdit).toBe(false);
   expect(kind.looks.menuOf(aDm({ user: { id: 1, username: "Я" } })).canEdit).toBe(true);

@@ -1,3 +1,4 @@
+import { initialsOf } from "../../core/api/textLimits";
 import { resolveMediaUrl } from "../../core/people/mediaUrl";
 import { formatDisplayName } from "../../core/people/userTag";
 import { toId, userImageOf } from "../../core/recordFields";
@@ -79,10 +80,7 @@ function entryOf(id: Id, facts: RoomFacts): ParticipantEntry {
     state: voiceState,
     isRinging: isCalled(id, state) && !state.users.includes(id),
     name,
-    initials: Array.from(user?.username || name)
-      .slice(0, 2)
-      .join("")
-      .toUpperCase(),
+    initials: initialsOf(user?.username || name, 2),
     avatarUrl: user ? resolveMediaUrl(userImageOf(user)) : "",
     hasVideo: (stream?.getVideoTracks().length ?? 0) > 0,
     isScreenStream,

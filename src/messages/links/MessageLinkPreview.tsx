@@ -1,9 +1,13 @@
 import { memo } from "react";
 import type { SyntheticEvent } from "react";
+import { clampTextLength } from "../../core/api/textLimits";
 import type { LinkPreview } from "../../core/records";
 import { useLinkPreviewForText } from "./useLinkPreviewForText";
 import { parseAddress, toWebAddress } from "./webAddress";
 import "./MessageLinkPreview.css";
+
+/** More than the card has room for: some pages describe themselves without end. */
+const MAX_LENGTH = 300;
 
 interface Props {
   /** The message's text as it was written. */
@@ -18,7 +22,10 @@ export const MessageLinkPreview = memo(function MessageLinkPreview({ text }: Pro
 });
 
 function Card({ preview, address }: { preview: LinkPreview; address: string }) {
-  const { image, title, description, siteName } = preview;
+  const { image } = preview;
+  const [title, description, siteName] = [preview.title, preview.description, preview.siteName].map(
+    (text) => clampTextLength(text, MAX_LENGTH),
+  );
   const host = parseAddress(address)?.hostname.replace(/^www\./i, "");
   const site = siteName || host;
   return (

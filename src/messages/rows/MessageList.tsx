@@ -7,6 +7,7 @@ import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { VirtualList } from "../../ui/list/VirtualList";
 import type { ListActions } from "../../ui/list/VirtualList";
+import { LongText } from "../../ui/text/LongText";
 import { useChat } from "../chatContext";
 import type { ChatKind } from "../chatKind";
 import { MessageItem } from "./MessageItem";
@@ -86,7 +87,7 @@ function renderVirtualItem(row: TimelineRow): ReactNode {
     case "system":
       return (
         <p id={`message-${row.id}`} className="system-message">
-          {row.message.content}
+          <LongText text={row.message.content} />
         </p>
       );
     default:

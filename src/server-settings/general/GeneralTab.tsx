@@ -8,7 +8,7 @@ import { ProCard } from "../pro/ProCard";
 import { RightsNote } from "../RightsNote";
 import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { ChannelsCard } from "./ChannelsCard";
-import { initialsOf } from "./generalFields";
+import { guildInitials } from "./generalFields";
 import { ListingCard } from "./ListingCard";
 import { TagCard } from "./TagCard";
 import { useGeneralForm } from "./useGeneralForm";
@@ -73,7 +73,7 @@ function LooksCard() {
         shape="round"
         value={fields.image}
         alt="Аватар сервера"
-        initials={initialsOf(fields.name, guild)}
+        initials={guildInitials(fields.name, guild)}
         hint="Рекомендуемый размер: 512x512, PNG/JPG. GIF доступен после покупки улучшения в магазине сервера."
         disabled={disabled}
         onFile={(file) => void pickAvatar(file)}

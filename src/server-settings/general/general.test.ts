@@ -6,7 +6,7 @@ import { capabilitiesOf } from "../guildCapabilities";
 import {
   generalChangesOf,
   hasGeneralChanges,
-  initialsOf,
+  guildInitials,
   normalizeTag,
   normalizeTagColor,
   shownFields,
@@ -136,9 +136,9 @@ test("an emptied name leaves the stored one", () => {
 test("what is typed is brought into form", () => {
   expect(normalizeTag(" a b[c]defg")).toBe("ABCDE");
   expect([" #a1b2c3 ", "ff0000", "  "].map(normalizeTagColor)).toEqual(["#A1B2C3", "#FF0000", ""]);
-  expect([initialsOf("ab", GUILD), initialsOf("", GUILD), initialsOf("  ", GUILD)]).toEqual([
-    "AB",
-    "ПО",
-    "VL",
-  ]);
+  expect([
+    guildInitials("ab", GUILD),
+    guildInitials("", GUILD),
+    guildInitials("  ", GUILD),
+  ]).toEqual(["AB", "ПО", "VL"]);
 });

@@ -1,5 +1,5 @@
 import type { GuildChanges } from "../../core/api/guilds";
-import { clampTextLength, GUILD_NAME_MAX_LENGTH } from "../../core/api/textLimits";
+import { clampTextLength, GUILD_NAME_MAX_LENGTH, initialsOf } from "../../core/api/textLimits";
 import { guildImageOf, toId } from "../../core/recordFields";
 import type { Guild, PublicCategory } from "../../core/records";
 import type { GuildCapabilities } from "../guildCapabilities";
@@ -107,6 +107,6 @@ export function normalizeTagColor(typed: string): string {
 }
 
 /** Stand in for a missing picture. */
-export function initialsOf(typedName: string, guild: Guild | null): string {
-  return clampTextLength((typedName || guild?.name || "").trim(), 2).toUpperCase() || "VL";
+export function guildInitials(typedName: string, guild: Guild | null): string {
+  return initialsOf(typedName || guild?.name, 2) || "VL";
 }
