@@ -1,5 +1,5 @@
 import { getUserBadge } from "../../core/people/userBadge";
-import { getUserTag, getUserTagColor } from "../../core/people/userTag";
+import { formatDisplayName, getUserTag, getUserTagColor } from "../../core/people/userTag";
 import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import { userImageOf } from "../../core/recordFields";
 import type { UserMood, UserProfile } from "../../core/records";
@@ -35,7 +35,7 @@ export function CardHead({ person, mood, nameId }: Props) {
         {tag && (
           <b style={tagColor ? { color: readableColor(tagColor) } : undefined}>{`[${tag}]`}</b>
         )}
-        <span className="user-name-text">{person.username || "User"}</span>
+        <span className="user-name-text">{formatDisplayName(person)}</span>
         {mood.emoji && <span title={mood.label || undefined}>{mood.emoji}</span>}
       </h2>
     </>
