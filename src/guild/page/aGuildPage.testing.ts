@@ -66,8 +66,9 @@ export function aGuildPage(answers: Record<string, unknown>) {
     setActiveChannelId: (id: unknown) => void seenChannelIds.push(id),
     markChannelRead() {},
   };
+  const outbox = createOutbox({ gateway, session });
   const page = createGuildPage({
-    outbox: createOutbox({ gateway, session }),
+    outbox,
     session,
     notices: { getState: () => notices },
     voice,
@@ -88,6 +89,7 @@ export function aGuildPage(answers: Record<string, unknown>) {
     connect,
     sent,
     listenerCount,
+    outbox: outbox.getState,
     guild: page.stores.guild.getState,
     selectChannel: page.stores.selectChannel,
     asked: (line: string) => service.asked.filter((asked) => asked === line).length,

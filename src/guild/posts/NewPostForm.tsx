@@ -46,6 +46,10 @@ export function NewPostForm() {
         value={title}
         onFocus={() => setTouched(true)}
         onChange={({ target }) => changePost({ title: target.value })}
+        onKeyDown={(event) => {
+          // Nobody publishes by a slip from the first line.
+          if (event.key === "Enter") event.preventDefault();
+        }}
       />
       <BodyField text={draft.text} onText={(text) => changeDraft({ text })} />
       <PictureField

@@ -8,6 +8,8 @@ export function useOpenPost(): GuildMessage | null {
   const { comments } = useGuildPage();
   const { feed } = useChat();
   const postId = useStore(comments, (state) => state.postId);
-  const post = useStore(feed, ({ messages }) => messages.find(({ id }) => id === postId));
+  const post = useStore(feed, ({ messages }) =>
+    postId === null ? undefined : messages.find(({ id }) => id === postId),
+  );
   return (post as GuildMessage | undefined) ?? null;
 }

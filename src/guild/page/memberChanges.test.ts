@@ -1,0 +1,35 @@
+import { expect, test } from "vitest";
+import { aGuildPage, answersAbout } from "./aGuildPage.testing";
+
+const MOVE = { userId: 2, fromChannelId: 5, toChannelId: 6 };
+const FAILED = "Не удалось переместить участника.";
+
+async function aModerator() {
+  const page = aGuildPage(answersAbout(1, { permissions: ["voice.move"] }));
+  await page.open(1);
+  const moves = () => page.sent.filter(([event]) => event === "voice.moveMember");
+  return { ...page, moves };
+}
+
+test.each([
+  [{}, null],
+  [{ error: "Канал заполнен." }, "Канал заполнен."],
+  [{ error: "" }, FAILED],
+])("a moderator learns from the answer %j what came of a move", async (reply, refusal) => {
+  const { connect, guild, moves } = await aModerator();
+  connect();
+  guild().moveVoiceMember({ ...MOVE, toChannelId: 5 });
+  expect(moves()).toEqual([]);
+  guild().setRefusal("Прошлый отказ");
+  guild().moveVoiceMember(MOVE);
+  const [[, payload, answer]] = moves() as [[string, unknown, (answer: unknown) => void]];
+  expect([payload, guild().refusal]).toEqual([MOVE, null]);
+  answer(reply);
+  expect(guild().refusal).toBe(refusal);
+});
+
+test("nobody is moved later than the moderator wanted", async () => {
+  const { guild, moves } = await aModerator();
+  guild().moveVoiceMember(MOVE);
+  expect([moves(), guild().refusal]).toEqual([[], FAILED]);
+});
