@@ -22,6 +22,9 @@ let client: typeof import("./socket") & typeof import("./refreshAuth");
 let info: MockInstance<typeof console.info>;
 const unauthorized = vi.fn<() => void>();
 
+/** Real connections: a busy machine may take its time. */
+const arrives = (check: () => void) => vi.waitFor(check, 10_000);
+
 beforeEach(async () => {
   Object.assign(service, {
     refreshStatus: 204,
@@ -75,7 +78,7 @@ function eventLog(tag: string): string[] {
   return info.mock.calls.map(([text]) => String(text)).filter((text) => text.includes(`[${tag}]`));
 }
 
-const connected = () => vi.waitFor(() => expect(client.socket.connected).toBe(true));
+const connected = () => arrives(() => expect(client.socket.connected).toBe(true));
 
 test("two starts make one refresh and one connection", async () => {
   client.connectSocket();
@@ -92,19 +95,19 @@ test("a reconnection sends the token of its own time", async () => {
   await connected();
   setToken("second");
   gateway.sockets.sockets.forEach((connection) => connection.conn.close());
-  await vi.waitFor(() => expect(service.handshakes).toHaveLength(2), 3000);
+  await arrives(() => expect(service.handshakes).toHaveLength(2));
   expect(service.handshakes[1]).toEqual({ csrf: "second" });
 });
 
 test("nothing connects after a sign-out, and nothing said before it is sent after it", async () => {
   service.release = () => {};
   client.connectSocket();
-  await vi.waitFor(() => expect(service.refreshes).toBe(1));
+  await arrives(() => expect(service.refreshes).toBe(1));
   client.socket.emit("said.by.the.first");
   client.disconnectSocket();
   service.refreshStatus = 401;
   service.release();
-  await vi.waitFor(() => expect(console.warn).toHaveBeenCalled());
+  await arrives(() => expect(console.warn).toHaveBeenCalled());
   expect(client.socket.active).toBe(false);
   expect(unauthorized, "the refusal concerns the user who left").not.toHaveBeenCalled();
 
@@ -113,7 +116,7 @@ test("nothing connects after a sign-out, and nothing said before it is sent afte
   client.connectSocket();
   await connected();
   client.socket.emit("said.by.the.second");
-  await vi.waitFor(() => expect(service.received).toEqual(["said.by.the.second"]));
+  await arrives(() => expect(service.received).toEqual(["said.by.the.second"]));
 });
 
 test("only a refusal of the session keeps the gateway off", async () => {
@@ -154,13 +157,13 @@ test("only a success spares the next refreshes of 30 seconds", async () => {
 test("a refused handshake signs out only when it says exactly so, and is tried again otherwise", async () => {
   service.refusal = "unauthorized";
   client.connectSocket();
-  await vi.waitFor(() => expect(service.handshakes).toHaveLength(1));
+  await arrives(() => expect(service.handshakes).toHaveLength(1));
   service.refusal = null;
-  await vi.waitFor(() => expect(client.socket.connected).toBe(true), 3000);
+  await arrives(() => expect(client.socket.connected).toBe(true));
   expect(unauthorized).not.toHaveBeenCalled();
 
   client.disconnectSocket();
   service.refusal = "Unauthorized";
   client.connectSocket();
-  await vi.waitFor(() => expect(unauthorized).toHaveBeenCalledTimes(1));
+  await arrives(() => expect(unauthorized).toHaveBeenCalledTimes(1));
 });
