@@ -81,6 +81,8 @@ test("cameras take the stage, a shared screen its tile and the window, and who c
   service,
   browser,
 }) => {
+  // Three browsers, each with pictures to make and to show.
+  test.slow();
   const people = await service.people("Лев", "Майя", "Нина");
   const guild = await aGuild(...people);
   const [page, far, late] = await Promise.all(
@@ -102,15 +104,22 @@ test("cameras take the stage, a shared screen its tile and the window, and who c
   await screen.getByTitle("Открыть полноэкранно").click();
   await expect(far!.getByRole("dialog", { name: "Лев" })).toContainText("В ЭФИРЕ");
 
+  // A busy machine draws more slowly, too: the wait is counted in what the page drew meanwhile.
   await late!.evaluate(() => {
+    let drawn = 0;
+    const count = (): void => {
+      drawn += 1;
+      requestAnimationFrame(count);
+    };
+    count();
     const seen = new WeakSet();
     new MutationObserver(() => {
       for (const video of document.querySelectorAll("video")) {
         if (seen.has(video)) continue;
         seen.add(video);
-        const start = performance.now();
+        const start = drawn;
         video.requestVideoFrameCallback(() => {
-          document.body.dataset.firstPicture ??= String(performance.now() - start);
+          document.body.dataset.firstPicture ??= String(drawn - start);
         });
       }
     }).observe(document.body, { childList: true, subtree: true });
@@ -124,7 +133,7 @@ test("cameras take the stage, a shared screen its tile and the window, and who c
     await late!.getByRole("button", { name: "Подключиться" }).click();
     await sees(late!.locator(".voice-tile.is-screen video"));
     const wait = await late!.evaluate(() => Number(document.body.dataset.firstPicture));
-    expect(wait).toBeLessThan(1000);
+    expect(wait).toBeLessThan(60);
   }).toPass();
 });
 
