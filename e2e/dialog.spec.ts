@@ -1,0 +1,168 @@
+import type { BrowserContext, Locator, Page, WebSocketRoute } from "@playwright/test";
+import type { Client, TestService } from "../service/aService.testing";
+import type { Dialog } from "../src/core/records";
+import { expect, handSession, test } from "./service";
+
+test.use({
+  launchOptions: async ({ launchOptions }, provide) => {
+    const args = ["--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"];
+    await provide({ ...launchOptions, args });
+  },
+});
+
+const CUTS = 3;
+
+const field = (page: Page): Locator => page.locator(".composer textarea");
+const said = (page: Page, text: string | RegExp): Locator =>
+  page.locator(".message").filter({ hasText: text });
+
+async function say(page: Page, text: string): Promise<void> {
+  await field(page).fill(text);
+  await field(page).press("Enter");
+}
+
+async function choose(page: Page, text: string, entry: string): Promise<void> {
+  await said(page, text).click({ button: "right" });
+  await page.getByRole("menuitem", { name: entry }).click();
+}
+
+/** Anna's page and Boris's, each with their dialog open. */
+async function twoTalk(page: Page, otherContext: BrowserContext, service: TestService) {
+  const [anna, boris] = (await service.people("Анна", "Борис")) as [Client, Client];
+  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  await handSession(page.context(), anna, service.origin);
+  await handSession(otherContext, boris, service.origin);
+  const other = await otherContext.newPage();
+  await Promise.all([page.goto(`/dm/${id}`), other.goto(`/dm/${id}`)]);
+  const { gateway } = service.service;
+  await expect.poll(() => gateway.connectedUserIds().size).toBe(2);
+  await expect(field(page)).toBeVisible();
+  await expect(field(other)).toBeVisible();
+  return { anna, boris, other, dialogId: id };
+}
+
+test("two people talk, and each sees what the other does", async ({
+  page,
+  otherContext,
+  service,
+}) => {
+  const { other } = await twoTalk(page, otherContext, service);
+  const heading = other.getByRole("heading", { name: "Диалог с Анна" });
+  await expect(heading).toBeVisible();
+  await field(page).pressSequentially("Смотри");
+  await expect(other.getByText("Анна печатает...")).toBeVisible();
+
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByTitle("Прикрепить файлы").click();
+  await (
+    await chooser
+  ).setFiles([
+    { name: "чай.txt", mimeType: "text/plain", buffer: Buffer.from("чай") },
+    { name: "вид.png", mimeType: "image/png", buffer: await page.screenshot() },
+    { name: "лишний.txt", mimeType: "text/plain", buffer: Buffer.from("чай") },
+  ]);
+  await page.locator(".composer-file").last().getByTitle("Удалить вложение").click();
+  await page.getByTitle("Отправить").click();
+  const seen = said(other, "Смотри");
+  await expect(seen.getByRole("link", { name: "чай.txt" })).toBeVisible();
+  await expect(seen.getByRole("img", { name: "вид.png" })).toBeVisible();
+  await expect(seen).not.toContainText("лишний");
+  await expect(said(page, "Смотри").getByTitle("Прочитано")).toHaveText("✓✓");
+  await expect(other.getByText("Анна печатает...")).toBeHidden();
+
+  await choose(other, "Смотри", "Ответить");
+  await other.keyboard.type("Вижу");
+  await other.keyboard.press("Enter");
+  await expect(said(page, "Вижу").locator(".message-quote")).toContainText("Смотри");
+  await choose(page, "Вижу", "🔥");
+  await expect(said(other, "Вижу").getByRole("button", { name: "🔥 1" })).toBeVisible();
+  await choose(other, "Вижу", "Закрепить");
+  await expect(page.locator(".pinned-panel")).toContainText("Вижу");
+  await choose(other, "Вижу", "Редактировать");
+  await other.keyboard.type(" всё");
+  await other.keyboard.press("Enter");
+  await expect(said(page, "Вижу всё").first()).toContainText("Отредактировано");
+
+  await page.getByTitle("Голосовое сообщение").click();
+  await expect(page.getByTitle("Остановить запись")).toBeVisible();
+  await page.waitForFunction(() =>
+    document.querySelector(".composer-recording")?.textContent?.includes("0:01"),
+  );
+  await page.getByTitle("Остановить запись").click();
+  await expect(other.getByRole("button", { name: /Проиграть/ })).toBeVisible();
+});
+
+test("a message goes for one or for both, as one chooses", async ({
+  page,
+  otherContext,
+  service,
+}) => {
+  const { other } = await twoTalk(page, otherContext, service);
+  for (const text of ["Раз", "Два"]) await say(page, text);
+  await expect(said(other, "Два")).toHaveCount(1);
+
+  await choose(other, "Раз", "Удалить");
+  await expect(other.getByRole("checkbox")).toHaveCount(0);
+  await other.getByRole("button", { name: "Удалить" }).click();
+  await expect(said(other, "Раз")).toHaveCount(0);
+  await choose(page, "Два", "Удалить");
+  await page.getByRole("checkbox", { name: "Удалить также для Борис" }).check();
+  await page.getByRole("button", { name: "Удалить" }).click();
+  await expect(said(other, "Два")).toHaveCount(0);
+  await expect(said(page, "Два")).toHaveCount(0);
+  await expect(said(page, "Раз"), "the other one deleted it for himself").toHaveCount(1);
+});
+
+test("a line that breaks again and again loses and doubles nothing", async ({
+  page,
+  otherContext,
+  service,
+}) => {
+  test.slow();
+  const connections = new Set<WebSocketRoute>();
+  await page.routeWebSocket(/socket\.io/, (connection) => {
+    connection.connectToServer();
+    connections.add(connection);
+  });
+  const { boris, dialogId } = await twoTalk(page, otherContext, service);
+  const live = await boris.connect();
+  let count = 0;
+  const writeSome = (): void => {
+    for (const end = count + 20; count < end; count += 1) {
+      live.emit("dm.send", { dialogId, content: `Письмо ${count}.`, attachmentIds: [] });
+    }
+  };
+  await say(page, "Пиши!");
+  await choose(page, "Пиши!", "Ответить");
+  await field(page).fill("Недописан");
+  for (let cut = 0; cut < CUTS; cut += 1) {
+    writeSome();
+    for (const connection of connections) await connection.close();
+    connections.clear();
+    writeSome();
+    await expect(said(page, `Письмо ${count - 1}.`)).toHaveCount(1, { timeout: 30_000 });
+  }
+  await expect(field(page)).toHaveValue("Недописан");
+  await expect(page.locator(".composer-reply")).toContainText("Пиши!");
+
+  const seen = new Map<string, string>();
+  const list = page.locator(".message-list-scroller > div");
+  await list.hover();
+  await expect
+    .poll(
+      async () => {
+        const drawn = await list.evaluate((element) =>
+          [...element.querySelectorAll(".message")].map(({ id, textContent }) => [id, textContent]),
+        );
+        for (const [id, text] of drawn) {
+          const number = /Письмо \d+/.exec(text!)?.[0];
+          if (number) seen.set(id!, number);
+        }
+        await page.mouse.wheel(0, -400);
+        return seen.size;
+      },
+      { intervals: [20], timeout: 60_000 },
+    )
+    .toBe(count);
+  expect(new Set(seen.values()).size).toBe(count);
+});
