@@ -7,6 +7,7 @@ import type { Id } from "../../core/records";
 import { MemberListItem } from "../../ui/people/MemberListItem";
 import { PlayedGame } from "../../ui/people/PlayedGame";
 import { getProfileEffectMemberVariant } from "../../ui/people/profileEffects";
+import { useEffectKey } from "../../ui/people/UserName";
 import type { MenuGesture } from "../../ui/menu/useMenu";
 import { useVoice } from "../../voice/VoiceProvider";
 import { AuthorName } from "../channel/AuthorName";
@@ -25,6 +26,7 @@ export function MemberLine({ row, onMenu }: Props) {
   const { user, mutedUntil, deafenedUntil } = member;
   const openProfile = useMemberProfile();
   const status = useEffectiveStatus(userId, user.status);
+  const effectKey = useEffectKey(user);
   const isSpeaking = useIsSpeaking(userId);
   return (
     <MemberListItem
@@ -32,13 +34,13 @@ export function MemberLine({ row, onMenu }: Props) {
       avatarAlt={user.username || "User"}
       avatarFallback={user.username || "U"}
       status={status}
-      variant={getProfileEffectMemberVariant(user.activeProfileEffect)}
+      variant={getProfileEffectMemberVariant(effectKey)}
       glowRing
       speaking={isSpeaking}
       onClick={() => openProfile(userId)}
       onContextMenu={(event) => onMenu(event, row)}
     >
-      <span className="member-name">
+      <span className="member-name" title={user.username}>
         <AuthorName user={user} interactive={false} />
         {isSpeaking && <Volume2 aria-label="Говорит" size={14} strokeWidth={2} />}
         {mutedUntil && <small>(мут)</small>}

@@ -76,7 +76,7 @@ export const UserName = memo(function UserName({
 });
 
 /** Records fetched earlier lack an effect that the signed-in user has just switched on. */
-function useEffectKey(user: UserNameProps["user"]): string | null {
+export function useEffectKey(user: UserNameProps["user"]): string | null {
   const id = toId(user?.id);
   const ownEffect = useAuth((auth) =>
     id !== null && toId(auth.user?.id) === id ? auth.user?.activeProfileEffect : null,
