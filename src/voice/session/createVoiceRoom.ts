@@ -78,11 +78,10 @@ export function createVoiceRoom(dependencies: RoomDependencies, kind: RoomKind):
       return recovery;
     },
 
-    changeRoom(roomId, options) {
-      if (state.getState().roomId !== null) room.cleanup(true, options);
+    changeRoom(roomId) {
+      if (state.getState().roomId !== null) room.cleanup(true);
       state.setState({ roomId });
     },
-    othersHaveLeft: routing.othersHaveLeft,
     startVoice: () => startVoice(room, routing),
     cleanup: (emitLeave, options) => cleanup(room, routing, emitLeave, options),
     close() {
