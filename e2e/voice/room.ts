@@ -7,6 +7,7 @@ import { pageDependencies } from "../../src/voice/session/pageDependencies";
 import { createCallUiStore } from "../../src/voice/callUiStore";
 import { forceDmCallClose } from "../../src/voice/forceDmCallClose";
 import { createVoiceStore } from "../../src/voice/voiceStore";
+import { watchCaptures } from "./captures";
 
 /** Somebody's voice room, without the screens around it. */
 export function openRoom(userId: Id) {
@@ -22,15 +23,7 @@ export function openRoom(userId: Id) {
   const keeper = keepVoiceRoom(voice, () => createGuildVoiceRoom(dependencies));
   keeper.follow();
 
-  const microphones: MediaStreamTrack[] = [];
-  let cameras = 0;
-  const capture = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
-  navigator.mediaDevices.getUserMedia = async (constraints) => {
-    const stream = await capture(constraints);
-    microphones.push(...stream.getAudioTracks());
-    cameras += stream.getVideoTracks().length;
-    return stream;
-  };
+  const captures = watchCaptures();
 
   return {
     pick(channelId: Id): void {
@@ -40,13 +33,7 @@ export function openRoom(userId: Id) {
     leave: () => keeper.current.getState()?.leaveChannel(),
     toggleMic: () => keeper.current.getState()?.controls.toggleMic(),
     toggleCamera: () => keeper.current.getState()?.camera.toggleCamera(),
-    unplugMicrophone(): void {
-      for (const track of microphones.filter(({ readyState }) => readyState === "live")) {
-        track.stop();
-        // Whoever stops a track himself is not told.
-        track.dispatchEvent(new Event("ended"));
-      }
-    },
+    unplugMicrophone: captures.unplugMicrophone,
     /** How many packets of sound or pictures have come in. */
     async packets(of: "audio" | "video") {
       const report = await keeper.current.getState()?.session.recvTransport?.getStats();
@@ -63,9 +50,7 @@ export function openRoom(userId: Id) {
         error: state && messageOf(state),
         muted: state?.muted,
         heard: state?.remoteStreams.map((remote) => remote.userId),
-        microphones: microphones.filter((track) => track.readyState === "live").length,
-        /** How often a camera was asked for. */
-        cameras,
+        ...captures.now(),
       };
     },
   };

@@ -1,17 +1,92 @@
-import { createContext, useContext, useState } from "react";
+import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
+import { useStore } from "zustand";
+import { resolveSocketBaseUrl } from "../core/api/baseAddresses";
+import { getDialogById } from "../core/api/dialogs";
+import { getUserProfile } from "../core/api/people";
+import { pageClock } from "../core/clock";
+import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
+import { connectSocket, socket } from "../core/gateway/socket";
+import { lazyImportWithRecovery } from "../core/lazyImport";
+import { NotificationsContext } from "../core/notices/NotificationsProvider";
+import { AuthContext } from "../core/session/AuthProvider";
 import { useSlice } from "../core/useSlice";
-import { createDmCall } from "./dmCallStore";
+import { useCallUiStore } from "../voice/CallUiProvider";
+import type { RoomState } from "../voice/session/roomState";
+import { ensureSocketConnected } from "../voice/session/voiceSocket";
+import { MemberSounds } from "../voice/stage/MemberSounds";
+import { useVoiceStore } from "../voice/VoiceProvider";
+import type { CallSession } from "./callSession";
+import { createDmCall } from "./createDmCall";
+import type { DmCall } from "./createDmCall";
 import type { DmCallContextValue, DmCallStore } from "./dmCallStore";
+import type { CallDependencies } from "./lifecycle/callBase";
+import { createCallTone } from "./ringing/callTones";
 
 export type { DmCallContextValue } from "./dmCallStore";
 
 /** Holds the store, so that a change redraws only who reads the changed slice. */
 export const DmCallContext = createContext<DmCallStore | null>(null);
 
+/** For the call's own view. */
+const DmCallMediaContext = createContext<Pick<DmCall, "media" | "session"> | null>(null);
+
+/** Stands in the signed-in frame: a call outlives its pages and ends with the sign-in. */
 export function DmCallProvider({ children }: { children: ReactNode }) {
-  const [call] = useState(createDmCall);
-  return <DmCallContext value={call}>{children}</DmCallContext>;
+  const dependencies = useCallDependencies();
+  const [call] = useState(() => createDmCall(dependencies));
+  useEffect(() => call.start(), [call]);
+  const session = useStore(call.session);
+  return (
+    <DmCallContext value={call.store}>
+      <DmCallMediaContext value={call}>
+        {children}
+        {session && <MemberSounds room={session.room} />}
+      </DmCallMediaContext>
+    </DmCallContext>
+  );
+}
+
+function useCallDependencies(): CallDependencies {
+  const session = useContext(AuthContext);
+  const rooms = useContext(DialogRoomsContext);
+  const notices = useContext(NotificationsContext);
+  const voice = useVoiceStore();
+  const callUi = useCallUiStore();
+  if (!session || !rooms)
+    throw new Error("Calls need the session and the rooms of dialogs above them.");
+  return {
+    gateway: socket,
+    gatewayUrl: resolveSocketBaseUrl(),
+    connectGateway() {
+      connectSocket();
+      return ensureSocketConnected(socket);
+    },
+    session,
+    voice,
+    callUi,
+    rooms,
+    tellUser: (notice) => notices.getState().pushSystemNotification(notice),
+    getDialog: (dialogId) => getDialogById(dialogId),
+    getUser: getUserProfile,
+    async loadSession() {
+      const [{ openCallSession }, { pageDependencies }] = await lazyImportWithRecovery(
+        () =>
+          Promise.all([
+            import("./session/openCallSession"),
+            import("../voice/session/pageDependencies"),
+          ]),
+        "dm-call",
+      );
+      return (call) => openCallSession(call, pageDependencies({ voice, callUi, session }));
+    },
+    createRingtone: createCallTone,
+    onPageHide(job) {
+      window.addEventListener("pagehide", job);
+      return () => window.removeEventListener("pagehide", job);
+    },
+    clock: pageClock,
+  };
 }
 
 /** The whole value, or the selected slice of it. */
@@ -21,4 +96,22 @@ export function useDmCall<T = DmCallContextValue>(selector?: (call: DmCallContex
     throw new Error("useDmCall must be used within DmCallProvider");
   }
   return useSlice(call, selector);
+}
+
+/** What is heard and seen of the call. It changes with every word: select what is drawn. */
+export function useDmCallMedia<T>(selector: (media: RoomState) => T): T {
+  return useSlice(useMediaContext().media, selector);
+}
+
+/** Null until the first call has loaded it. */
+export function useDmCallSession(): CallSession | null {
+  return useStore(useMediaContext().session);
+}
+
+function useMediaContext() {
+  const call = useContext(DmCallMediaContext);
+  if (!call) {
+    throw new Error("useDmCallMedia must be used within DmCallProvider");
+  }
+  return call;
 }

@@ -1,15 +1,12 @@
-import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import type { Dialog, Id } from "../core/records";
 import type { DmCallOffer } from "../voice/dmCallOffer";
+import type { ConnectionStage } from "./connectionStage";
 import { DEFAULT_DM_CALL_STATE } from "./dmCallState";
 import type { DmCallState, DmCallType } from "./dmCallState";
 
 /** The one call of the client, as every screen sees it. */
-export type DmCallContextValue = DmCallFacts & Possible<DmCallOperations>;
-
-/** An operation is null as long as the client can't do it. A button whose operation is null is not drawn. */
-type Possible<Operations> = { [Name in keyof Operations]: Operations[Name] | null };
+export type DmCallContextValue = DmCallFacts & DmCallOperations;
 
 export interface DmCallFacts {
   callState: DmCallState;
@@ -19,31 +16,31 @@ export interface DmCallFacts {
   dialog: Dialog | null;
   /** What the call is called in headings, after its people. */
   callTitle: string;
-  /** Who is in the call's voice room, the user included. */
-  voiceUserIds: readonly Id[];
   connectionStage: ConnectionStage | null;
   /** Both are shown in the call for some seconds. */
   callError: string | null;
   callWarning: string | null;
-  /** Why the microphone does not work. */
+  /** Why the microphone does not work; stands until it does. */
   micError: string | null;
   micRetrying: boolean;
-  /** Everything received is silenced. */
-  outputMuted: boolean;
   /** Set while the desktop shell shows the incoming call in its own window. */
   desktopCallPromptKey: Id | string | null;
-  overlayVisible: boolean;
 }
 
-/** The step of connecting that is under way. */
-export type ConnectionStage =
-  | "negotiating"
-  | "rtc_connecting"
-  | "ice_checking"
-  | "dtls_connecting"
-  | "reconnecting";
+export const NO_CALL: DmCallFacts = {
+  callState: DEFAULT_DM_CALL_STATE,
+  incomingOffer: null,
+  dialog: null,
+  callTitle: "Звонок",
+  connectionStage: null,
+  callError: null,
+  callWarning: null,
+  micError: null,
+  micRetrying: false,
+  desktopCallPromptKey: null,
+};
 
-/** They never reject: errors are shown in the call (`callError`). */
+/** They never reject: errors are shown in the call, and as a notice when there is none any more. */
 export interface DmCallOperations {
   /** Ends a call in another dialog, and answers when this dialog's call rings here already. */
   startOutgoingCall: (
@@ -59,8 +56,9 @@ export interface DmCallOperations {
   acceptIncomingCall: (offer?: DmCallOffer | null) => Promise<void>;
   rejectIncomingCall: () => void;
   endCall: () => void;
-  /** Switches between microphone alone, camera and screen. Places a call when there is none. */
+  /** Switches between microphone alone, camera and screen. Nothing happens without a call. */
   switchMedia: (type: DmCallType) => Promise<void>;
+  /** Shows the screen as it was chosen last, or ends that. */
   startScreenShare: () => Promise<void>;
   retryMic: () => Promise<void>;
   toggleAudio: () => void;
@@ -68,44 +66,9 @@ export interface DmCallOperations {
   toggleNoiseSuppression: () => void;
   toggleOutputMute: () => void;
   /** 0 to 2. */
-  updateMicGain: (gain: number) => void;
+  updateMicGain: (gain: number | string) => void;
   /** 0 to 1. */
-  updateOutputVolume: (volume: number) => void;
-  setOverlayVisible: (visible: boolean) => void;
+  updateOutputVolume: (volume: number | string) => void;
 }
 
 export type DmCallStore = StoreApi<DmCallContextValue>;
-
-/** The state without a call. All operations are null: the client can't place calls yet. */
-export function createDmCall(): DmCallStore {
-  return createStore<DmCallContextValue>(() => ({
-    callState: DEFAULT_DM_CALL_STATE,
-    incomingOffer: null,
-    dialog: null,
-    callTitle: "Звонок",
-    voiceUserIds: [],
-    connectionStage: null,
-    callError: null,
-    callWarning: null,
-    micError: null,
-    micRetrying: false,
-    outputMuted: false,
-    desktopCallPromptKey: null,
-    overlayVisible: true,
-
-    startOutgoingCall: null,
-    acceptIncomingCall: null,
-    rejectIncomingCall: null,
-    endCall: null,
-    switchMedia: null,
-    startScreenShare: null,
-    retryMic: null,
-    toggleAudio: null,
-    toggleVideo: null,
-    toggleNoiseSuppression: null,
-    toggleOutputMute: null,
-    updateMicGain: null,
-    updateOutputVolume: null,
-    setOverlayVisible: null,
-  }));
-}

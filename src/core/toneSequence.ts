@@ -15,24 +15,36 @@ const LEAD_SECONDS = 0.02;
 let audioContext: AudioContext | undefined;
 let unlockAttached = false;
 
-/** Plays generated tones one after another. Does nothing where the platform has no sound. */
-export function playSequence(steps: readonly ToneStep[]): void {
+/**
+ * Plays generated tones one after another, until they end or the result is called. Does nothing where the
+ * platform has no sound.
+ */
+export function playSequence(steps: readonly ToneStep[]): () => void {
   const context = getAudioContext();
   if (!context) {
-    return;
+    return () => {};
   }
   attachUnlockListener();
   resume(context);
 
   let start = context.currentTime + LEAD_SECONDS;
-  for (const step of steps) {
+  const tones = steps.map((step) => {
     const duration = step.duration ?? 0.12;
-    playTone(context, step, start, start + duration);
+    const tone = playTone(context, step, start, start + duration);
     start += duration + (step.gap ?? 0.04);
-  }
+    return tone;
+  });
+  return () => {
+    for (const tone of tones) tone.disconnect();
+  };
 }
 
-function playTone(context: AudioContext, step: ToneStep, start: number, end: number): void {
+function playTone(
+  context: AudioContext,
+  step: ToneStep,
+  start: number,
+  end: number,
+): OscillatorNode {
   const volume = Math.min(1, Math.max(0, step.volume ?? 0.08));
   const gain = context.createGain();
   gain.gain.setValueAtTime(0, start);
@@ -46,6 +58,7 @@ function playTone(context: AudioContext, step: ToneStep, start: number, end: num
   oscillator.connect(gain);
   oscillator.start(start);
   oscillator.stop(end + LEAD_SECONDS);
+  return oscillator;
 }
 
 /** Browsers keep sound locked until the user does something: the first gesture after a sound opens it. */

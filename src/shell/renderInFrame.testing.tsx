@@ -2,8 +2,8 @@ import { render } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { createMemoryRouter, RouterProvider } from "react-router";
 import { vi } from "vitest";
+import { aDmCall } from "../calls/aDmCall.testing";
 import { DmCallContext } from "../calls/DmCallProvider";
-import { createDmCall } from "../calls/dmCallStore";
 import { aGateway } from "../core/gateway/aGateway.testing";
 import { createNoticesStore } from "../core/notices/noticesStore";
 import { NotificationsContext } from "../core/notices/NotificationsProvider";
@@ -23,7 +23,7 @@ export async function renderInFrame(
   { user, path = "/homepage" }: { user?: Partial<AuthUser>; path?: string } = {},
 ) {
   const signedIn = await aSignedInSession(user);
-  const call = createDmCall();
+  const call = aDmCall();
   const notices = createNoticesStore();
   notices.setState({ pushSystemNotification: vi.fn<() => void>() });
   const friends = createFriends({ gateway: aGateway().gateway, session: signedIn.session });

@@ -64,11 +64,11 @@ export function forgetSounds(): void {
 
 /** Opens what a clicked native notice is about, until the result is called. */
 export function followNoticeClicks(): () => void {
-  const end = desktopShell()?.onNotificationClick?.((click) => open(click?.clickPath));
+  const end = desktopShell()?.onNotificationClick?.((click) => openNotice(click?.clickPath));
   return () => end?.();
 }
 
-function open(path: unknown): void {
+export function openNotice(path: unknown): void {
   if (typeof path !== "string" || !path) return;
   if (/^https?:\/\//i.test(path)) {
     window.open(path, "_blank", "noopener");

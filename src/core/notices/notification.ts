@@ -106,6 +106,8 @@ export interface SystemNotificationPayload {
   soundCooldownMs?: number;
   /** False: no toast. */
   showToast?: boolean;
+  /** About what the user has just tried: he is told in do-not-disturb, too. */
+  isOwnDoing?: boolean;
 }
 
 export function createId(): string {

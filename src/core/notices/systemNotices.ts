@@ -24,7 +24,7 @@ export function pushSystemNotification(
   const label = firstTwo(payload.label) || firstTwo(title);
   const category = payload.category?.trim() ?? "";
 
-  const isLoud = !isDoNotDisturb(dependencies);
+  const isLoud = payload.isOwnDoing === true || !isDoNotDisturb(dependencies);
   const mayLeaveThePage =
     payload.desktop !== false &&
     (payload.desktopWhenActive === true || !dependencies.isAppActive());

@@ -2,9 +2,8 @@ import { askShell } from "../../core/desktopShell";
 import { guildIdOf } from "../../core/recordFields";
 import type { CallHud } from "../../voice/callHud";
 import { formatPttKey } from "../../voice/settings/pttKey";
-import { resolveVoiceServerLabel } from "../../voice/session/voiceServerLabel";
 import { qualityProbes } from "../../voice/session/connectionQuality";
-import { isOutputMuted } from "../../voice/session/roomState";
+import { sessionHud } from "../../voice/session/sessionHud";
 import { isMicrophoneOff } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
@@ -52,34 +51,18 @@ export function tellShellOfVoice({ state, follow }: GuildVoiceRoom) {
 
 function describe({ state, dependencies }: GuildVoiceRoom): CallHud {
   const now = state.getState();
-  const { settings, noiseSuppressionRuntime: noise } = now;
-  const { voiceChannel: channel, ...devices } = dependencies.voice.getState();
-  const server = { socketUrl: now.voiceSocketUrl, nodes: now.voiceNodeCatalog };
+  const voice = dependencies.voice.getState();
+  const { voiceChannel: channel } = voice;
   return {
+    ...sessionHud(now, voice),
     owner: "guild",
     guildId: guildIdOf(channel),
     channelId: now.roomId,
-    voiceServerLabel: resolveVoiceServerLabel(server) ?? "-",
     title: "Голосовая связь подключена",
     subtitle: channel?.guild?.name || channel?.guildName || channel?.name || "Сервер",
     micMuted: isMicrophoneOff(now),
-    cameraOn: now.cameraOn || now.screenOn,
-    noiseSuppression: settings.noiseSuppression,
-    noiseSuppressionMode: noise.engine,
-    noiseSuppressionRequestedMode: noise.requestedMode,
-    noiseSuppressionEffectiveMode: noise.effectiveMode,
-    noiseSuppressionProfileId: noise.effectiveProfileId,
-    noiseSuppressionDegraded: noise.degraded,
-    noiseSuppressionDegradedReason: noise.degradedReason,
-    micGain: settings.micGain,
-    outputVolume: settings.outputVolume,
-    outputMuted: isOutputMuted(now),
-    pushToTalk: settings.pushToTalk,
+    pushToTalk: now.settings.pushToTalk,
     pttActive: now.pttActive,
-    pttKey: formatPttKey(settings.pttKey),
-    audioInputDevices: devices.audioInputDevices,
-    audioOutputDevices: devices.audioOutputDevices,
-    audioInputId: devices.audioInputId,
-    audioOutputId: devices.audioOutputId,
+    pttKey: formatPttKey(now.settings.pttKey),
   };
 }

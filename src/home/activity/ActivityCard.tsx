@@ -81,18 +81,16 @@ function CallLine({ call }: { call: GroupCall }) {
       label="Компания собралась, а вас еще нет!"
       sub={`${call.title} • ${call.userIds.length} в звонке`}
     >
-      {calls.acceptIncomingCall && (
-        <button
-          type="button"
-          className="btn btn-small"
-          onClick={() => {
-            enterGroupCall(call, calls);
-            void navigate(`/dm/${call.dialogId}`);
-          }}
-        >
-          Присоединиться к звонку
-        </button>
-      )}
+      <button
+        type="button"
+        className="btn btn-small"
+        onClick={() => {
+          enterGroupCall(call, calls);
+          void navigate(`/dm/${call.dialogId}`);
+        }}
+      >
+        Присоединиться к звонку
+      </button>
     </Line>
   );
 }

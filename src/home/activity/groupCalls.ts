@@ -38,8 +38,8 @@ export function enterGroupCall(
   }: Pick<DmCallContextValue, "callState" | "incomingOffer" | "acceptIncomingCall">,
 ): void {
   if (callState.status === "incoming" && callState.dialogId === dialogId) {
-    void acceptIncomingCall?.(incomingOffer);
+    void acceptIncomingCall(incomingOffer);
   } else if (callState.status === "idle") {
-    void acceptIncomingCall?.({ dialogId, callId, callType: "audio", fromUserId: userIds[0]! });
+    void acceptIncomingCall({ dialogId, callId, callType: "audio", fromUserId: userIds[0]! });
   }
 }

@@ -28,7 +28,7 @@ export function ContactPill({ contact: { user, dialogId }, openDialog, busy }: P
   async function call(): Promise<void> {
     const id = await openDialog(user.id);
     if (id === null) return;
-    void startOutgoingCall?.("audio", id);
+    void startOutgoingCall("audio", id);
     await navigate(`/dm/${id}`);
   }
 
@@ -40,17 +40,15 @@ export function ContactPill({ contact: { user, dialogId }, openDialog, busy }: P
       </Avatar>
       <UserName user={user} />
       <div className="home-contact-ways">
-        {startOutgoingCall && (
-          <button
-            {...waiting}
-            className="btn-icon"
-            title="Позвонить"
-            aria-label={`Позвонить: ${user.username}`}
-            onClick={() => void call()}
-          >
-            <Phone aria-hidden size={18} strokeWidth={1.75} />
-          </button>
-        )}
+        <button
+          {...waiting}
+          className="btn-icon"
+          title="Позвонить"
+          aria-label={`Позвонить: ${user.username}`}
+          onClick={() => void call()}
+        >
+          <Phone aria-hidden size={18} strokeWidth={1.75} />
+        </button>
         <button
           {...waiting}
           className="btn-icon"

@@ -27,7 +27,7 @@ export function ContactButtons({ userId, onClose }: Props) {
   async function call(id: Id): Promise<void> {
     const dialogId = await openDialog(id);
     if (dialogId === null) return;
-    await startOutgoingCall?.("audio", dialogId);
+    void startOutgoingCall("audio", dialogId);
     onClose();
   }
 
@@ -42,17 +42,15 @@ export function ContactButtons({ userId, onClose }: Props) {
         <MessagesSquare aria-hidden size={18} strokeWidth={1.75} />
         Личные сообщения
       </button>
-      {startOutgoingCall && (
-        <button
-          type="button"
-          className="btn-ghost"
-          {...state}
-          onClick={() => userId && void call(userId)}
-        >
-          <Phone aria-hidden size={18} strokeWidth={1.75} />
-          Позвонить
-        </button>
-      )}
+      <button
+        type="button"
+        className="btn-ghost"
+        {...state}
+        onClick={() => userId && void call(userId)}
+      >
+        <Phone aria-hidden size={18} strokeWidth={1.75} />
+        Позвонить
+      </button>
       {error && (
         <p className="error-text" role="alert">
           {error}

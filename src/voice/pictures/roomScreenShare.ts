@@ -32,7 +32,7 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
   let shown: ScreenCapture | null = null;
 
   async function showScreen(request: ScreenShareRequest, publishing: Publishing): Promise<boolean> {
-    const capture = await captureScreen(request);
+    const capture = await (request.captured ?? captureScreen(request));
     try {
       if (!publishing.isWanted()) return false;
       if (capture.notice) publishing.tell(capture.notice);

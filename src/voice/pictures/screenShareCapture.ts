@@ -26,6 +26,8 @@ export interface ScreenShareRequest {
   /** Within what the user's tier allows. */
   profile: ScreenShareProfile;
   withAudio: boolean;
+  /** It was chosen already: browsers let that be done only within moments of a press. */
+  captured?: Promise<ScreenCapture>;
 }
 
 export interface ScreenCapture {

@@ -78,10 +78,11 @@ export function createVoiceRoom(dependencies: RoomDependencies, kind: RoomKind):
       return recovery;
     },
 
-    changeRoom(roomId) {
-      if (state.getState().roomId !== null) room.cleanup(true);
+    changeRoom(roomId, options) {
+      if (state.getState().roomId !== null) room.cleanup(true, options);
       state.setState({ roomId });
     },
+    othersHaveLeft: routing.othersHaveLeft,
     startVoice: () => startVoice(room, routing),
     cleanup: (emitLeave, options) => cleanup(room, routing, emitLeave, options),
     close() {

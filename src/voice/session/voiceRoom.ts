@@ -120,7 +120,12 @@ export interface VoiceRoom extends MediaRoom {
   readonly recovery: RoomRecovery;
 
   /** The room is for another channel or dialog from now on, or for none. What runs in it ends. */
-  readonly changeRoom: (roomId: Id | null) => void;
+  readonly changeRoom: (
+    roomId: Id | null,
+    options?: Pick<CleanupOptions, "preservePictures">,
+  ) => void;
+  /** Ends when the service knows of every room that was left. */
+  readonly othersHaveLeft: () => Promise<unknown>;
   /** Joins unless a session is up; a join under way is everybody's. Never fails: see `errors`. */
   readonly startVoice: () => Promise<void>;
   /** Ends the session. It empties `errors`: what tells why is said afterwards. */

@@ -12,6 +12,7 @@ const MAX_ITEMS = 8;
 
 export interface VoiceReport {
   source: TelemetryEvent["source"];
+  type?: TelemetryEvent["type"];
   event: string;
   meta?: Record<string, unknown>;
   level?: TelemetryEvent["level"];
@@ -25,6 +26,7 @@ export interface VoiceReport {
 /** Tells the service how the voice engine fares on this machine. Never disturbs the caller. */
 export function reportVoiceRuntimeTelemetry({
   source,
+  type = "voice_runtime_event",
   event,
   meta = {},
   level = "info",
@@ -43,7 +45,7 @@ export function reportVoiceRuntimeTelemetry({
   void sendTelemetry({
     level,
     source,
-    type: "voice_runtime_event",
+    type,
     message: event,
     meta: safeMetaValue(meta) as Record<string, unknown>,
     url: window.location.href,

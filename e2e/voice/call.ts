@@ -1,0 +1,99 @@
+import { createStore } from "zustand/vanilla";
+import { createDmCall } from "../../src/calls/createDmCall";
+import { openCallSession } from "../../src/calls/session/openCallSession";
+import { getDialogById } from "../../src/core/api/dialogs";
+import { getUserProfile } from "../../src/core/api/people";
+import { pageClock } from "../../src/core/clock";
+import { createDialogRooms } from "../../src/core/dialogs/dialogRooms";
+import { CALL_LOG_EVENT } from "../../src/core/dialogs/callLog";
+import type { CallLogEntry } from "../../src/core/dialogs/callLog";
+import { connectSocket, socket } from "../../src/core/gateway/socket";
+import type { AuthUser, Id } from "../../src/core/records";
+import { createCallUiStore } from "../../src/voice/callUiStore";
+import { pageDependencies } from "../../src/voice/session/pageDependencies";
+import { ensureSocketConnected } from "../../src/voice/session/voiceSocket";
+import { createVoiceStore } from "../../src/voice/voiceStore";
+import { watchCaptures } from "./captures";
+
+/** Somebody who can call and be called, without the screens around him. */
+export function openCalls(userId: Id) {
+  const session = createStore(() => ({ user: { id: userId, username: "" } as AuthUser }));
+  const voice = createVoiceStore();
+  const callUi = createCallUiStore();
+  const rooms = createDialogRooms({ gateway: socket, session });
+  const told: string[] = [];
+  const log: CallLogEntry["type"][] = [];
+  let rings = 0;
+  window.addEventListener(CALL_LOG_EVENT, (event) =>
+    log.push((event as CustomEvent<CallLogEntry>).detail.type),
+  );
+  rooms.getState().start();
+  const captures = watchCaptures();
+
+  const call = createDmCall({
+    gateway: socket,
+    gatewayUrl: location.origin,
+    connectGateway() {
+      connectSocket();
+      return ensureSocketConnected(socket);
+    },
+    session,
+    voice,
+    callUi,
+    rooms,
+    tellUser: ({ text = "" }) => told.push(text),
+    getDialog: (dialogId) => getDialogById(dialogId),
+    getUser: getUserProfile,
+    loadSession: async () => (base) =>
+      openCallSession(base, pageDependencies({ voice, callUi, session })),
+    createRingtone: () => {
+      rings += 1;
+      return { stop: () => (rings -= 1) };
+    },
+    onPageHide: (job) => {
+      window.addEventListener("pagehide", job);
+      return () => window.removeEventListener("pagehide", job);
+    },
+    clock: pageClock,
+  });
+  call.start();
+  connectSocket();
+
+  const room = () => call.session.getState()?.room;
+  return {
+    ...call.store.getState(),
+    media: call.media,
+    room,
+    captures,
+    /** Energy of all that has arrived, which grows while there is something to hear; and pictures. */
+    async received() {
+      const sum = { sound: 0, pictures: 0 };
+      const report = await room()?.session.recvTransport?.getStats();
+      report?.forEach((entry: Record<string, unknown>) => {
+        if (entry.type !== "inbound-rtp") return;
+        sum.sound += Number(entry.totalAudioEnergy ?? 0);
+        sum.pictures += Number(entry.framesDecoded ?? 0);
+      });
+      return sum;
+    },
+    /** What a test looks at, as it can travel to it. */
+    now() {
+      const { callState, callWarning, callError, micError } = call.store.getState();
+      const { connected, muted, users, cameraOn, screenOn, remoteStreams } = call.media.getState();
+      return {
+        ...callState,
+        connected,
+        muted,
+        users,
+        cameraOn,
+        screenOn,
+        heard: remoteStreams.map((remote) => remote.userId),
+        told,
+        log,
+        texts: [callWarning, callError, micError].filter(Boolean),
+        isRinging: rings > 0,
+        ...captures.now(),
+      };
+    },
+  };
+}

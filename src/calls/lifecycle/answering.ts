@@ -1,0 +1,64 @@
+import { toId } from "../../core/recordFields";
+import { toText } from "../../core/toText";
+import { normalizeDmCallType } from "../dmCallState";
+import type { DmCallOperations } from "../dmCallStore";
+import type { CallBase } from "./callBase";
+import { tellFailure } from "./callFailure";
+import type { CallLine } from "./callLine";
+import { enterCall } from "./enterCall";
+import type { ClosePeer } from "./ending";
+
+type Answers = Pick<DmCallOperations, "acceptIncomingCall" | "rejectIncomingCall">;
+
+/** Answers a call that rings, joins one that runs, or declines. */
+export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer): Answers {
+  const { store, dependencies, report } = call;
+
+  return {
+    async acceptIncomingCall(given) {
+      const { incomingOffer, callState } = store.getState();
+      const offer = given ?? incomingOffer;
+      if (!offer) return;
+      const dialogId = toId(offer.dialogId);
+      if (dialogId === null) {
+        const meta = { reason: "invalid_dialog_id", rawDialogId: offer.dialogId };
+        report("incoming_accept_failed", { level: "warn", meta });
+        closePeer("incoming_invalid_dialog");
+        return;
+      }
+      const isHere = callState.dialogId === dialogId;
+      // A second press.
+      if (isHere && callState.status !== "incoming") return;
+      if (!isHere) closePeer();
+
+      const type = normalizeDmCallType(offer.callType);
+      call.begin({
+        status: "connected",
+        // Who answers somebody's screen does not show his own.
+        type: type === "screen" ? "audio" : type,
+        fromUserId: offer.fromUserId,
+        dialogId,
+        callId: toText(offer.callId) || (isHere ? callState.callId : null),
+      });
+      const isMine = call.holdCall();
+      call.current().connectedAt = dependencies.clock.now();
+      store.setState({ incomingOffer: null });
+      line.answer();
+      report("incoming_accept_requested");
+      try {
+        if (await enterCall(call, line)) report("incoming_accept_succeeded");
+      } catch (error) {
+        if (!isMine()) return;
+        report("incoming_accept_failed", { error });
+        closePeer("incoming_accept_failed");
+        tellFailure(dependencies, { error, dialogId, text: "Не удалось подключиться к звонку." });
+      }
+    },
+    rejectIncomingCall() {
+      if (store.getState().callState.status !== "incoming") return;
+      report("incoming_rejected_local", { meta: { reason: "rejected" } });
+      line.tell("reject", { reason: "rejected" });
+      closePeer("incoming_rejected_local");
+    },
+  };
+}

@@ -1,0 +1,135 @@
+import type { StoreApi } from "zustand";
+import type { Clock } from "../../core/clock";
+import type { DialogRooms } from "../../core/dialogs/dialogRooms";
+import type { Gateway } from "../../core/gateway/listenTo";
+import type { SystemNotificationPayload } from "../../core/notices/notification";
+import { toId } from "../../core/recordFields";
+import type { Dialog, Id, UserSummary } from "../../core/records";
+import type { SessionSource } from "../../core/session/whileSignedIn";
+import { whenChanged } from "../../core/whenChanged";
+import type { CallUiStore } from "../../voice/callUiStore";
+import type { SessionEvent } from "../../voice/session/roomKind";
+import type { RoomStore } from "../../voice/session/roomState";
+import type { Ringtone } from "../../voice/session/ringtone";
+import type { VoiceStore } from "../../voice/voiceStore";
+import type { CallSession, OpenCallSession } from "../callSession";
+import { normalizeDmCallState } from "../dmCallState";
+import type { DmCallState } from "../dmCallState";
+import type { DmCallStore } from "../dmCallStore";
+import { callTelemetry } from "./callTelemetry";
+import type { ReportDmCall } from "./callTelemetry";
+
+/** All that calls take from outside, so that they also run without a page. */
+export interface CallDependencies {
+  readonly gateway: Gateway;
+  /** Ends when the gateway is connected; fails when that takes too long. */
+  readonly connectGateway: () => Promise<unknown>;
+  readonly session: SessionSource;
+  readonly voice: VoiceStore;
+  readonly callUi: CallUiStore;
+  readonly rooms: StoreApi<DialogRooms>;
+  readonly tellUser: (notice: SystemNotificationPayload) => void;
+  readonly getDialog: (dialogId: Id) => Promise<Dialog | null>;
+  readonly getUser: (userId: Id) => Promise<UserSummary>;
+  /** Loads sound and pictures, which are a part of their own. */
+  readonly loadSession: () => Promise<OpenCallSession>;
+  readonly createRingtone: (mode: "incoming" | "outgoing") => Ringtone | null;
+  /** The page goes for good; the result ends that. */
+  readonly onPageHide: (job: () => void) => () => void;
+  readonly gatewayUrl: string;
+  readonly clock: Clock;
+}
+
+/** What belongs to one call and nobody sees. */
+export interface CurrentCall {
+  /** When it became a conversation, in milliseconds since the epoch. */
+  connectedAt: number | null;
+  /** What made the others ring: it may have to be repeated or taken back. */
+  invitation: Readonly<Record<string, unknown>> | null;
+  /** Whoever answers says so as soon as he is in the room. */
+  isAnswerDue: boolean;
+  /** The service has had the user in the room. */
+  hasJoined: boolean;
+}
+
+/** What each part of the call works with. */
+export interface CallBase {
+  readonly store: DmCallStore;
+  /** What is heard and seen; empty between calls. */
+  readonly media: RoomStore;
+  /** Null until the first call. */
+  readonly session: StoreApi<CallSession | null>;
+  readonly dependencies: CallDependencies;
+  /** The signed-in user. */
+  readonly ownId: () => Id | null;
+  readonly report: ReportDmCall;
+
+  readonly current: () => CurrentCall;
+  /** From now on it is this call, or none: whatever still waits for the last one notices. */
+  readonly begin: (state: DmCallState) => void;
+  /** Asked after every step that waits: whether the call is still the one of this step. */
+  readonly holdCall: () => () => boolean;
+  /** Of the call that is on; nothing happens without one. */
+  readonly change: (changes: Partial<DmCallState>) => void;
+
+  /**
+   * Until the calls end, runs `react` now and whenever one of the values changes that `read` takes from
+   * the stores around the call. What `react` returns ends its work.
+   */
+  readonly follow: (read: () => readonly unknown[], react: () => (() => void) | void) => void;
+  readonly onClose: (end: () => void) => void;
+  /** What happens to the session in the voice room. */
+  readonly note: (event: SessionEvent) => void;
+  readonly onSessionEvent: (listener: (event: SessionEvent) => void) => () => void;
+}
+
+/** `ends` collects what has to end with the calls. */
+export function callBase({
+  store,
+  media,
+  session,
+  dependencies,
+  ends,
+}: Pick<CallBase, "store" | "media" | "session" | "dependencies"> & {
+  ends: (() => void)[];
+}): CallBase {
+  const listeners = new Set<(event: SessionEvent) => void>();
+  let current = aNewCall();
+  const ownId = (): Id | null => toId(dependencies.session.getState().user?.id);
+
+  return {
+    store,
+    media,
+    session,
+    dependencies,
+    ownId,
+    report: callTelemetry(store, ownId),
+    current: () => current,
+    begin(callState) {
+      current = aNewCall();
+      const { dialog } = store.getState();
+      const isSameDialog = callState.dialogId === null || callState.dialogId === dialog?.id;
+      store.setState({ callState, dialog: isSameDialog ? dialog : null });
+    },
+    holdCall() {
+      const held = current;
+      return () => held === current;
+    },
+    change: (changes) =>
+      store.setState(({ callState }) => ({ callState: normalizeDmCallState(callState, changes) })),
+    follow(read, react) {
+      const { voice, callUi, rooms, session: account } = dependencies;
+      ends.push(whenChanged([store, media, session, voice, callUi, rooms, account], read, react));
+    },
+    onClose: (end) => void ends.push(end),
+    note: (event) => listeners.forEach((listener) => listener(event)),
+    onSessionEvent(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+}
+
+function aNewCall(): CurrentCall {
+  return { connectedAt: null, invitation: null, isAnswerDue: false, hasJoined: false };
+}

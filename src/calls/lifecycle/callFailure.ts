@@ -1,0 +1,33 @@
+import { refusalMessage } from "../../core/api/refusal";
+import { createDevLogger } from "../../core/log/devLog";
+import type { Id } from "../../core/records";
+import { errorText } from "../../core/toText";
+import { Refusal } from "../../voice/session/voiceRequest";
+import type { CallDependencies } from "./callBase";
+
+export const dmCallLogger = createDevLogger("DmCall");
+
+interface CallFailure {
+  readonly error: unknown;
+  readonly dialogId: Id;
+  /** Said where the service gives no reason of its own. */
+  readonly text: string;
+}
+
+/** A call that did not come about leaves no view in which it could say why. */
+export function tellFailure(
+  { tellUser }: CallDependencies,
+  { error, dialogId, text }: CallFailure,
+): void {
+  dmCallLogger.error(text, { dialogId, error: errorText(error) });
+  const reason = error instanceof Refusal ? error.message : refusalMessage(error);
+  tellUser({
+    title: "Звонок не состоялся",
+    text: reason || text,
+    actionPath: `/dm/${dialogId}`,
+    collapseKey: `failed-call:${dialogId}`,
+    category: "failed-call",
+    desktop: false,
+    isOwnDoing: true,
+  });
+}

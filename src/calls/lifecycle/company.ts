@@ -1,0 +1,65 @@
+import type { CallBase } from "./callBase";
+import { MISSED_CALL_WAITING_WARNING } from "./connecting";
+import type { Connecting } from "./connecting";
+import type { ClosePeer } from "./ending";
+
+export const SOLO_DM_CALL_TIMEOUT_MS = 180_000;
+export const SOLO_ROOM_WARNING =
+  "Вы один в голосовой комнате. Если никто не подключится, звонок завершится через 3 минуты.";
+
+/** Begins the conversation when somebody comes, ends it when nobody comes any more, and hears of other clients. */
+export function followCompany(
+  call: CallBase,
+  closePeer: ClosePeer,
+  connect: Connecting["connect"],
+): void {
+  const { store, media, dependencies } = call;
+  const { rooms, clock } = dependencies;
+
+  function hasCompany(): boolean {
+    const { users, remoteStreams } = media.getState();
+    return remoteStreams.length > 0 || users.some((id) => id !== call.ownId());
+  }
+
+  call.follow(
+    () => [store.getState().callState.status, hasCompany()],
+    () => {
+      if (store.getState().callState.status === "outgoing" && hasCompany()) connect();
+    },
+  );
+
+  call.follow(
+    () => {
+      const { connected, failed } = media.getState();
+      return [store.getState().callState.status, connected, failed, hasCompany()];
+    },
+    () => {
+      const { connected, failed } = media.getState();
+      const { callState, callWarning } = store.getState();
+      if (callState.status !== "connected") return undefined;
+      const isAlone = connected && !hasCompany();
+      const isWarned = callWarning === MISSED_CALL_WAITING_WARNING;
+      if (isAlone && !isWarned) store.setState({ callWarning: SOLO_ROOM_WARNING });
+      if (!isAlone && (isWarned || callWarning === SOLO_ROOM_WARNING)) {
+        store.setState({ callWarning: null });
+      }
+      // A room that can't be reached any more is an empty one.
+      if (!isAlone && !failed) return undefined;
+      return clock.after(SOLO_DM_CALL_TIMEOUT_MS, () => {
+        call.report("solo_room_timeout");
+        closePeer("solo_timeout");
+      });
+    },
+  );
+
+  // The answer itself may have been lost on its way to this client.
+  call.follow(
+    () => [store.getState().callState, rooms.getState().voiceStates],
+    () => {
+      const { status, dialogId, callId } = store.getState().callState;
+      const voice = dialogId === null ? null : rooms.getState().voiceStates.get(dialogId);
+      const isIn = voice?.callId === callId && voice?.userIds.some((id) => id === call.ownId());
+      if (status === "incoming" && isIn) closePeer("answered_elsewhere");
+    },
+  );
+}

@@ -1,0 +1,53 @@
+import { normalizeDmCallType } from "../dmCallState";
+import type { DmCallOperations } from "../dmCallStore";
+import type { CallBase } from "./callBase";
+
+type Controls = Omit<
+  DmCallOperations,
+  "startOutgoingCall" | "acceptIncomingCall" | "rejectIncomingCall" | "endCall"
+>;
+
+/** What the user does to the microphone, the pictures and the sound of his call. */
+export function callControls({ store, media, session }: CallBase): Controls {
+  const room = () => session.getState()?.room;
+  const pictures = () => session.getState()?.pictures;
+  const isOn = (): boolean => {
+    const { status } = store.getState().callState;
+    return status === "outgoing" || status === "connected";
+  };
+
+  async function startScreenShare(): Promise<void> {
+    if (isOn()) await pictures()?.toggleScreen();
+  }
+
+  return {
+    startScreenShare,
+    async switchMedia(requestedType) {
+      const type = normalizeDmCallType(requestedType);
+      const { cameraOn, screenOn } = media.getState();
+      if (!isOn()) return;
+      if (type === "audio") pictures()?.stop();
+      else if (type === "video" && !cameraOn) await pictures()?.toggleCamera();
+      else if (type === "screen" && !screenOn) await startScreenShare();
+    },
+    toggleVideo() {
+      if (isOn()) void pictures()?.toggleCamera();
+    },
+    toggleAudio() {
+      const controls = room()?.controls;
+      if (controls) controls.toggleMic();
+      // What sound needs is still on its way, and takes it over.
+      else media.setState(({ muted }) => ({ muted: !muted }));
+    },
+    async retryMic() {
+      if (store.getState().micRetrying || !media.getState().connected) return;
+      store.setState({ micRetrying: true });
+      await room()?.microphone.restart();
+      store.setState({ micRetrying: false });
+    },
+    toggleNoiseSuppression: () => room()?.controls.toggleNoiseSuppression(),
+    updateMicGain: (gain) => room()?.controls.updateMicGain(gain),
+    toggleOutputMute: () => room()?.output.toggleOutputMute(),
+    updateOutputVolume: (volume) => room()?.output.updateOutputVolume(volume),
+  };
+}

@@ -1,0 +1,100 @@
+import { emitCallLog, storeCallLog } from "../../core/dialogs/callLog";
+import type { CallLogEntry } from "../../core/dialogs/callLog";
+import { getDialogParticipants } from "../../core/dialogs/dialogPeople";
+import { showMissedCallNotification } from "../../core/notices/callNotices";
+import { formatDisplayName } from "../../core/people/userTag";
+import type { UserSummary } from "../../core/records";
+import { DEFAULT_DM_CALL_STATE } from "../dmCallState";
+import type { DmCallFacts } from "../dmCallStore";
+import type { CallBase } from "./callBase";
+import type { CallLine } from "./callLine";
+
+export type CloseReason =
+  | "local"
+  | "start_failed"
+  | "incoming_invalid_dialog"
+  | "incoming_accept_failed"
+  | "incoming_rejected_local"
+  | "incoming_switch_call"
+  | "incoming_forbidden"
+  | "incoming_unheard"
+  | "answered_elsewhere"
+  | "remote_reject"
+  | "remote_end"
+  | "solo_timeout"
+  | "guild_voice_join";
+
+interface CloseOptions {
+  readonly details?: Record<string, unknown>;
+  /** The conversation goes on in another dialog: pictures and mute go with it. */
+  readonly isMove?: boolean;
+}
+
+export type ClosePeer = (reason?: CloseReason, options?: CloseOptions) => void;
+
+/** The one way back to idle. */
+export function ending(call: CallBase, line: CallLine): ClosePeer {
+  const { store, media, dependencies } = call;
+
+  /** Nobody may ring on for a caller who is not there. */
+  function takeBackInvitation(reason: CloseReason): void {
+    const { invitation, hasJoined } = call.current();
+    const isUnheard = invitation !== null && !hasJoined;
+    if (isUnheard || reason === "start_failed" || reason === "incoming_accept_failed") {
+      line.tell("end", { reason: "failed" });
+    }
+  }
+
+  return (reason = "local", { details, isMove = false } = {}) => {
+    const ended = store.getState();
+    const { callState } = ended;
+    if (callState.status === "idle") return;
+    const { connectedAt } = call.current();
+    const level = reason === "remote_end" || reason === "remote_reject" ? "warn" : "info";
+    call.report("call_closed", { level, about: reason, meta: { reason, details } });
+    takeBackInvitation(reason);
+
+    call.begin(DEFAULT_DM_CALL_STATE);
+    store.setState({
+      incomingOffer: null,
+      connectionStage: null,
+      callError: null,
+      callWarning: null,
+      micError: null,
+      micRetrying: false,
+    });
+    line.leave(isMove);
+    // Only now: a microphone that is still open must not be heard for a last moment.
+    if (!isMove) media.setState({ muted: false });
+    if (reason !== "answered_elsewhere") log(ended, connectedAt ?? dependencies.clock.now());
+  };
+
+  function log({ callState, dialog, incomingOffer }: DmCallFacts, startedAt: number): void {
+    const { status, dialogId, fromUserId, callId, type } = callState;
+    if (dialogId === null || status === "outgoing") return;
+    const { user } = dependencies.session.getState();
+    const fromUser: UserSummary | null =
+      incomingOffer?.fromUser ??
+      getDialogParticipants(dialog).find(({ id }) => id === fromUserId) ??
+      (user?.id === fromUserId ? user : null);
+    const fromUserName = fromUser && formatDisplayName(fromUser);
+    const endedAt = dependencies.clock.now();
+    const isMissed = status === "incoming";
+    const entry: CallLogEntry = {
+      type: isMissed ? "missed" : "ended",
+      dialogId,
+      id: [
+        dialogId,
+        callId ?? (isMissed ? endedAt : startedAt),
+        isMissed ? "missed" : "ended",
+      ].join(":"),
+      fromUserId,
+      fromUserName,
+      ...(!isMissed && { startedAt }),
+      endedAt,
+    };
+    emitCallLog(entry);
+    storeCallLog(entry);
+    if (isMissed) void showMissedCallNotification({ dialogId, fromUser, callType: type });
+  }
+}

@@ -1,0 +1,119 @@
+import { isRefused } from "../../core/api/refusal";
+import { listenTo } from "../../core/gateway/listenTo";
+import { toId } from "../../core/recordFields";
+import { toText } from "../../core/toText";
+import type { DmCallOffer } from "../../voice/dmCallOffer";
+import type { DmCallState } from "../dmCallState";
+import { normalizeDmCallType } from "../dmCallState";
+import type { DmCallOperations } from "../dmCallStore";
+import type { CallBase } from "./callBase";
+import type { CallLine } from "./callLine";
+import type { Connecting } from "./connecting";
+import type { ClosePeer } from "./ending";
+
+/** The service ends every ringing after 65 seconds. Whoever doesn't hear that must not ring for ever. */
+const RINGING_LIMIT_MS = 70_000;
+
+type InviteStep =
+  | "ring"
+  /** The call that the user is in moves into another dialog. */
+  | "follow"
+  /** Two people call each other. */
+  | "meet"
+  | "busy"
+  | "ignore";
+
+export function inviteStep(
+  { status, dialogId, callId }: DmCallState,
+  offer: Pick<DmCallOffer, "dialogId" | "callId" | "upgradeFromDialogId">,
+): InviteStep {
+  if (status === "idle") return "ring";
+  if (status === "connected" && offer.upgradeFromDialogId === dialogId) return "follow";
+  if (offer.dialogId !== dialogId) return "busy";
+  if (status === "outgoing") return "meet";
+  // One invitation may come twice.
+  return status === "incoming" && offer.callId !== callId ? "ring" : "ignore";
+}
+
+type Actions = Pick<DmCallOperations, "acceptIncomingCall"> & Pick<Connecting, "connect">;
+
+/** Rings when somebody calls. */
+export function followInvitations(
+  call: CallBase,
+  line: CallLine,
+  closePeer: ClosePeer,
+  { acceptIncomingCall, connect }: Actions,
+): void {
+  const { store, dependencies, report } = call;
+
+  function onInvite(event?: Partial<DmCallOffer> & { userId?: unknown }): void {
+    const dialogId = toId(event?.dialogId);
+    const fromUserId = toId(event?.fromUserId ?? event?.userId);
+    if (dialogId === null || fromUserId === null || fromUserId === call.ownId()) return;
+    const offer: DmCallOffer = {
+      ...event,
+      dialogId,
+      fromUserId,
+      callId: toText(event?.callId) || null,
+      callType: normalizeDmCallType(event?.callType),
+      upgradeFromDialogId: toId(event?.upgradeFromDialogId),
+    };
+    const { callId } = offer;
+    const { callState } = store.getState();
+    const about = { dialogId, callId };
+    report("incoming_invite_received", {
+      meta: { ...about, fromUserId, callType: offer.callType },
+    });
+    switch (inviteStep(callState, offer)) {
+      case "ring":
+        closePeer("incoming_switch_call");
+        void ring(offer);
+        break;
+      case "follow":
+        closePeer("incoming_switch_call", {
+          details: { fromDialogId: callState.dialogId, toDialogId: dialogId },
+          isMove: true,
+        });
+        void acceptIncomingCall(offer);
+        break;
+      case "meet":
+        connect(callId);
+        line.answer();
+        break;
+      case "busy":
+        report("incoming_invite_ignored_busy", { meta: about });
+        break;
+      case "ignore":
+    }
+  }
+
+  async function ring(offer: DmCallOffer): Promise<void> {
+    const { dialogId, fromUserId, callId = null } = offer;
+    const type = normalizeDmCallType(offer.callType);
+    call.begin({ status: "incoming", type, fromUserId, dialogId, callId });
+    const isMine = call.holdCall();
+    const isRinging = (): boolean => isMine() && store.getState().callState.status === "incoming";
+    store.setState({ incomingOffer: offer });
+    dependencies.clock.after(RINGING_LIMIT_MS, () => {
+      if (isRinging()) closePeer("incoming_unheard");
+    });
+    // It takes a moment, and whoever answers wants to talk.
+    line.open().catch(() => {
+      // Tried again, and told, by the answer.
+    });
+
+    try {
+      const dialog = await dependencies.getDialog(dialogId);
+      const fromUser = offer.fromUser ?? (await dependencies.getUser(fromUserId).catch(() => null));
+      if (isRinging()) store.setState({ dialog, incomingOffer: { ...offer, fromUser } });
+    } catch (error) {
+      // Without a line it rings on: the answer asks again.
+      if (!isRinging() || !isRefused(error)) return;
+      report("incoming_invite_rejected_forbidden");
+      line.tell("reject", { reason: "forbidden" });
+      closePeer("incoming_forbidden");
+    }
+  }
+
+  call.onClose(listenTo(dependencies.gateway, { "dm.voice.invite": onInvite }));
+}

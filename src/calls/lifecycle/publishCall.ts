@@ -1,0 +1,74 @@
+import { askShell } from "../../core/desktopShell";
+import type { CallHud } from "../../voice/callHud";
+import { sessionHud } from "../../voice/session/sessionHud";
+import { callTitleOf } from "../callTitle";
+import { CONNECTION_STAGE_LABELS } from "../connectionStage";
+import { isMicrophoneOff } from "../isMicrophoneOff";
+import type { CallBase } from "./callBase";
+
+/** Lets the taskbar show and steer the call, once it is the user's own doing. */
+export function publishCall(call: CallBase): void {
+  const { store, session, dependencies } = call;
+  const { voice, callUi } = dependencies;
+  const { setAudioInputId, setAudioOutputId, refreshAudioDevices } = voice.getState();
+  const now = store.getState();
+  // Made once: a record that shows the same as the last one is dropped, its operations included.
+  const operations: Partial<CallHud> = {
+    onToggleMic: now.toggleAudio,
+    onToggleCamera: now.toggleVideo,
+    onToggleNoise: now.toggleNoiseSuppression,
+    onSetMicGain: now.updateMicGain,
+    onSetOutputVolume: now.updateOutputVolume,
+    onToggleOutputMute: now.toggleOutputMute,
+    onSetAudioInputId: setAudioInputId,
+    onSetAudioOutputId: setAudioOutputId,
+    onRefreshDevices: () => void refreshAudioDevices(),
+    onEnd: now.endCall,
+    onReconnect: () => session.getState()?.room.recovery.manualReconnect(),
+    getQualityStats: async () => session.getState()?.quality.getQualityStats() ?? null,
+    getQualityMs: async () => session.getState()?.quality.getQualityMs() ?? null,
+  };
+
+  const shown = (): CallHud | null => {
+    const { status } = store.getState().callState;
+    return status === "outgoing" || status === "connected" ? describeCall(call) : null;
+  };
+  call.follow(
+    () => Object.values(shown() ?? [null]),
+    () => {
+      const hud = shown();
+      if (hud) callUi.getState().setHud({ ...hud, ...operations });
+      else callUi.getState().clearHud("dm");
+    },
+  );
+  call.follow(
+    () => [store.getState().incomingOffer],
+    () => callUi.getState().setIncomingCall(store.getState().incomingOffer),
+  );
+
+  const tellShell = (active: boolean): void =>
+    void askShell((shell) => shell.setVoiceActive?.({ source: "dm", active }));
+  call.follow(
+    () => [store.getState().callState.status === "connected"],
+    () => tellShell(store.getState().callState.status === "connected"),
+  );
+  call.onClose(() => {
+    tellShell(false);
+    callUi.getState().clearHud("dm");
+  });
+}
+
+function describeCall({ store, media, dependencies, ownId }: CallBase): CallHud {
+  const { callState, connectionStage, dialog } = store.getState();
+  const now = media.getState();
+  const isConnecting = callState.status === "outgoing" && connectionStage !== null;
+  const title = now.connected ? "Голосовая связь подключена" : "Ожидание подключения";
+  return {
+    ...sessionHud(now, dependencies.voice.getState()),
+    owner: "dm",
+    dialogId: callState.dialogId,
+    title: isConnecting ? CONNECTION_STAGE_LABELS[connectionStage] : title,
+    subtitle: callTitleOf(dialog, ownId()),
+    micMuted: isMicrophoneOff(now),
+  };
+}

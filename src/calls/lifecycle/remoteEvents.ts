@@ -1,0 +1,133 @@
+import { isLikelyGroupDialog } from "../../core/dialogs/dialogPeople";
+import { listenTo } from "../../core/gateway/listenTo";
+import type { GatewayListener } from "../../core/gateway/listenTo";
+import { toId } from "../../core/recordFields";
+import { toText } from "../../core/toText";
+import { resolveVoiceEndPlan } from "../../voice/session/voiceSessionPlans";
+import type { DmCallStatus } from "../dmCallState";
+import type { CallBase } from "./callBase";
+import type { Connecting } from "./connecting";
+import type { ClosePeer } from "./ending";
+
+type CallNotice = Readonly<Record<string, unknown>> | undefined;
+
+interface NoticeFacts {
+  readonly status: DmCallStatus;
+  readonly isGroup: boolean;
+  /** The service has had the user in the room. */
+  readonly hasJoined: boolean;
+  /** The notice comes from another client of the user, or from this one. */
+  readonly isOwn: boolean;
+  readonly reason: string;
+}
+
+type Consequence = "connect" | "wait on" | "answered elsewhere" | "close" | null;
+
+/** What somebody's answer means here. In a group, one member's answer doesn't connect the others. */
+export function afterAccept({
+  status,
+  isGroup,
+}: Pick<NoticeFacts, "status" | "isGroup">): Consequence {
+  if (status === "outgoing") return "connect";
+  return status === "incoming" && !isGroup ? "answered elsewhere" : null;
+}
+
+/** What it means that somebody declined, or that nobody answered in time. */
+export function afterReject({
+  status,
+  isGroup,
+  hasJoined,
+  isOwn,
+  reason,
+}: NoticeFacts): Consequence {
+  if (status === "incoming") return "close";
+  if (status !== "outgoing") return null;
+  if (isOwn && reason === "ring_expired" && hasJoined) return "wait on";
+  return isGroup ? null : "close";
+}
+
+/** Does what the others do to the call. Each notice comes in several ways, and is good once. */
+export function followNotices(
+  call: CallBase,
+  closePeer: ClosePeer,
+  { connect, waitOn }: Connecting,
+): void {
+  const { store, session, dependencies, report } = call;
+
+  /** Null for what is about another call. */
+  function factsOf(event: CallNotice): NoticeFacts | null {
+    const { callState, dialog } = store.getState();
+    const callId = toText(event?.callId);
+    const isOtherCall = callId && callState.callId && callId !== callState.callId;
+    const isHere = callState.dialogId !== null && toId(event?.dialogId) === callState.dialogId;
+    if (!isHere || isOtherCall) return null;
+    return {
+      status: callState.status,
+      isGroup: isLikelyGroupDialog(dialog, call.ownId()),
+      hasJoined: call.current().hasJoined,
+      isOwn: toId(event?.fromUserId) === call.ownId(),
+      reason: toText(event?.reason).toLowerCase() || "rejected",
+    };
+  }
+
+  function follow(
+    consequence: Consequence,
+    reason: "remote_reject" | "remote_end",
+    event: CallNotice,
+  ): void {
+    if (consequence === "connect") connect(toText(event?.callId) || null);
+    else if (consequence === "wait on") waitOn();
+    else if (consequence === "answered elsewhere") closePeer("answered_elsewhere");
+    else if (consequence === "close") closePeer(reason, { details: { reason: event?.reason } });
+  }
+
+  const listeners: Record<"accept" | "reject" | "end", GatewayListener> = {
+    accept(event: CallNotice) {
+      const facts = factsOf(event);
+      if (!facts) return;
+      report("remote_accept");
+      follow(afterAccept(facts), "remote_end", event);
+    },
+    reject(event: CallNotice) {
+      const facts = factsOf(event);
+      if (!facts) return;
+      report("remote_reject", { about: facts.reason, meta: { reason: facts.reason } });
+      follow(afterReject(facts), "remote_reject", event);
+    },
+    end(event: CallNotice) {
+      const { callState } = store.getState();
+      const plan = resolveVoiceEndPlan({
+        payload: event,
+        scopeKey: "dialogId",
+        scopeId: callState.dialogId,
+        activeVoiceSessionId: session.getState()?.room.session.voiceSessionId,
+        activeCallId: callState.callId,
+        requireVoiceSession: true,
+      });
+      if (!plan) return;
+      report("remote_end", { about: plan.reason, meta: { reason: plan.reason } });
+      const isElsewhere = callState.status === "incoming" && plan.reason === "answered";
+      follow(isElsewhere ? "answered elsewhere" : "close", "remote_end", event);
+    },
+  };
+
+  const named = (prefix: string): Record<string, GatewayListener> =>
+    Object.fromEntries(Object.entries(listeners).map(([name, job]) => [`${prefix}.${name}`, job]));
+
+  call.follow(
+    () => [store.getState().callState.dialogId],
+    () => {
+      const { dialogId } = store.getState().callState;
+      return dialogId === null
+        ? undefined
+        : listenTo(dependencies.gateway, named(`dm:${dialogId}:voice`));
+    },
+  );
+  // On whatever connection carries the call.
+  call.follow(
+    () => [session.getState()],
+    () =>
+      session.getState()?.room.signalling.listen(listeners) ??
+      listenTo(dependencies.gateway, named("dm.voice")),
+  );
+}

@@ -1,0 +1,83 @@
+import type { SessionEvent } from "../../voice/session/roomKind";
+import type { RoomError } from "../../voice/session/roomState";
+import { nextConnectionStage } from "../connectionStage";
+import type { CallBase } from "./callBase";
+
+const SHOWN_MS = 5000;
+
+/** Tells the user how his session fares: its stages, its troubles, and what it does about them. */
+export function followSessionNews(call: CallBase): void {
+  const { store, media, dependencies } = call;
+  const transports = { send: "new", recv: "new" };
+  let isBack = false;
+
+  function onEvent(event: SessionEvent): void {
+    if (event.type === "joined") Object.assign(transports, { send: "new", recv: "new" });
+    if (event.type === "transport") transports[event.direction] = event.state;
+    const { callState, connectionStage } = store.getState();
+    const isAlone = media.getState().users.every((id) => id === call.ownId());
+    const facts = { ...transports, status: callState.status, isAlone };
+    store.setState({ connectionStage: nextConnectionStage(connectionStage, event, facts) });
+    report(event);
+  }
+
+  function report(event: SessionEvent): void {
+    if (event.type === "reconnecting") {
+      isBack = true;
+      call.report("reconnect_started", { meta: { reason: textOf("server") } });
+    } else if (event.type === "ready") {
+      call.report(isBack ? "reconnect_succeeded" : "voice_session_ready");
+      isBack = false;
+    } else if (event.type === "failed") {
+      call.report(isBack ? "reconnect_failed" : "voice_join_failed", { error: event.error });
+    } else if (event.type === "transport") {
+      const { direction, state } = event;
+      const isLost = state === "failed" || state === "disconnected";
+      const about = { about: direction, meta: { transport: direction, state } };
+      if (isLost) call.report("transport_unstable", about);
+      else if (state === "connected") call.report("transport_recovered", about);
+    }
+  }
+
+  const textOf = (about: RoomError["about"]): string | null =>
+    media.getState().errors.find((error) => error.about === about)?.text ?? null;
+
+  call.onClose(call.onSessionEvent(onEvent));
+
+  call.follow(
+    () => [textOf("microphone"), media.getState().microphoneOn],
+    () => {
+      const text = textOf("microphone");
+      // One that works in spite of it is another one than was chosen.
+      if (media.getState().microphoneOn) store.setState({ micError: null, callError: text });
+      else store.setState({ micError: text });
+    },
+  );
+  call.follow(
+    () => [textOf("picture")],
+    () => {
+      const text = textOf("picture");
+      const { cameraOn, screenOn } = media.getState();
+      if (text) store.setState(cameraOn || screenOn ? { callWarning: text } : { callError: text });
+    },
+  );
+  call.follow(
+    () => [textOf("server")],
+    () => {
+      const text = textOf("server");
+      if (text && store.getState().callState.status === "connected") {
+        store.setState({ callWarning: text });
+      }
+    },
+  );
+
+  for (const field of ["callError", "callWarning"] as const) {
+    call.follow(
+      () => [store.getState()[field]],
+      () =>
+        store.getState()[field]
+          ? dependencies.clock.after(SHOWN_MS, () => store.setState({ [field]: null }))
+          : undefined,
+    );
+  }
+}

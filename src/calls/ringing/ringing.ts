@@ -1,0 +1,32 @@
+import type { CallBase } from "../lifecycle/callBase";
+
+/** The other side rings on for as long again. */
+const OUTGOING_RING_SOUND_TIMEOUT_MS = 30_000;
+
+/** Lets a call be heard before it is answered; the desktop shell's own window rings by itself. */
+export function followRinging({ store, dependencies, follow }: CallBase): void {
+  function mode(): "incoming" | "outgoing" | null {
+    const { callState, desktopCallPromptKey } = store.getState();
+    const isQuiet = dependencies.session.getState().user?.status === "dnd";
+    if (callState.status === "outgoing") return isQuiet ? null : "outgoing";
+    const rings = callState.status === "incoming" && desktopCallPromptKey === null;
+    return rings && !isQuiet ? "incoming" : null;
+  }
+
+  follow(
+    () => [mode(), store.getState().callState.callId],
+    () => {
+      const now = mode();
+      const ringtone = now && dependencies.createRingtone(now);
+      if (!ringtone) return undefined;
+      const endLimit =
+        now === "outgoing"
+          ? dependencies.clock.after(OUTGOING_RING_SOUND_TIMEOUT_MS, ringtone.stop)
+          : null;
+      return () => {
+        endLimit?.();
+        ringtone.stop();
+      };
+    },
+  );
+}

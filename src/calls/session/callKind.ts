@@ -1,0 +1,49 @@
+import { toText } from "../../core/toText";
+import type { RoomKind } from "../../voice/session/roomKind";
+import type { CallBase } from "../lifecycle/callBase";
+import { createCallLoudness } from "./callLoudness";
+
+/** What a call does in its own way. */
+export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
+  const { store, media, dependencies } = call;
+  const { voice } = dependencies;
+  return {
+    owner: "dm",
+    prefix: "dm.voice",
+    key: "dialogId",
+    state: media,
+    absent: "Not in call",
+    retryMs: (count) => 800 * (count + 1),
+    onGivenUp: onMissingSound,
+    transports: ["send", "recv"],
+    // A second "dm.voice.join" over one connection is answered with the session that there is.
+    leavesToRejoin: true,
+    makeRoom() {
+      if (voice.getState().voiceChannel) voice.getState().leaveVoice();
+    },
+    callId: () => store.getState().callState.callId,
+    welcome({ callId }) {
+      // A call that runs already keeps its id.
+      if (callId) call.change({ callId: toText(callId) });
+    },
+    mayRejoin() {
+      const { status } = store.getState().callState;
+      return status === "outgoing" || status === "connected";
+    },
+    // Neither push-to-talk nor a gain of 0: a call has no button for them.
+    isSilent: () => media.getState().muted,
+    createLoudness: createCallLoudness,
+    note: call.note,
+    telemetry: () => ({ guildId: null, channelId: null, scopeId: media.getState().roomId }),
+    texts: {
+      joinFailed: "Не удалось войти в звонок",
+      noReply: "Не удалось войти в звонок",
+      noMicrophone: "Микрофон недоступен. Вы подключены без передачи аудио.",
+      migrationFailed: "Смена голосового сервера не удалась, переподключаемся...",
+      // In a call everybody may do everything.
+      whyNotSpeak: () => "",
+      noCameraRight: "",
+      noScreenRight: "",
+    },
+  };
+}

@@ -1,0 +1,35 @@
+import type { QualityProbes } from "../../voice/session/connectionQuality";
+import { isPoorVoiceQuality } from "../../voice/session/qualityStats";
+import type { VoiceRoom } from "../../voice/session/voiceRoom";
+import type { CallBase } from "../lifecycle/callBase";
+
+const EVERY_MS = 30_000;
+
+/** Reports how the connection fares while people talk. */
+export function followCallQuality(
+  { store, media, report }: CallBase,
+  room: VoiceRoom,
+  { getQualityStats }: QualityProbes,
+): void {
+  const isTalking = (): boolean =>
+    store.getState().callState.status === "connected" && media.getState().connected;
+
+  async function reportQuality(): Promise<void> {
+    const isCurrent = room.holdSession();
+    const stats = await getQualityStats();
+    if (!stats || !isCurrent()) return;
+    report("quality_snapshot", {
+      level: isPoorVoiceQuality(stats) ? "warn" : "info",
+      meta: { ...stats },
+    });
+  }
+
+  room.follow(
+    () => [isTalking()],
+    () => {
+      if (!isTalking()) return undefined;
+      void reportQuality();
+      return room.dependencies.clock.every(EVERY_MS, () => void reportQuality());
+    },
+  );
+}
