@@ -1,7 +1,9 @@
-import { useCallback, useContext, useDeferredValue, useMemo, useState } from "react";
+import { useCallback, useContext, useDeferredValue, useEffect, useMemo, useState } from "react";
 import { useStore } from "zustand";
+import { pageClock } from "../../core/clock";
+import { createPacer } from "../../core/pacer";
 import { effectiveStatusOf } from "../../core/presence/effectiveStatus";
-import { OnlineContext, useOnline } from "../../core/presence/OnlineProvider";
+import { OnlineContext } from "../../core/presence/OnlineProvider";
 import { VirtualList } from "../../ui/list/VirtualList";
 import { SearchField } from "../../ui/SearchField";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
@@ -22,6 +24,8 @@ const FILTERS = [
   { key: "admins", label: "Админы" },
   { key: "no_roles", label: "Без ролей" },
 ] as const;
+
+const MOVES_PERIOD_MS = 500;
 
 /** The guild's members and their roles. */
 export function MembersTab() {
@@ -88,11 +92,9 @@ function useFoundMembers(): readonly MemberEntry[] {
     [members, guild, roles, rights],
   );
   // Who comes and goes matters to one filter alone.
-  const changes = useOnline((presence) => (filter === "online" ? presence : null));
+  const turn = usePresenceTurn(filter === "online");
   const presence = useContext(OnlineContext);
-  const wanted = useDeferredValue(
-    useMemo(() => ({ query, filter, changes }), [query, filter, changes]),
-  );
+  const wanted = useDeferredValue(useMemo(() => ({ query, filter, turn }), [query, filter, turn]));
   return useMemo(
     () =>
       findMembers(entries, wanted.query, wanted.filter, ({ user }) => {
@@ -101,4 +103,20 @@ function useFoundMembers(): readonly MemberEntry[] {
       }),
     [entries, wanted, presence],
   );
+}
+
+/** Grows while people come and go, but not so often that nobody can read the list. */
+function usePresenceTurn(isWanted: boolean): number {
+  const presence = useContext(OnlineContext);
+  const [turn, setTurn] = useState(0);
+  useEffect(() => {
+    if (!isWanted) return undefined;
+    const next = createPacer(pageClock, MOVES_PERIOD_MS, () => setTurn((last) => last + 1));
+    const unsubscribe = presence.subscribe(() => next.ask());
+    return () => {
+      unsubscribe();
+      next.end();
+    };
+  }, [isWanted, presence]);
+  return turn;
 }
