@@ -5,6 +5,7 @@
 import { chromium } from "@playwright/test";
 import { build } from "vite";
 import { benchChannel } from "./benchChannel";
+import { benchDialog } from "./benchDialog";
 import { benchLists } from "./benchLists";
 import { benchMembers } from "./benchMembers";
 import { benchPresence } from "./benchPresence";
@@ -21,6 +22,7 @@ if (!executablePath) throw new Error(HOW_TO_INSTALL);
 const browser = await chromium.launch({ executablePath });
 print("Lists of 10,000 rows", await benchLists(browser));
 print("A guild's channel", await benchChannel(browser));
+print("A dialog", await benchDialog(browser));
 print("A guild's members", await benchMembers(browser));
 print("People who come and go", await benchPresence(browser));
 await browser.close();
