@@ -9,6 +9,7 @@ import { FriendsContext } from "../core/people/FriendsProvider";
 import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
 import { AuthContext } from "../core/session/AuthProvider";
+import { dropStaleDialogs } from "./dialog/chat/dialogRoom";
 import { DMPageContext } from "./dmPageContext";
 import type { DMPageStores } from "./dmPageContext";
 import { createFriendRequests } from "./friends/friendRequests";
@@ -37,6 +38,7 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
 
   useLayoutEffect(() => {
     connectSocket();
+    dropStaleDialogs(socket);
     const ends = [dialogs, search, requests].map((store) => store.getState().start());
     return () => ends.forEach((end) => end());
   }, [dialogs, search, requests]);

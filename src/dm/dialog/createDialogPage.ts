@@ -8,7 +8,7 @@ import type { AuthUser, Id } from "../../core/records";
 import { createChat } from "../../messages/createChat";
 import type { Chat } from "../../messages/createChat";
 import type { Outbox } from "../../messages/outbox/outboxStore";
-import { createDialogKind } from "../dialogKind";
+import { createDialogKind } from "./chat/dialogKind";
 import type { DialogList } from "../list/dialogList";
 import { createCallLines } from "./call/callLines";
 import { createGroupAdministration } from "./group/groupAdministration";

@@ -3,6 +3,10 @@ import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import type { ChatKind } from "../chatKind";
 
+interface Told extends Pick<ChatKind, "history"> {
+  room: Pick<ChatKind["room"], "prefix" | "notice" | "goneEvent">;
+}
+
 /** The prefixes of the rooms that are followed already. */
 const followed = new WeakMap<Gateway, Set<string>>();
 
@@ -11,10 +15,7 @@ const followed = new WeakMap<Gateway, Set<string>>();
  * shows the message that the notice announced. An open feed keeps its own lists anew after each event.
  * This goes on for as long as the connection itself, since the caches outlive every page.
  */
-export function dropStaleHistories(
-  gateway: Gateway,
-  { room, history }: Pick<ChatKind, "room" | "history">,
-): void {
+export function dropStaleHistories(gateway: Gateway, { room, history }: Told): void {
   const prefixes = followed.get(gateway) ?? new Set();
   followed.set(gateway, prefixes);
   if (prefixes.has(room.prefix)) return;

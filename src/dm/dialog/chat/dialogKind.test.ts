@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
-import { aGateway } from "../core/gateway/aGateway.testing";
-import type { AuthUser, DmAttachment, DmMessage } from "../core/records";
+import { aGateway } from "../../../core/gateway/aGateway.testing";
+import type { AuthUser, DmAttachment, DmMessage } from "../../../core/records";
 import { createDialogKind } from "./dialogKind";
 
 let world: ReturnType<typeof aGateway>;

@@ -1,26 +1,16 @@
 import { createStore } from "zustand";
-import {
-  getDialogMessages,
-  getDialogPins,
-  invalidateDialogMessagesCache,
-  invalidateDialogPinsCache,
-  markDialogRead,
-  peekCachedDialogMessages,
-  peekCachedDialogPins,
-  setCachedDialogMessages,
-  setCachedDialogPins,
-  uploadDialogAttachment,
-} from "../core/api/dialogs";
-import type { DialogRooms } from "../core/dialogs/dialogRooms";
-import type { Gateway } from "../core/gateway/listenTo";
-import type { NotificationsContextValue } from "../core/notices/noticesStore";
-import { shownName } from "../core/people/shownName";
-import { authorOf, toId } from "../core/recordFields";
-import type { AuthUser, CursorPage, DmAttachment, DmMessage, Id, Message } from "../core/records";
-import { fileKindOf } from "../messages/attachments";
-import type { ChatKind, ShownFile, WritingRights } from "../messages/chatKind";
-import { timeOf } from "../messages/feed/messageOrder";
-import { UserName } from "../ui/people/UserName";
+import { uploadDialogAttachment } from "../../../core/api/dialogs";
+import type { DialogRooms } from "../../../core/dialogs/dialogRooms";
+import type { Gateway } from "../../../core/gateway/listenTo";
+import type { NotificationsContextValue } from "../../../core/notices/noticesStore";
+import { shownName } from "../../../core/people/shownName";
+import { authorOf, toId } from "../../../core/recordFields";
+import type { AuthUser, DmAttachment, DmMessage, Message } from "../../../core/records";
+import { fileKindOf } from "../../../messages/attachments";
+import type { ChatKind, ShownFile, WritingRights } from "../../../messages/chatKind";
+import { UserName } from "../../../ui/people/UserName";
+import { dialogHistory } from "./dialogHistory";
+import { dialogRoom } from "./dialogRoom";
 import { DialogText } from "./DialogText";
 
 /** Near the end a reader is still led to what comes. */
@@ -40,62 +30,12 @@ interface Dependencies {
   lines?: ChatKind["lines"];
 }
 
-interface DialogNotice {
-  dialogId?: Id | null;
-  createdAt?: string | null;
-}
-
 /** What sets dialogs apart from other chats. */
 export function createDialogKind(dependencies: Dependencies): ChatKind {
-  const { gateway, rooms, session, notices, askToDelete, Marks, moreEntries, lines } = dependencies;
+  const { gateway, session, askToDelete, Marks, moreEntries, lines } = dependencies;
   return {
-    room: {
-      prefix: "dm",
-      // The register joins again after each connection.
-      hold: (dialogId) => rooms.getState().hold(dialogId),
-      type(dialogId, isTyping) {
-        gateway.emit("dm.typing", { dialogId, isTyping });
-      },
-      tellRead(dialogId) {
-        if (gateway.connected) {
-          gateway.emit("dm.read", { dialogId });
-          return;
-        }
-        // The gateway would keep the mark and send it when it is long outdated.
-        markDialogRead(dialogId).catch(() => {
-          // The next mark tells the same.
-        });
-      },
-      noteRead: (dialogId) => notices.getState().markDialogRead(dialogId),
-      isQuiet: (dialogId) => notices.getState().isDialogMuted(dialogId),
-      notice: {
-        event: "dm.notify",
-        id: (notice) => toId((notice as DialogNotice | undefined)?.dialogId),
-        // It names no message, but a time that the list has to reach.
-        isShown: (notice, messages) =>
-          timeOf(messages.at(-1)?.createdAt) >= timeOf((notice as DialogNotice).createdAt),
-      },
-      // Whoever is added again has missed something.
-      goneEvent: "dm.dialog.removed",
-    },
-    history: {
-      kept: (dialogId) => ({
-        page: peekCachedDialogMessages(dialogId),
-        pins: peekCachedDialogPins(dialogId),
-      }),
-      keepPage: (dialogId, page) =>
-        setCachedDialogMessages(dialogId, page as CursorPage<DmMessage>),
-      keepPins: (dialogId, pins) => setCachedDialogPins(dialogId, pins as DmMessage[]),
-      forget(dialogId) {
-        invalidateDialogMessagesCache(dialogId);
-        invalidateDialogPinsCache(dialogId);
-      },
-      page: getDialogMessages,
-      pins: getDialogPins,
-      onRefused() {
-        // The dialog stays where it is: the service tells by itself when it is gone.
-      },
-    },
+    room: dialogRoom(dependencies),
+    history: dialogHistory,
     send: {
       message(dialogId, { content, files, stickerId, replyToId }) {
         const attachmentIds = files.map(({ key }) => Number(key));
