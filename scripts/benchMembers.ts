@@ -3,13 +3,11 @@ import { startTestService } from "../service/aService.testing";
 import type { TestService } from "../service/aService.testing";
 import { changeStatuses, fillGuild } from "../service/world/crowds";
 import { frameFigures } from "./frameFigures";
+import { scrollWork } from "./scrollWork";
 
 const SIZES = [50, 5000];
 const ROUNDS = 5;
 const CHANGES_A_SECOND = 200;
-/** Pixels a frame. */
-const SPEED = 60;
-const SCROLL_MS = 5000;
 
 interface Opening {
   messages: number;
@@ -27,7 +25,7 @@ export async function benchMembers(browser: Browser): Promise<string[]> {
     const openings: Opening[] = [];
     for (let round = 0; round < ROUNDS; round += 1) openings.push(await openGuild(page));
     const endChanges = changeStatuses(running.service, people, CHANGES_A_SECOND);
-    const work = await scrollList(page);
+    const work = await scrollWork(page, ".member-list");
     endChanges();
     lines.push(
       `${size} members: messages are there after ${best(openings, "messages")} ms, people after ` +
@@ -73,32 +71,4 @@ async function openGuild(page: Page): Promise<Opening> {
     }
     return opening;
   });
-}
-
-/** What each frame costs the page's one thread. */
-async function scrollList(page: Page): Promise<number[]> {
-  return page.evaluate(
-    async ({ speed, duration }) => {
-      const list = document.querySelector(".member-list")!;
-      const work: number[] = [];
-      const end = performance.now() + duration;
-      let way = speed;
-      while (performance.now() < end) {
-        await new Promise(requestAnimationFrame);
-        const start = performance.now();
-        const before = list.scrollTop;
-        list.scrollTop += way;
-        if (list.scrollTop === before) way = -way;
-        // Painted by then.
-        await new Promise<void>((done) => {
-          const { port1, port2 } = new MessageChannel();
-          port1.onmessage = () => done();
-          port2.postMessage(null);
-        });
-        work.push(performance.now() - start);
-      }
-      return work;
-    },
-    { speed: SPEED, duration: SCROLL_MS },
-  );
 }

@@ -6,6 +6,7 @@
  *     const stop = changeStatuses(running.service, people, 200);
  */
 import type { Id, UserStatus } from "../../src/core/records";
+import { acceptFriendship, askForFriendship } from "../accounts/friends";
 import { appear, changeStatus } from "../accounts/presence";
 import { addUser, type User } from "../accounts/users";
 import { openDialog } from "../dialogs/dialogs";
@@ -74,13 +75,14 @@ export async function fillDialog(service: Service, dialogId: Id, count: number):
   }
 }
 
-/** Gives somebody so many dialogs more, each with a stranger who has written to him. */
+/** Gives somebody so many friends more, each of whom has written to him. */
 export function fillDialogList(service: Service, userId: Id, count: number): void {
   for (let place = 0; place < count; place += 1) {
-    const stranger = addStranger(service, `Собеседник ${place + 1}`);
-    const dialog = openDialog(service, userId, stranger.id);
+    const friend = addStranger(service, `Собеседник ${place + 1}`);
+    acceptFriendship(service, askForFriendship(service, friend.id, userId));
+    const dialog = openDialog(service, userId, friend.id);
     const then = atTime(service, service.now() - (count - place) * MINUTE_MS);
-    sendDm(then, dialog, stranger.id, { content: `Привет! Это письмо номер ${place + 1}.` });
+    sendDm(then, dialog, friend.id, { content: `Привет! Это письмо номер ${place + 1}.` });
   }
 }
 

@@ -1,0 +1,114 @@
+import type { Locator, Page } from "@playwright/test";
+import type { Dialog } from "../src/core/records";
+import { befriend, expect, handSession, test } from "./service";
+
+const list = (page: Page): Locator => page.locator(".dm-sidebar");
+const entry = (page: Page, name: string): Locator =>
+  list(page).locator(".dm-row", { hasText: name });
+const names = (page: Page): Promise<string[]> =>
+  list(page).locator(".dm-row .row-title").allTextContents();
+/** In the question that stands over the page. */
+const agree = (page: Page, action: string): Promise<void> =>
+  page.getByRole("dialog").getByRole("button", { name: action, exact: true }).click();
+const field = (page: Page): Locator => page.locator(".composer textarea");
+
+async function choose(page: Page, name: string, action: string): Promise<void> {
+  await entry(page, name).click({ button: "right" });
+  await page.getByRole("menuitem", { name: action }).click();
+}
+
+test("the list follows what others write, and keeps pins, mutes and clearings", async ({
+  context,
+  page,
+  otherContext,
+  service,
+}) => {
+  const [anna, boris, vera] = await service.people("Анна", "Борис", "Вера");
+  await befriend(boris, anna);
+  await befriend(vera, anna);
+  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  const { id: verasId } = await vera.post<Dialog>(`/dm/dialog/${anna.id}`);
+  const verasGateway = await vera.connect();
+  const write = (content: string) =>
+    verasGateway.emit("dm.send", { dialogId: verasId, content, attachmentIds: [] });
+
+  await handSession(context, anna, service.origin);
+  await handSession(otherContext, boris, service.origin);
+  const his = await otherContext.newPage();
+  await Promise.all([page.goto(`/dm/${id}`), his.goto(`/dm/${id}`)]);
+  await field(his).fill("Чайник вскипел");
+  await field(his).press("Enter");
+  await expect(page.locator(".message")).toContainText("Чайник вскипел");
+  await expect.poll(() => names(page)).toEqual(["Рефералы", "Борис", "Вера"]);
+
+  write("Где скатерть?");
+  await expect(entry(page, "Вера").getByLabel("Непрочитанных: 1")).toBeVisible();
+  await expect.poll(() => names(page)).toEqual(["Рефералы", "Вера", "Борис"]);
+
+  await choose(page, "Борис", "Закрепить");
+  await choose(page, "Вера", "Выключить уведомления");
+  await expect.poll(() => names(page)).toEqual(["Рефералы", "Борис", "Вера"]);
+  await page.reload();
+  await expect(entry(page, "Борис").getByLabel("Закреплён")).toBeVisible();
+  await expect(entry(page, "Вера").getByLabel("Без уведомлений")).toBeVisible();
+
+  await list(page).getByRole("searchbox").fill("скатерть");
+  await list(page).getByRole("link", { name: "Вера" }).click();
+  await expect(page.locator(".message")).toContainText("Где скатерть?");
+  await list(page).getByRole("searchbox").fill("");
+
+  await choose(page, "Борис", "Очистить чат");
+  await page.getByLabel("Удалить также для Борис").check();
+  await agree(page, "Очистить");
+  await expect(his.locator(".message")).toHaveCount(0);
+});
+
+test("a group is made, left and taken apart, each as the others see it", async ({
+  context,
+  page,
+  otherContext,
+  service,
+}) => {
+  const [anna, boris, vera] = await service.people("Анна", "Борис", "Вера");
+  await befriend(boris, anna);
+  await befriend(vera, anna);
+  await handSession(context, anna, service.origin);
+  await handSession(otherContext, boris, service.origin);
+  const his = await otherContext.newPage();
+  await his.goto("/dm?view=friends");
+  await page.goto("/dm?view=friends");
+  await page.getByRole("button", { name: "Создать групповой чат" }).click();
+  await page.getByRole("checkbox", { name: "Борис" }).check();
+  await page.getByRole("checkbox", { name: "Вера" }).check();
+  await agree(page, "Создать");
+  await page.waitForURL(/\/dm\/\d+$/);
+  const group = "Анна, Борис, Вера";
+  await expect(entry(page, group)).toHaveAttribute("aria-current", "page");
+
+  await entry(his, group).click();
+  await his.waitForURL(/\/dm\/\d+$/);
+  await choose(his, group, "Выйти из группового чата");
+  await agree(his, "Выйти");
+  await expect(entry(his, group)).toHaveCount(0);
+  await expect(his, "nobody stays in a dialog that has gone").toHaveURL(/\/dm$/);
+
+  await expect(entry(page, "Анна, Вера")).toBeVisible();
+  await choose(page, "Анна, Вера", "Удалить групповой чат");
+  await agree(page, "Удалить");
+  await expect(entry(page, "Анна, Вера")).toHaveCount(0);
+  await expect(page).toHaveURL(/\/dm$/);
+});
+
+test("whoever is blocked is left for good", async ({ context, page, service }) => {
+  const [anna, boris] = await service.people("Анна", "Борис");
+  await befriend(boris, anna);
+  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  await handSession(context, anna, service.origin);
+  await page.goto(`/dm/${id}`);
+  await entry(page, "Борис").press("ContextMenu");
+  await page.keyboard.press("Escape");
+  await choose(page, "Борис", "Заблокировать");
+  await agree(page, "Заблокировать");
+  await expect(page.getByRole("heading", { name: "Все друзья" })).toBeVisible();
+  await expect(entry(page, "Борис")).toHaveCount(0);
+});

@@ -1,0 +1,72 @@
+import { expect, handSession, signIn, test } from "./service";
+
+test("two people become friends and write to each other", async ({
+  context,
+  page,
+  otherContext,
+  service,
+}) => {
+  const [anna, boris] = await service.people("Анна", "Борис");
+  await handSession(context, anna, service.origin);
+  await handSession(otherContext, boris, service.origin);
+  const his = await otherContext.newPage();
+  await Promise.all([page.goto("/dm"), his.goto("/dm")]);
+
+  await page.getByPlaceholder("Имя пользователя").fill("Никто");
+  await page.getByRole("button", { name: "Отправить" }).click();
+  await expect(page.getByRole("alert")).toHaveText("Пользователь не найден.");
+  await page.getByPlaceholder("Имя пользователя").fill("Борис");
+  await page.getByRole("button", { name: "Отправить" }).click();
+  await expect(page.getByPlaceholder("Имя пользователя")).toHaveValue("");
+  await page.getByRole("tab", { name: "Заявки" }).click();
+  await expect(page.getByText("Ожидает ответа")).toBeVisible();
+
+  await his.getByRole("link", { name: "Заявки в друзья 1" }).click();
+  await his.getByRole("button", { name: "Принять: Анна" }).click();
+  await expect(his.getByText("Новых запросов нет")).toBeVisible();
+  await expect(page.getByText("Ничего не отправлено")).toBeVisible();
+
+  await his.getByRole("tab", { name: "Друзья" }).click();
+  await his.getByRole("tabpanel").getByRole("button", { name: "Анна" }).click();
+  await his.waitForURL(/\/dm\/\d+$/);
+  await his.locator(".composer textarea").fill("Здравствуй!");
+  await his.keyboard.press("Enter");
+  await page.locator(".dm-sidebar .dm-row", { hasText: "Борис" }).click();
+  await expect(page.locator(".message")).toContainText("Здравствуй!");
+});
+
+test("a pack made by one is added by another from its link, and sent by both", async ({
+  page,
+  otherContext,
+}) => {
+  await signIn(page, "anna@velmora.test", "velmora-demo");
+  await page.goto("/dm?view=stickers");
+  await page.getByPlaceholder("Название набора").fill("Чайные");
+  await page.getByRole("button", { name: "Создать", exact: true }).click();
+  const pack = page.getByRole("region", { name: "Чайные" });
+  await expect(pack).toContainText("В паке пока нет стикеров.");
+
+  await page.getByRole("button", { name: "Emoji для стикера" }).click();
+  await page.getByRole("button", { name: "😀" }).first().click();
+  await page.getByRole("combobox", { name: "Стикер-пак" }).selectOption("Чайные");
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Выбрать файл" }).click();
+  const buffer = await page.screenshot({ clip: { x: 0, y: 0, width: 64, height: 64 } });
+  await (await chooser).setFiles({ name: "чай.png", mimeType: "image/png", buffer });
+  await page.getByRole("button", { name: "Добавить", exact: true }).click();
+  await expect(pack.getByRole("img")).toHaveCount(1);
+
+  await pack.getByRole("button", { name: "Просмотр" }).click();
+  await expect(page.getByRole("dialog", { name: "Чайные" })).toBeVisible();
+  const link = page.url();
+  await page.keyboard.press("Escape");
+  await expect(page).toHaveURL(/view=stickers$/);
+
+  const his = await otherContext.newPage();
+  await signIn(his, "boris@velmora.test", "velmora-demo");
+  await his.goto(link);
+  await his.getByRole("button", { name: "Добавить пак" }).click();
+  await expect(his.getByRole("button", { name: "Убрать пак" })).toBeVisible();
+  await his.keyboard.press("Escape");
+  await expect(his.getByRole("region", { name: "Чайные" })).toContainText("installed");
+});
