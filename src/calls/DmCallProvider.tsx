@@ -29,7 +29,8 @@ export type { DmCallContextValue } from "./dmCallStore";
 export const DmCallContext = createContext<DmCallStore | null>(null);
 
 /** For the call's own view. */
-const DmCallMediaContext = createContext<Pick<DmCall, "media" | "session"> | null>(null);
+type DmCallStores = Pick<DmCall, "store" | "media" | "session">;
+const DmCallMediaContext = createContext<DmCallStores | null>(null);
 
 /** Stands in the signed-in frame: a call outlives its pages and ends with the sign-in. */
 export function DmCallProvider({ children }: { children: ReactNode }) {
@@ -100,15 +101,16 @@ export function useDmCall<T = DmCallContextValue>(selector?: (call: DmCallContex
 
 /** What is heard and seen of the call. It changes with every word: select what is drawn. */
 export function useDmCallMedia<T>(selector: (media: RoomState) => T): T {
-  return useSlice(useMediaContext().media, selector);
+  return useSlice(useDmCallStores().media, selector);
 }
 
 /** Null until the first call has loaded it. */
 export function useDmCallSession(): CallSession | null {
-  return useStore(useMediaContext().session);
+  return useStore(useDmCallStores().session);
 }
 
-function useMediaContext() {
+/** The stores themselves, for whoever follows the call in a store of his own. */
+export function useDmCallStores(): DmCallStores {
   const call = useContext(DmCallMediaContext);
   if (!call) {
     throw new Error("useDmCallMedia must be used within DmCallProvider");

@@ -90,15 +90,13 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
       first = picture;
       const request = type === "screen" && !media.getState().screenOn ? lastChoice() : null;
       const captured = request && captureScreen(request);
+      captured?.catch(() => {
+        // Told when it is to be shown.
+      });
 
       function drop(): void {
         if (first === picture) first = null;
-        captured?.then(
-          ({ stream }) => stopStreamTracks(stream),
-          () => {
-            // Told when it was to be shown.
-          },
-        );
+        captured?.then(({ stream }) => stopStreamTracks(stream)).catch(() => {});
       }
 
       return {

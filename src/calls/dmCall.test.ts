@@ -1,0 +1,230 @@
+import { describe, expect, test } from "vitest";
+import { settled } from "../core/aClock.testing";
+import { forceDmCallClose } from "../voice/forceDmCallClose";
+import { aCall } from "./aCall.testing";
+
+const MINUTE_MS = 60_000;
+
+/** The member 1 calls 2, who is heard from then on unless `isRinging`. */
+async function aPlacedCall({ isRinging = false, dialogId = 5 } = {}) {
+  const call = aCall();
+  void call.store.getState().startOutgoingCall("audio", dialogId);
+  await settled(30);
+  if (!isRinging) call.gateway.receive("dm.voice.users", { dialogId, userIds: [1, 2] });
+  return {
+    ...call,
+    notice: (event: string, more = {}) => {
+      call.gateway.receive(`dm:${dialogId}:voice.${event}`, {
+        dialogId,
+        callId: call.callId(),
+        voiceSessionId: call.session.getState()?.room.session.voiceSessionId,
+        ...more,
+      });
+    },
+  };
+}
+
+test("one calls, somebody comes, and the end leaves nothing behind but one line", async () => {
+  const { now, store, gateway, said, log, ringing, runningCaptures, tones, callUi } = aCall();
+  const { startOutgoingCall, toggleAudio, endCall } = store.getState();
+  void startOutgoingCall("audio", 5);
+  // A second press.
+  void startOutgoingCall("audio", 5);
+  await settled(30);
+  expect(said()).toEqual(["invite", "join"]);
+  expect(now()).toMatchObject({ connected: true, callState: { status: "outgoing" } });
+  expect([tones, callUi.getState().hud?.owner]).toEqual([["outgoing"], "dm"]);
+
+  gateway.receive("dm.voice.users", { dialogId: 5, userIds: [1, 2] });
+  expect(now().callState).toMatchObject({ status: "connected", type: "audio", fromUserId: 1 });
+  expect(tones).toEqual([]);
+  toggleAudio();
+  endCall();
+  await settled();
+  expect(now()).toMatchObject({ connected: false, muted: false, users: [] });
+  expect([said(), log(), [...ringing], runningCaptures()]).toEqual([["leave"], ["ended 5"], [], 0]);
+  expect(callUi.getState().hud).toBeNull();
+});
+
+describe("a call that rings", () => {
+  test("is answered: nothing rings any more, and the service hears of it once", async () => {
+    const { invited, store, now, tones, said, log, callUi } = aCall();
+    invited(5, { callType: "screen" });
+    invited(5);
+    expect([now().callState.status, tones]).toEqual(["incoming", ["incoming"]]);
+    expect(callUi.getState().hud).toBeNull();
+    const { acceptIncomingCall } = store.getState();
+    void acceptIncomingCall();
+    void acceptIncomingCall();
+    await settled(30);
+    // Whoever answers somebody's screen doesn't show his own.
+    expect(now().callState).toMatchObject({ status: "connected", type: "audio", callId: "theirs" });
+    expect([tones, said(), log()]).toEqual([[], ["join", "accept"], []]);
+  });
+
+  test.each([
+    [
+      "declined here",
+      (call) => call.store.getState().rejectIncomingCall(),
+      ["missed 5"],
+      ["reject"],
+    ],
+    ["taken back", (call) => hear(call, "end", { reason: "ended" }), ["missed 5"], []],
+    ["answered on another client", (call) => hear(call, "accept"), [], []],
+    [
+      "answered elsewhere, as the group hears",
+      (call) => hear(call, "end", { reason: "answered" }),
+      [],
+      [],
+    ],
+    ["answered elsewhere, as the room shows", showsOwnUser, [], []],
+    ["never ended by the service", (call) => void call.pass(70_000), ["missed 5"], []],
+  ] satisfies [string, (call: ReturnType<typeof aCall>) => void, string[], string[]][])(
+    "and is %s stops ringing, and the next one rings again",
+    async (_what, happen, logged, told) => {
+      const call = aCall();
+      call.invited(5);
+      await settled(10);
+      happen(call);
+      await settled(10);
+      expect([call.status(), call.tones, call.log(), call.said()]).toEqual([
+        "idle",
+        [],
+        logged,
+        told,
+      ]);
+      expect(call.runningCaptures()).toBe(0);
+      call.invited(5, { callId: "the next" });
+      expect(call.status()).toBe("incoming");
+    },
+  );
+
+  function hear({ gateway }: ReturnType<typeof aCall>, event: string, more = {}): void {
+    gateway.receive(`dm:5:voice.${event}`, { dialogId: 5, callId: "theirs", ...more });
+  }
+  function showsOwnUser({ rooms }: ReturnType<typeof aCall>): void {
+    rooms.setState({ voiceStates: new Map([[5, { userIds: [1, 2], callId: "theirs" }]]) });
+  }
+
+  test("for a group goes on when somebody else answers or declines", async () => {
+    const { invited, gateway, status } = aCall();
+    invited(7);
+    await settled(10);
+    gateway.receive("dm:7:voice.accept", { dialogId: 7, callId: "theirs" });
+    gateway.receive("dm:5:voice.end", { dialogId: 5, callId: "theirs" });
+    expect(status()).toBe("incoming");
+  });
+
+  test("is declined for a dialog that is closed to the user, and rings on without a line", async () => {
+    const refusal = Object.assign(new Error("403"), {
+      isAxiosError: true,
+      response: { status: 403 },
+    });
+    const closed = aCall({ getDialog: () => Promise.reject(refusal) });
+    closed.invited(5);
+    const cut = aCall({ getDialog: () => Promise.reject(new Error("Network Error")) });
+    cut.invited(5);
+    await settled(10);
+    expect([closed.status(), closed.said(), cut.status()]).toEqual([
+      "idle",
+      ["reject"],
+      "incoming",
+    ]);
+  });
+});
+
+describe("a placed call", () => {
+  test("that is declined ends in a dialog of two, and goes on in a group", async () => {
+    const pair = await aPlacedCall({ isRinging: true });
+    pair.notice("reject", { fromUserId: 2, reason: "rejected" });
+    const group = await aPlacedCall({ isRinging: true, dialogId: 7 });
+    group.notice("reject", { fromUserId: 2, reason: "rejected" });
+    expect([pair.status(), pair.log(), group.status()]).toEqual(["idle", [], "outgoing"]);
+  });
+
+  test("that nobody answers stays open for a while", async () => {
+    const { pass, now, said, status, log } = await aPlacedCall({ isRinging: true });
+    said();
+    await pass(MINUTE_MS);
+    expect([now().callState.status, said()]).toEqual(["connected", ["reject"]]);
+    expect(now().callWarning).toMatch(/^Пользователь не ответил/);
+    await pass(3 * MINUTE_MS);
+    expect([status(), log()]).toEqual(["idle", ["ended 5"]]);
+  });
+
+  test("that is refused says so, and leaves everything as it was", async () => {
+    const { store, service, told, status, ringing, runningCaptures } = aCall();
+    service.answers["dm.voice.join"] = () => ({
+      error: "Пользователь не принимает от вас звонки.",
+    });
+    await store.getState().startOutgoingCall("audio", 5);
+    await settled(20);
+    expect([status(), told]).toEqual(["idle", ["Пользователь не принимает от вас звонки."]]);
+    expect([[...ringing], runningCaptures()]).toEqual([[], 0]);
+  });
+
+  test("meets the one of the other, who calls at the same moment", async () => {
+    const { invited, store, now, said } = aCall();
+    void store.getState().startOutgoingCall("audio", 5);
+    invited(5);
+    await settled(30);
+    expect(now().callState).toMatchObject({ status: "connected", callId: "theirs" });
+    expect(said()).toEqual(["invite", "join", "accept"]);
+  });
+
+  test("rings on through a lost line, and is asked for again", async () => {
+    const { gateway, pass, now, said } = await aPlacedCall({ isRinging: true });
+    gateway.disconnect();
+    said();
+    gateway.connect();
+    await pass(1500);
+    await settled(30);
+    expect(now()).toMatchObject({ connected: true, callState: { status: "outgoing" } });
+    expect(said()).toEqual(["join", "invite"]);
+  });
+});
+
+describe("a conversation", () => {
+  test("moves into a group with mute and camera", async () => {
+    const { store, now, said, log, pictures } = await aPlacedCall();
+    store.getState().toggleAudio();
+    store.getState().toggleVideo();
+    await settled(30);
+    expect(now()).toMatchObject({ cameraOn: true, callState: { type: "video" } });
+    said();
+    void store.getState().startOutgoingCall("video", 7, { upgradeFromDialogId: 5 });
+    await settled(30);
+    expect([said(), log()]).toEqual([["leave", "invite", "join"], ["ended 5"]]);
+    expect(now()).toMatchObject({ muted: true, cameraOn: true, roomId: 7, connected: true });
+    expect(pictures()).toEqual({ asked: 1, live: 1 });
+  });
+
+  test("follows the other one into his group, without ringing", async () => {
+    const { store, now, tones, invited } = await aPlacedCall();
+    store.getState().toggleAudio();
+    invited(7, { upgradeFromDialogId: 5 });
+    await settled(30);
+    expect(now()).toMatchObject({ muted: true, roomId: 7, callState: { status: "connected" } });
+    expect(tones).toEqual([]);
+  });
+
+  test("is not disturbed by other calls, and ends for a guild's room", async () => {
+    const { invited, now, status, log, runningCaptures } = await aPlacedCall();
+    const { callState } = now();
+    invited(6);
+    invited(5, { callId: "another" });
+    expect(now().callState).toEqual(callState);
+    forceDmCallClose(12);
+    expect([status(), log(), runningCaptures()]).toEqual(["idle", ["ended 5"], 0]);
+  });
+
+  test("ends when the service says so of this very stay", async () => {
+    const { notice, status } = await aPlacedCall();
+    notice("end", { voiceSessionId: "an earlier one" });
+    notice("end", { callId: "another" });
+    notice("reject", { fromUserId: 2 });
+    expect(status()).toBe("connected");
+    notice("end", { reason: "ended" });
+    expect(status()).toBe("idle");
+  });
+});

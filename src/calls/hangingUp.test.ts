@@ -1,0 +1,66 @@
+import { expect, test } from "vitest";
+import { settled } from "../core/aClock.testing";
+import type { Id } from "../core/records";
+import { aCall } from "./aCall.testing";
+
+/** From the press to the moment when the call stands, and a little longer. */
+const STEPS = 60;
+const NODE = "https://msk-1.velmora.test";
+
+type Call = ReturnType<typeof aCall>;
+
+/** The service runs calls on a voice server of their own. */
+function onNode({ service: { answers } }: Call): void {
+  const join = answers["dm.voice.join"]!;
+  answers["dm.voice.join"] = (payload, socket) =>
+    socket.url === NODE ? join(payload, socket) : { redirect: { wsUrl: NODE } };
+}
+
+const place = (dialogId: Id) => (call: Call) =>
+  void call.store.getState().startOutgoingCall("audio", dialogId);
+const answer = (call: Call) => {
+  call.invited(5);
+  void call.store.getState().acceptIncomingCall();
+};
+
+test.each([
+  { what: "places a call", begin: place(5), next: 6 },
+  { what: "places a call", begin: place(5), next: 5 },
+  { what: "answers", begin: answer, next: 6 },
+  { what: "places a call on a voice server", begin: place(5), next: 6, prepare: onNode },
+  { what: "places a call on a voice server", begin: place(5), next: 5, prepare: onNode },
+  { what: "answers on a voice server", begin: answer, next: 5, prepare: onNode },
+])(
+  "who $what, hangs up at any moment and calls $next is in that call alone",
+  async ({ begin, next, prepare }) => {
+    for (let step = 0; step < STEPS; step += 1) {
+      const call = aCall();
+      const { store, service, ringing, runningCaptures, now } = call;
+      const at = `after ${step} steps`;
+      prepare?.(call);
+      service.slowDown(() => settled(2));
+      begin(call);
+      await settled(step);
+      store.getState().endCall();
+      place(next)(call);
+      await settled(110);
+      expect([at, now().callState.status, now().roomId, now().connected]).toEqual([
+        at,
+        "outgoing",
+        next,
+        true,
+      ]);
+      expect([at, service.rooms(), [...ringing], runningCaptures()]).toEqual([
+        at,
+        [next],
+        [call.callId()],
+        1,
+      ]);
+      store.getState().endCall();
+      await settled(30);
+      expect([at, service.rooms(), [...ringing], runningCaptures()]).toEqual([at, [], [], 0]);
+      call.stop();
+    }
+  },
+  60_000,
+);

@@ -1,0 +1,58 @@
+import { expect, test } from "vitest";
+import { settled } from "../../core/aClock.testing";
+import { aCall } from "../aCall.testing";
+import type { DmCallType } from "../dmCallState";
+
+/** The member 1 talks with 2. */
+async function aTalk(type: DmCallType = "audio") {
+  const call = aCall();
+  void call.store.getState().startOutgoingCall(type, 5);
+  await settled(40);
+  call.gateway.receive("dm.voice.users", { dialogId: 5, userIds: [1, 2] });
+  const shown = () => [call.now().callState.type, call.now().cameraOn, call.now().screenOn];
+  return { ...call, ...call.store.getState(), shown };
+}
+
+test("camera and screen replace each other, and one that can't be had changes nothing", async () => {
+  const { toggleVideo, startScreenShare, switchMedia, refusePictures, shown, pictures, now } =
+    await aTalk();
+  toggleVideo();
+  await settled(20);
+  expect(shown()).toEqual(["video", true, false]);
+  await startScreenShare();
+  expect([shown(), pictures()]).toEqual([["screen", false, true], { asked: 2, live: 1 }]);
+  refusePictures();
+  await switchMedia("video");
+  expect(shown()).toEqual(["screen", false, true]);
+  expect(now().callError ?? now().callWarning).toMatch(/^Доступ к камере запрещен/);
+  await switchMedia("audio");
+  expect([shown(), pictures().live]).toEqual([["audio", false, false], 0]);
+});
+
+test("a call with a camera or a screen begins with it", async () => {
+  const withCamera = await aTalk("video");
+  expect(withCamera.shown()).toEqual(["video", true, false]);
+  withCamera.endCall();
+  const withScreen = await aTalk("screen");
+  expect(withScreen.shown()).toEqual(["screen", false, true]);
+  expect(withScreen.pictures()).toEqual({ asked: 1, live: 1 });
+});
+
+test("a screen is asked for at the press, and given back when the call doesn't come about", async () => {
+  const { store, pictures, service, status } = aCall();
+  service.answers["dm.voice.join"] = () => ({ error: "Не найдено." });
+  void store.getState().startOutgoingCall("screen", 5);
+  await settled(2);
+  expect(pictures()).toMatchObject({ asked: 1 });
+  await settled(20);
+  expect([status(), pictures()]).toEqual(["idle", { asked: 1, live: 0 }]);
+});
+
+test("a call whose screen was refused goes on with sound", async () => {
+  const call = aCall();
+  call.refusePictures();
+  void call.store.getState().startOutgoingCall("screen", 5);
+  await settled(40);
+  expect(call.now()).toMatchObject({ connected: true, callState: { type: "audio" } });
+  expect(call.now().callError).toBe("Доступ к демонстрации экрана отклонен.");
+});
