@@ -60,7 +60,7 @@ function GuildFrame() {
   } as CSSProperties;
   return (
     <main className={`page-shell guild-page ${background ? "has-background" : ""}`} style={style}>
-      {isPhone && <PhoneChannelBar />}
+      {isPhone && !isCovered && <PhoneChannelBar />}
       <RefusalLine />
       <div
         className={`guild-plane ${background ? "has-bg" : ""} ${isVoice ? "is-voice" : ""}`}

@@ -1,7 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { updateRole } from "../../core/api/roles";
-import type { Id, PermissionKey, Role } from "../../core/records";
+import type { PermissionKey, Role } from "../../core/records";
 import { withoutSent } from "../edits";
 import { PERMISSION_GROUPS } from "../permissionCatalogue";
 import { mayManageRole } from "../rights";
@@ -18,7 +18,6 @@ export interface RoleEditor {
   readonly filter: PermissionFilter;
   /** Titles of groups whose permissions don't show. */
   readonly closedGroups: ReadonlySet<string>;
-  readonly select: (roleId: Id) => void;
   readonly change: (changes: Omit<RoleEdits, "permissions">) => void;
   readonly togglePermission: (key: PermissionKey) => void;
   readonly toggleGroup: (title: string) => void;
@@ -40,7 +39,6 @@ export function createRoleEditor({ roles, rights, steps }: Dependencies): StoreA
     filter: "all",
     closedGroups: new Set(),
 
-    select: (roleId) => roles.getState().select(roleId),
     change: (changes) => set(({ edits }) => ({ edits: { ...edits, ...changes } })),
     togglePermission(key) {
       const role = selectedRole();

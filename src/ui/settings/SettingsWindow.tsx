@@ -2,6 +2,7 @@ import { X } from "lucide-react";
 import { useEffect, useId, useRef } from "react";
 import type { ReactNode } from "react";
 import { Modal } from "../Modal";
+import { isTextField } from "../isTextField";
 import { useEscape } from "../overlay";
 import { SettingsHeading } from "./SettingsHeading";
 import "./settings.css";
@@ -56,7 +57,13 @@ interface CoverProps {
 /** The taskbar stays of use beside it, so it doesn't hold the focus: what it covers should be `inert`. */
 function Cover({ titleId, onClose, children }: CoverProps) {
   const coverRef = useRef<HTMLElement>(null);
-  useEscape(true, onClose);
+  useEscape(true, () => {
+    const cover = coverRef.current!;
+    // Whoever only wants out of a field doesn't lose what he has typed in it.
+    const isTyping = cover.contains(document.activeElement) && isTextField(document.activeElement);
+    if (isTyping) cover.focus({ preventScroll: true });
+    else onClose();
+  });
   useEffect(() => {
     const opener = document.activeElement;
     coverRef.current?.focus({ preventScroll: true });
