@@ -1,3 +1,7 @@
+import { Minus, Plus } from "lucide-react";
+import type { LucideIcon } from "lucide-react";
+import { clamp } from "../core/clamp";
+
 interface Props {
   label: string;
   value: number;
@@ -6,23 +10,48 @@ interface Props {
   step: number;
   format: (value: number) => string;
   onChange: (value: number) => void;
+  /** Puts a button on each side of the slider, which changes the value by this much. */
+  buttonStep?: number;
   disabled?: boolean;
 }
 
 /** A slider under its name and its value. */
-export function RangeField({ label, value, format, onChange, ...range }: Props) {
+export function RangeField({ label, value, format, onChange, buttonStep, ...range }: Props) {
+  const slider = (
+    <input
+      type="range"
+      aria-label={label}
+      aria-valuetext={format(value)}
+      value={value}
+      onChange={({ target }) => onChange(target.valueAsNumber)}
+      {...range}
+    />
+  );
+  const button = (Icon: LucideIcon, name: string, change: number) => (
+    <button
+      type="button"
+      className="btn-icon"
+      title={name}
+      aria-label={`${label}: ${name.toLowerCase()}`}
+      disabled={range.disabled}
+      onClick={() => onChange(clamp(value + change, range.min, range.max))}
+    >
+      <Icon aria-hidden size={18} strokeWidth={1.75} />
+    </button>
+  );
   return (
     <label className="range-field">
       <span>{label}</span>
       <output className="tabular">{format(value)}</output>
-      <input
-        type="range"
-        aria-label={label}
-        aria-valuetext={format(value)}
-        value={value}
-        onChange={({ target }) => onChange(target.valueAsNumber)}
-        {...range}
-      />
+      {buttonStep ? (
+        <span className="range-field-steps">
+          {button(Minus, "Меньше", -buttonStep)}
+          {slider}
+          {button(Plus, "Больше", buttonStep)}
+        </span>
+      ) : (
+        slider
+      )}
     </label>
   );
 }

@@ -1,3 +1,4 @@
+import { createStore } from "zustand/vanilla";
 import { toId } from "../recordFields";
 import type { Id } from "../records";
 
@@ -6,6 +7,14 @@ import type { Id } from "../records";
  * call draws itself into it as long as the page is open, and asks of the page what follows.
  */
 export const DM_CALL_HOST_ID = "dm-call-inline-host";
+
+export const callHost = createStore<{ element: HTMLElement | null }>(() => ({ element: null }));
+
+/** As the `ref` of that element. */
+export function offerCallHost(element: HTMLElement | null): () => void {
+  callHost.setState({ element });
+  return () => callHost.setState({ element: null });
+}
 
 /** Hides the messages to give the call their room, or shows them again: `{ hidden }`. */
 export const DM_CALL_CHAT_VISIBILITY_EVENT = "dm-call-chat-visibility";

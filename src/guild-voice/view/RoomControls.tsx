@@ -45,6 +45,7 @@ export function RoomControls() {
       <ControlButton
         title="Камера"
         Icon={cameraOn ? Video : VideoOff}
+        look={cameraOn ? "is-active" : ""}
         isPressed={cameraOn}
         // A picture runs on while a lost session waits for the next one.
         isEnabled={cameraOn || (connected && canVideo)}
@@ -54,6 +55,7 @@ export function RoomControls() {
         <ControlButton
           title="Экран"
           Icon={MonitorUp}
+          look={screenOn ? "is-active" : ""}
           isPressed={screenOn}
           isEnabled={canStream}
           onClick={picker.toggleScreen}

@@ -32,6 +32,8 @@ export interface MenuRange {
   readonly min: number;
   readonly max: number;
   readonly step: number;
+  /** Of the buttons beside the slider, where it has some. */
+  readonly buttonStep?: number;
   readonly format: (value: number) => string;
   /** The menu stays open. */
   readonly onChange: (value: number) => void;

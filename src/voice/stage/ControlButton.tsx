@@ -4,11 +4,11 @@ import "./ControlButton.css";
 interface Props {
   title: string;
   Icon: LucideIcon;
-  /** "is-off" of what is shut, "is-leave" of the way out. */
-  look?: "" | "is-off" | "is-leave";
-  /** Of a switch that shows by its look whether it is on. */
+  /** "is-active" of what the others see, "is-off" of what is shut, "is-leave" of the way out. */
+  look?: "" | "is-active" | "is-off" | "is-leave";
+  /** Of a switch whose title stays the same. */
   isPressed?: boolean;
-  isEnabled: boolean;
+  isEnabled?: boolean;
   onClick: () => void;
 }
 
@@ -17,7 +17,7 @@ export function ControlButton({ title, Icon, look = "", isPressed, isEnabled, on
   return (
     <button
       type="button"
-      className={`voice-control ${isPressed ? "is-active" : look}`}
+      className={`voice-control ${look}`}
       title={title}
       aria-label={title}
       aria-pressed={isPressed}
