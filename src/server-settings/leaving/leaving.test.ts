@@ -42,7 +42,7 @@ test.each([
 });
 
 test("a refusal stands in the question, which goes on to be there", async () => {
-  const { deletion } = await someServerSettings({ answers: { [DELETE]: refused(500, "") } });
+  const { deletion } = await someServerSettings({ answers: { [DELETE]: refused(409, "") } });
   deletion.getState().ask();
   await deletion.getState().confirm("Полуночники");
   expect(deletion.getState()).toMatchObject({
@@ -53,4 +53,17 @@ test("a refusal stands in the question, which goes on to be there", async () => 
   deletion.getState().close();
   deletion.getState().ask();
   expect(deletion.getState().error).toBeNull();
+});
+
+test.each([
+  [[{ id: 6 }], true, null],
+  [[{ id: 5 }], false, "Не удалось покинуть сервер."],
+])("without an answer the own guilds tell: %j", async (guilds, isDone, error) => {
+  const answers = {
+    [LEAVE]: () => Promise.reject(new Error("Network Error")),
+    "GET /guilds": guilds,
+  };
+  const { leaving } = await someServerSettings({ answers, members: [aMember(8)] });
+  await leaving.getState().confirm(8);
+  expect(leaving.getState()).toMatchObject({ isDone, error });
 });

@@ -2,7 +2,8 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
-import { deleteGuild, leaveGuild } from "../../core/api/guilds";
+import { deleteGuild, getMyGuilds, leaveGuild } from "../../core/api/guilds";
+import { sendOnce } from "../../core/api/sendOnce";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import type { SettingsDependencies } from "../settingsDependencies";
@@ -26,9 +27,15 @@ interface Words<Answer> {
 }
 
 function createQuestion<Answer>(
-  { guild }: SettingsDependencies,
+  { guildId, guild, clock }: SettingsDependencies,
   { findFault, send, failure }: Words<Answer>,
 ): StoreApi<PartingQuestion<Answer>> {
+  /** Also when the answer was lost on its way. */
+  const isGone = async (): Promise<boolean> =>
+    (await getMyGuilds({ force: true })).every(({ id }) => id !== guildId);
+  async function part(answer: Answer): Promise<void> {
+    await sendOnce({ send: () => send(answer), isDone: isGone }, clock);
+  }
   return createStore<PartingQuestion<Answer>>((set, get) => ({
     isAsked: false,
     isDone: false,
@@ -41,7 +48,7 @@ function createQuestion<Answer>(
       const error = findFault(answer);
       set({ error });
       if (error) return;
-      await attempt(() => guild.getState().partWith(() => send(answer)), {
+      await attempt(() => guild.getState().partWith(() => part(answer)), {
         show: set,
         failure,
         take: () => set({ isAsked: false, isDone: true }),
