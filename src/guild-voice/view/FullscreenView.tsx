@@ -3,7 +3,7 @@ import { createPortal } from "react-dom";
 import { useOverlay } from "../../ui/overlay";
 import { resolveStageLayoutMode } from "../../voice/stage/stageLayoutMode";
 import { MemberChip } from "./MemberChip";
-import { pictureClass } from "./participants";
+import { pictureClass } from "../../voice/stage/pictureClass";
 import { RoomControls } from "./RoomControls";
 import { resolveFullscreenTarget } from "./roomView";
 import type { FullscreenTarget } from "./roomView";

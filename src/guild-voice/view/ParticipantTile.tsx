@@ -2,7 +2,7 @@ import { memo } from "react";
 import { FullscreenButton } from "./FullscreenButton";
 import { MemberBadges } from "./MemberBadges";
 import { MemberFace } from "./MemberFace";
-import { pictureClass } from "./participants";
+import { pictureClass } from "../../voice/stage/pictureClass";
 import type { ParticipantEntry } from "./participants";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";

@@ -1,7 +1,7 @@
 import { resolveStageLayoutMode } from "../../voice/stage/stageLayoutMode";
 import { FullscreenButton } from "./FullscreenButton";
 import { MemberChip } from "./MemberChip";
-import { pictureClass } from "./participants";
+import { pictureClass } from "../../voice/stage/pictureClass";
 import type { ParticipantEntry } from "./participants";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
 import { useVoiceRoom } from "../room/voiceRoomContext";

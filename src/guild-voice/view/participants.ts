@@ -3,8 +3,7 @@ import { resolveMediaUrl } from "../../core/people/mediaUrl";
 import { formatDisplayName } from "../../core/people/userTag";
 import { toId, userImageOf } from "../../core/recordFields";
 import type { GuildMember, Id, UserSummary } from "../../core/records";
-import { normalizeScreenProducerMeta } from "../../voice/session/producerAppData";
-import { formatScreenBadge } from "../../voice/pictures/screenBadge";
+import { screenBadgeOf } from "../../voice/pictures/screenBadge";
 import type { RemoteProducer } from "../../voice/session/remoteMedia";
 import { isOutputMuted } from "../../voice/session/roomState";
 import type { VoiceMemberState } from "../../voice/session/roomState";
@@ -84,45 +83,14 @@ function entryOf(id: Id, facts: RoomFacts): ParticipantEntry {
     avatarUrl: user ? resolveMediaUrl(userImageOf(user)) : "",
     hasVideo: (stream?.getVideoTracks().length ?? 0) > 0,
     isScreenStream,
-    screenBadge: isScreenStream ? getScreenShareBadgeForUser(id, facts) : null,
+    screenBadge: isScreenStream
+      ? screenBadgeOf(id, { isLocal, settings: state.settings, producers: facts.producers })
+      : null,
   };
 }
 
 function isCalled(id: Id, { pendingInvites }: GuildRoomState): boolean {
   return [...pendingInvites.values()].some(({ userId }) => userId === id);
-}
-
-function getScreenShareBadgeForUser(id: Id, { state, ownId, producers }: RoomFacts): string {
-  if (id === ownId && state.screenOn) {
-    const { screenShareQuality: quality, screenShareFps: fps } = state.settings;
-    return formatScreenBadge({ quality, fps });
-  }
-  const screen = [...producers].find(({ userId, mediaTag }) => {
-    return userId === id && mediaTag === "screen";
-  });
-  return formatScreenBadge(normalizeScreenProducerMeta(screen?.appData));
-}
-
-/** Entries that show the same as before stay the same, so that only changed ones are drawn again. */
-export function keepUnchanged(
-  previous: readonly ParticipantEntry[],
-  next: readonly ParticipantEntry[],
-): readonly ParticipantEntry[] {
-  const held = new Map(previous.map((entry) => [entry.id, entry]));
-  const entries = next.map((entry) => {
-    const old = held.get(entry.id);
-    return old && showsTheSame(old, entry) ? old : entry;
-  });
-  const isSame =
-    entries.length === previous.length &&
-    entries.every((entry, index) => entry === previous[index]);
-  return isSame ? previous : entries;
-}
-
-function showsTheSame(left: ParticipantEntry, right: ParticipantEntry): boolean {
-  return (Object.keys(left) as (keyof ParticipantEntry)[]).every((key) =>
-    Object.is(left[key], right[key]),
-  );
 }
 
 export interface StatusMarks {
@@ -148,10 +116,4 @@ export function statusMarksOf(
     isDeafened: Boolean(voiceState?.deafened || voiceState?.outputMuted),
     isCameraOn: Boolean(voiceState?.video),
   };
-}
-
-/** The user sees his own camera as in a mirror; a screen must be readable. */
-export function pictureClass(entry: Pick<ParticipantEntry, "isLocal" | "isScreenStream">): string {
-  if (entry.isScreenStream) return "is-screen";
-  return entry.isLocal ? "is-mirrored" : "";
 }

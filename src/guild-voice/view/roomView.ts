@@ -5,9 +5,10 @@ import { whenChanged } from "../../core/whenChanged";
 import { menuPointOf } from "../../ui/menu/useMenu";
 import type { MenuGesture } from "../../ui/menu/useMenu";
 import type { MenuPoint } from "../../ui/menu/menuPlace";
+import { keepUnchanged } from "../../voice/stage/keepUnchanged";
 import { selectPrimaryStageEntry } from "../../voice/stage/stageSelection";
 import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
-import { keepUnchanged, membersById, participantEntries } from "./participants";
+import { membersById, participantEntries } from "./participants";
 import type { ParticipantEntry } from "./participants";
 
 export interface FullscreenTarget {

@@ -1,3 +1,7 @@
+import type { Id } from "../../core/records";
+import { normalizeScreenProducerMeta } from "../session/producerAppData";
+import type { RemoteProducer } from "../session/remoteMedia";
+import type { VoiceSettings } from "../settings/voiceSettings";
 import type { ScreenShareProfile, ScreenShareQuality } from "./screenSharePresets";
 
 const UNKNOWN_SCREEN_BADGE = "Экран";
@@ -18,4 +22,28 @@ export function formatScreenBadge(
   labels = SCREEN_SHARE_QUALITY_BADGE_LABELS,
 ): string {
   return profile ? `${labels[profile.quality] ?? "HD"} ${profile.fps} FPS` : UNKNOWN_SCREEN_BADGE;
+}
+
+interface ScreenFacts {
+  readonly isLocal: boolean;
+  /** The user's own choice. */
+  readonly settings: Pick<VoiceSettings, "screenShareQuality" | "screenShareFps">;
+  /** What the others publish. */
+  readonly producers: Iterable<RemoteProducer>;
+}
+
+/** How well somebody shows his screen. */
+export function screenBadgeOf(
+  ownerId: Id,
+  {
+    isLocal,
+    settings: { screenShareQuality: quality, screenShareFps: fps },
+    producers,
+  }: ScreenFacts,
+): string {
+  if (isLocal) return formatScreenBadge({ quality, fps });
+  const screen = [...producers].find(
+    ({ userId, mediaTag }) => userId === ownerId && mediaTag === "screen",
+  );
+  return formatScreenBadge(normalizeScreenProducerMeta(screen?.appData));
 }

@@ -1,6 +1,7 @@
-import { MicOff, MonitorUp, VolumeX } from "lucide-react";
+import { MonitorUp } from "lucide-react";
 import type { MouseEvent } from "react";
 import { Avatar } from "../../ui/Avatar";
+import { StatusMarks } from "./StatusMarks";
 import "./callStage.css";
 
 interface Props {
@@ -51,20 +52,7 @@ export function ParticipantChip({
       onContextMenu={onContextMenu}
     >
       <Avatar image={avatarUrl} name={initials} />
-      {(isMuted || isDeafened) && (
-        <span className="dm-call-inline-status-indicators is-compact">
-          {isMuted && (
-            <span className="dm-call-inline-status-indicator" title="Microphone muted">
-              <MicOff aria-hidden size={12} strokeWidth={2} />
-            </span>
-          )}
-          {isDeafened && (
-            <span className="dm-call-inline-status-indicator" title="Audio muted">
-              <VolumeX aria-hidden size={12} strokeWidth={2} />
-            </span>
-          )}
-        </span>
-      )}
+      <StatusMarks isMuted={isMuted} isDeafened={isDeafened} isCompact />
       {isScreenStream && (
         <span className="dm-call-inline-mini-screen-icon">
           <MonitorUp aria-hidden size={12} strokeWidth={2} />
