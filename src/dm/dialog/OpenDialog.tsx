@@ -18,7 +18,11 @@ export function OpenDialog({ dialogId }: { dialogId: Id }) {
   const hasMembers = wantsMembers && isGroup && !isChatHidden;
   return (
     <div className={`dialog-page ${hasMembers ? "has-members" : ""}`}>
-      <section className={`panel dm-center ${isChatHidden ? "is-call-chat-hidden" : ""}`}>
+      <section
+        className={`panel dm-center ${isChatHidden ? "is-call-chat-hidden" : ""}`}
+        // Where the keyboard goes on when a call goes.
+        tabIndex={-1}
+      >
         {/* The call says all this itself. */}
         {!isInCall && !isChatHidden && (
           <DialogHeader

@@ -28,7 +28,10 @@ export interface CallLines {
 
 interface Dependencies {
   gateway: EventSource;
-  dialogs: StoreApi<DialogList>;
+  dialogs: {
+    getState(): Pick<DialogList, "dialogOf" | "put">;
+    subscribe(listener: () => void): () => void;
+  };
 }
 
 export function createCallLines({ gateway, dialogs }: Dependencies): StoreApi<CallLines> {

@@ -41,9 +41,9 @@ const NOTHING: Pick<GroupAdministration, "task" | "busy" | "error"> = {
   error: null,
 };
 
-export function createGroupAdministration(
-  dialogs: StoreApi<DialogList>,
-): StoreApi<GroupAdministration> {
+export function createGroupAdministration(dialogs: {
+  getState(): Pick<DialogList, "put" | "reload">;
+}): StoreApi<GroupAdministration> {
   const beginRequest = newestReply();
   /** The settings on which the edits are based. */
   let base = "";

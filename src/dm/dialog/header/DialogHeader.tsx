@@ -29,7 +29,7 @@ export function DialogHeader({ isMembersShown, onToggleMembers }: Props) {
     <header className={`dialog-header ${isGroup ? "is-group" : ""}`}>
       <div className="dialog-heading">
         <Title />
-        {peer && <PeerStatus peer={peer} />}
+        {dialog && peer && <PeerStatus key={dialog.id} dialogId={dialog.id} peer={peer} />}
         {dialogId !== null && <RunningCall />}
       </div>
       <div className="dialog-actions">

@@ -1,11 +1,13 @@
 import { formatLastSeenLabel } from "../../../core/people/lastSeen";
 import { useActivity, useEffectiveStatus } from "../../../core/presence/OnlineProvider";
 import { displayedStatus } from "../../../core/presence/statusOptions";
-import type { UserSummary } from "../../../core/records";
+import type { Id, UserSummary } from "../../../core/records";
+import { useFreshLastVisit } from "./useFreshLastVisit";
 
 /** Whether the other one of two is here, when he was last, and what he plays. */
-export function PeerStatus({ peer }: { peer: UserSummary }) {
+export function PeerStatus({ dialogId, peer }: { dialogId: Id; peer: UserSummary }) {
   const status = useEffectiveStatus(peer.id, peer.status);
+  useFreshLastVisit(dialogId, status !== "offline");
   const activity = useActivity(peer.id);
   const lastSeen = formatLastSeenLabel(peer.lastSeenAt, peer.lastSeenVisibility);
   return (

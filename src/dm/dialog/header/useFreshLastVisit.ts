@@ -1,0 +1,21 @@
+import { useEffect, useRef } from "react";
+import { getDialogById } from "../../../core/api/dialogs";
+import type { Id } from "../../../core/records";
+import { useDMPage } from "../../dmPageContext";
+
+/** The record at hand tells when somebody was here before this visit: when he goes, it is read anew. */
+export function useFreshLastVisit(dialogId: Id, isHere: boolean): void {
+  const { dialogs } = useDMPage();
+  const wasHere = useRef(false);
+  useEffect(() => {
+    if (wasHere.current && !isHere) {
+      getDialogById(dialogId, { force: true }).then(
+        (dialog) => dialog && dialogs.getState().put(dialog),
+        () => {
+          // The time of the visit before stands until the list is read again.
+        },
+      );
+    }
+    wasHere.current = isHere;
+  }, [dialogs, dialogId, isHere]);
+}
