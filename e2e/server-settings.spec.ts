@@ -126,14 +126,13 @@ test("forty quick presses on a slow service leave the lists as they show", async
   await expect(page.getByText("Всего ролей: 11")).toBeVisible();
   await slowDown(page);
 
-  const shownRoles = (): Promise<string[]> =>
-    page.locator(".server-role-list .row-title").allInnerTexts();
+  const shownRoles = page.locator(".server-role-list .row-title");
   for (let press = 0; press < 10; press += 1) {
     await page.getByRole("button", { name: `Переместить выше: Отряд ${8 - (press % 4)}` }).click();
     const senior = press % 2 ? "Модератор" : "Первопроходец";
     await page.getByRole("button", { name: `Переместить ниже: ${senior}` }).click();
   }
-  const wanted = await shownRoles();
+  const wanted = await shownRoles.allInnerTexts();
   expect(wanted.at(-1)).toBe("@everyone");
 
   await tab(page, "Доступ").click();
@@ -164,7 +163,7 @@ test("forty quick presses on a slow service leave the lists as they show", async
     .poll(async () => (await anna.get<Role[]>("/roles/1")).map(({ name }) => name))
     .toEqual(wanted);
   await tab(page, "Роли").click();
-  expect(await shownRoles()).toEqual(wanted);
+  await expect(shownRoles).toHaveText(wanted);
 });
 
 test("two managers change a server without taking back each other's words", async ({
