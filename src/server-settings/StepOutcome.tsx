@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import type { Steps } from "./steps";
@@ -6,6 +7,8 @@ import type { Steps } from "./steps";
 export function StepOutcome({ steps }: { steps: StoreApi<Steps> }) {
   const error = useStore(steps, (state) => state.error);
   const notice = useStore(steps, (state) => state.notice);
+  // Whoever comes back to the tab has read it.
+  useEffect(() => steps.setState({ error: null }), [steps]);
   return (
     <div className="server-outcome">
       {error && (

@@ -54,7 +54,8 @@ function Controls({ achievement: { id, title } }: { achievement: GuildAchievemen
         <button
           type="button"
           className="btn-ghost"
-          disabled={isDeciding || chosenId === null}
+          disabled={chosenId === null}
+          aria-disabled={isDeciding || undefined}
           onClick={() => void award(id)}
         >
           Выдать
@@ -62,7 +63,8 @@ function Controls({ achievement: { id, title } }: { achievement: GuildAchievemen
         <button
           type="button"
           className="btn-ghost"
-          disabled={isDeciding || chosenId === null}
+          disabled={chosenId === null}
+          aria-disabled={isDeciding || undefined}
           onClick={() => void revoke(id)}
         >
           Снять

@@ -2,6 +2,7 @@ import { useStore } from "zustand";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { useShownReading } from "../../ui/useShownReading";
+import { knownCount } from "../knownCount";
 import { RightsNote } from "../RightsNote";
 import { useCapabilities, useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { StepOutcome } from "../StepOutcome";
@@ -46,8 +47,10 @@ export function AchievementsTab() {
 
 function Banner() {
   const { hasAchievements } = useCapabilities();
-  const count = useStore(useServerSettings().achievements.list, ({ value }) => value.length);
-  const memberCount = useOpenGuild(({ members }) => members.length);
+  const count = useStore(useServerSettings().achievements.list, knownCount);
+  const memberCount = useOpenGuild(({ members, membersState, guild }) =>
+    membersState === "known" ? members.length : (guild?.memberCount ?? "…"),
+  );
   const figures = [
     ["Достижений", hasAchievements ? count : 0],
     ["Участников", memberCount],
@@ -63,8 +66,8 @@ function Banner() {
         <dl>
           {figures.map(([label, value]) => (
             <div key={label}>
-              <dd>{value}</dd>
               <dt>{label}</dt>
+              <dd>{value}</dd>
             </div>
           ))}
         </dl>

@@ -6,23 +6,26 @@ import { useForm } from "../../ui/forms/useForm";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { useShownReading } from "../../ui/useShownReading";
+import { knownCount } from "../knownCount";
 import { useRights, useServerSettings } from "../serverSettings";
 
 export function PacksCard() {
   const shelf = useServerSettings().stickers;
-  const { value: packs, loading, error, load } = useShownReading(shelf.packs);
+  const reading = useShownReading(shelf.packs);
+  const { value: packs, loading, error, load } = reading;
   const { form, field } = useForm(shelf.form);
   const isCreating = useStore(shelf.steps, ({ running }) => running.has("pack"));
   const canManage = useRights((rights) => rights.canManageStickers);
-  const stickers = useStore(shelf.stickers, (reading) => reading.value);
-  const countOf = (pack: string): number =>
-    stickers.filter(({ packName }) => packName === pack).length;
+  const stickers = useStore(shelf.stickers);
+  const areStickersKnown = knownCount(stickers) !== "…";
+  const countIn = (pack: string): number | "…" =>
+    areStickersKnown ? stickers.value.filter(({ packName }) => packName === pack).length : "…";
   const chosen = chosenPack(packs, form.pack);
   return (
     <SettingsCard
       title="Стикер-паки"
       note="Создайте стикер-пак, чтобы распределять стикеры по категориям."
-      aside={`Всего: ${packs.length}`}
+      aside={`Всего: ${knownCount(reading)}`}
     >
       <Form busy={isCreating} onSubmit={form.createPack}>
         <div className="server-new-pack">
@@ -55,7 +58,7 @@ export function PacksCard() {
                 onClick={() => shelf.form.setState({ pack: name })}
               >
                 <span className="truncate">{name}</span>
-                <span className="tabular">{countOf(name)} шт.</span>
+                <span className="tabular">{countIn(name)} шт.</span>
               </button>
             </li>
           ))}

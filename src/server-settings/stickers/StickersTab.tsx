@@ -4,6 +4,7 @@ import type { ReactNode } from "react";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { useShownReading } from "../../ui/useShownReading";
+import { knownCount } from "../knownCount";
 import { RightsNote } from "../RightsNote";
 import { useRights, useServerSettings } from "../serverSettings";
 import { StepOutcome } from "../StepOutcome";
@@ -41,9 +42,10 @@ export function StickersTab() {
 
 /** The children lead on from an empty list. */
 function StickerList({ children }: { children: ReactNode }) {
-  const { value, loading, error, load } = useShownReading(useServerSettings().stickers.stickers);
+  const reading = useShownReading(useServerSettings().stickers.stickers);
+  const { value, loading, error, load } = reading;
   return (
-    <SettingsCard title="Стикеры сервера" aside={`Всего: ${value.length}`}>
+    <SettingsCard title="Стикеры сервера" aside={`Всего: ${knownCount(reading)}`}>
       <ListState
         loading={loading}
         loadingLabel="Загрузка стикеров..."

@@ -7,6 +7,7 @@ import { ChoiceField } from "../../ui/forms/ChoiceField";
 import { FileButton } from "../../ui/forms/FileButton";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { knownCount } from "../knownCount";
 import { useCapabilities, useRights, useServerSettings } from "../serverSettings";
 import { describeStickerFile } from "./stickerFile";
 
@@ -16,7 +17,8 @@ export function UploadCard() {
   const { form: store, packs: packList, stickers, steps } = useServerSettings().stickers;
   const form = useStore(store);
   const packs = useStore(packList, (reading) => reading.value);
-  const used = useStore(stickers, (reading) => reading.value.length);
+  const hasNoPacks = useStore(packList, knownCount) === 0;
+  const used = useStore(stickers, knownCount);
   const { stickerLimit } = useCapabilities();
   const isUploading = useStore(steps, ({ running }) => running.has("upload"));
   const canManage = useRights((rights) => rights.canManageStickers);
@@ -38,9 +40,7 @@ export function UploadCard() {
             ]}
             value={pack}
             disabled={disabled}
-            hint={
-              packs.length === 0 && "Сначала создайте стикер-пак, затем выберите его для загрузки."
-            }
+            hint={hasNoPacks && "Сначала создайте стикер-пак, затем выберите его для загрузки."}
             onChoose={(name) => store.setState({ pack: name })}
           />
           <div className="field">
