@@ -60,6 +60,16 @@ export function openCalls(userId: Id) {
   connectSocket();
 
   const room = () => call.session.getState()?.room;
+  // Browsers decode only what is played.
+  const players = new Map<Id, HTMLAudioElement>();
+  call.media.subscribe(({ remoteStreams }) => {
+    for (const { userId, stream } of remoteStreams) {
+      const player = players.get(userId) ?? new Audio();
+      players.set(userId, player);
+      room()?.output.registerAudioElement(userId, player, stream);
+    }
+  });
+
   return {
     ...call.store.getState(),
     media: call.media,
