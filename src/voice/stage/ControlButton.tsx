@@ -13,7 +13,14 @@ interface Props {
 }
 
 /** One of the round buttons under a conversation. */
-export function ControlButton({ title, Icon, look = "", isPressed, isEnabled, onClick }: Props) {
+export function ControlButton({
+  title,
+  Icon,
+  look = "",
+  isPressed,
+  isEnabled = true,
+  onClick,
+}: Props) {
   return (
     <button
       type="button"
