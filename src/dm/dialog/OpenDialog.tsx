@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { DM_CALL_HOST_ID, offerCallHost } from "../../core/dialogs/callPlace";
+import { DM_CALL_HOST_ID, offerCallHost } from "../../core/dialogs/callHost";
 import type { Id } from "../../core/records";
 import { ChatView } from "../../messages/ChatView";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
@@ -33,7 +33,13 @@ export function OpenDialog({ dialogId }: { dialogId: Id }) {
         <div ref={offerCallHost} id={DM_CALL_HOST_ID} className="dm-call-inline-host" />
         {!isChatHidden &&
           // A field for a dialog that may not exist would promise too much.
-          (dialog ? <ChatView /> : <LoadingIndicator label="Загружаем сообщения..." />)}
+          (dialog ? (
+            <ChatView />
+          ) : (
+            <div className="dialog-opening">
+              <LoadingIndicator label="Загружаем сообщения..." />
+            </div>
+          ))}
       </section>
       <MembersColumn isOpen={hasMembers} onClose={() => setWantsMembers(false)} />
     </div>

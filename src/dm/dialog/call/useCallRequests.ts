@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useState } from "react";
 import { useDmCall } from "../../../calls/DmCallProvider";
-import { followCallRequests } from "../../../core/dialogs/callPlace";
+import { followCallRequests } from "../../../core/dialogs/callHost";
 import { canInviteGroupParticipants } from "../../../core/dialogs/dialogRights";
 import { useDialogPage } from "../dialogPageContext";
 import { useOpenDialog } from "../useOpenDialog";
