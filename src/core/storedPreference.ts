@@ -49,6 +49,26 @@ export function storedText(key: string, fallback = ""): StoredPreference<string>
   return storedPreference({ key, parse: (stored) => stored ?? fallback });
 }
 
+interface RecordDeclaration<T> extends Pick<Declaration<T>, "key" | "storage"> {
+  /** Gets null where nothing is stored, or what a hand or another version has damaged; must accept anything. */
+  parse: (stored: unknown) => T;
+  /** What to store of the value, when not all of it as it is. */
+  format?: (value: T) => unknown;
+}
+
+/** A list or a record. */
+export function storedRecord<T>({
+  parse,
+  format = (value) => value,
+  ...declaration
+}: RecordDeclaration<T>): StoredPreference<T> {
+  return storedPreference<T>({
+    ...declaration,
+    parse: (stored) => parse(attempt((): unknown => JSON.parse(stored ?? "null")) ?? null),
+    format: (value) => JSON.stringify(format(value)),
+  });
+}
+
 function attempt<T>(access: () => T): T | undefined {
   try {
     return access();

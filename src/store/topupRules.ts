@@ -1,4 +1,4 @@
-import { storedPreference } from "../core/storedPreference";
+import { storedRecord } from "../core/storedPreference";
 
 /** A payment that was begun: the money has arrived once the wallet holds more than it did then. */
 export interface PendingTopup {
@@ -8,18 +8,9 @@ export interface PendingTopup {
   readonly startedAt: number;
 }
 
-export const pendingTopup = storedPreference<PendingTopup | null>({
+export const pendingTopup = storedRecord<PendingTopup | null>({
   key: "wallet.pendingTopup",
-  parse(stored) {
-    try {
-      const record: unknown = JSON.parse(stored ?? "null");
-      return typeof record === "object" ? (record as PendingTopup | null) : null;
-    } catch {
-      // Written by hand or by another version: the wallet shows the money all the same.
-      return null;
-    }
-  },
-  format: JSON.stringify,
+  parse: (record) => (typeof record === "object" ? (record as PendingTopup | null) : null),
 });
 
 /** A comma counts as the decimal point; NaN for what is no number. */

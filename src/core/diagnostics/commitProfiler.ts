@@ -1,6 +1,6 @@
 import type { ProfilerOnRenderCallback } from "react";
 import { createDevLogger } from "../log/devLog";
-import { storedPreference } from "../storedPreference";
+import { storedRecord } from "../storedPreference";
 
 /** The first full window of commits in a tab. Later ones are compared with it, also after a reload. */
 interface ProfilerBaseline {
@@ -93,25 +93,20 @@ export function createCommitProfiler(
 }
 
 function declareBaseline(scope: string) {
-  return storedPreference<ProfilerBaseline | null>({
+  return storedRecord<ProfilerBaseline | null>({
     key: `${BASELINE_PREFIX}:${scope}`,
     storage: "session",
     parse: parseBaseline,
-    format: JSON.stringify,
   });
 }
 
-function parseBaseline(stored: string | null): ProfilerBaseline | null {
-  try {
-    const record = JSON.parse(stored ?? "null") as Partial<ProfilerBaseline> | null;
-    const avgMs = Number(record?.avgMs);
-    const sampleSize = Number(record?.sampleSize);
-    return avgMs && sampleSize
-      ? { avgMs, sampleSize, createdAt: Number(record?.createdAt) || Date.now() }
-      : null;
-  } catch {
-    return null;
-  }
+function parseBaseline(stored: unknown): ProfilerBaseline | null {
+  const record = stored as Partial<ProfilerBaseline> | null;
+  const avgMs = Number(record?.avgMs);
+  const sampleSize = Number(record?.sampleSize);
+  return avgMs && sampleSize
+    ? { avgMs, sampleSize, createdAt: Number(record?.createdAt) || Date.now() }
+    : null;
 }
 
 function average(values: readonly number[]): number {

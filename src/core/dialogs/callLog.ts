@@ -1,6 +1,6 @@
 import { toId } from "../recordFields";
 import type { Id, Time } from "../records";
-import { storedPreference } from "../storedPreference";
+import { storedRecord } from "../storedPreference";
 import type { StoredPreference } from "../storedPreference";
 
 /**
@@ -44,21 +44,11 @@ export function emitCallLog(entry: CallLogEntry): void {
 }
 
 function callLogOf(dialogId: Id): StoredPreference<readonly CallLogEntry[]> {
-  return storedPreference<readonly CallLogEntry[]>({
+  return storedRecord<readonly CallLogEntry[]>({
     key: `dm-call-log:${dialogId}`,
-    parse: (stored) => (stored ? parseEntries(stored) : []),
-    format: JSON.stringify,
+    parse: (list) =>
+      Array.isArray(list) ? list.filter((entry) => typeof entry === "object" && entry) : [],
   });
-}
-
-function parseEntries(stored: string): CallLogEntry[] {
-  try {
-    const list: unknown = JSON.parse(stored);
-    return Array.isArray(list) ? list.filter((entry) => typeof entry === "object" && entry) : [];
-  } catch {
-    // Damaged: the next entry starts a new log.
-    return [];
-  }
 }
 
 /** The last entries of a dialog, oldest first, each once and with an id. */

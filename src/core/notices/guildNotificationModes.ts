@@ -1,6 +1,6 @@
 import { toId } from "../recordFields";
 import type { Id } from "../records";
-import { storedPreference } from "../storedPreference";
+import { storedRecord } from "../storedPreference";
 import type { StoredPreference } from "../storedPreference";
 
 export type GuildNotificationMode = "all" | "mentions" | "off";
@@ -24,10 +24,10 @@ export function normalizeGuildNotificationMode(value: unknown): GuildNotificatio
 export function storedGuildNotificationModes(
   userId: Id | null,
 ): StoredPreference<GuildNotificationModes> {
-  return storedPreference<GuildNotificationModes>({
+  return storedRecord<GuildNotificationModes>({
     key: `guildNotificationModes:${userId ?? 0}`,
-    parse: (stored) => withModes(new Map(), readEntries(stored)),
-    format: (modes) => JSON.stringify(Object.fromEntries(modes)),
+    parse: (stored) => withModes(new Map(), Object.entries(stored ?? {})),
+    format: (modes) => Object.fromEntries(modes),
   });
 }
 
@@ -45,13 +45,4 @@ export function withModes(
     else changed.set(id, mode);
   }
   return changed;
-}
-
-function readEntries(stored: string | null): [string, unknown][] {
-  try {
-    return Object.entries((JSON.parse(stored ?? "{}") as object | null) ?? {});
-  } catch {
-    // Damaged by hand or by another version: every guild is back in "all".
-    return [];
-  }
 }

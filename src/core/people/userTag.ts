@@ -1,5 +1,5 @@
 import type { Guild, UserSummary } from "../records";
-import { storedPreference } from "../storedPreference";
+import { storedRecord } from "../storedPreference";
 import { shownName } from "./shownName";
 
 type TaggedGuild = Pick<Guild, "tag" | "tagColor">;
@@ -16,19 +16,9 @@ type TaggedUser = Pick<
 type TagColors = Record<string, unknown>;
 
 /** The tag colours of the user's guilds. They are used for people whose record has a tag but no colour. */
-const tagColors = storedPreference<TagColors | null>({
+const tagColors = storedRecord<TagColors | null>({
   key: "guildTagColors",
-  parse(stored) {
-    if (!stored) return null;
-    try {
-      const map: unknown = JSON.parse(stored);
-      return typeof map === "object" ? (map as TagColors | null) : null;
-    } catch {
-      // Damaged by hand or by another version: the next list of guilds writes it anew.
-      return null;
-    }
-  },
-  format: JSON.stringify,
+  parse: (map) => (typeof map === "object" ? (map as TagColors | null) : null),
 });
 
 export function readTagColorMap(): TagColors | null {

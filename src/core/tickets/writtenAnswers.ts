@@ -1,5 +1,5 @@
 import type { Id } from "../records";
-import { storedPreference } from "../storedPreference";
+import { storedRecord } from "../storedPreference";
 import type { StoredPreference } from "../storedPreference";
 
 /** Answers that are written and not sent, by ticket. */
@@ -10,23 +10,16 @@ export function storedAnswers(
   side: "owner" | "staff",
   userId: Id | null,
 ): StoredPreference<WrittenAnswers> {
-  return storedPreference<WrittenAnswers>({
+  return storedRecord<WrittenAnswers>({
     key: `ticketAnswers:${side}:${userId ?? ""}`,
     parse: parseAnswers,
-    format: JSON.stringify,
     storage: "session",
   });
 }
 
-function parseAnswers(stored: string | null): WrittenAnswers {
-  try {
-    const answers = JSON.parse(stored ?? "{}") as Record<string, unknown> | null;
-    const texts = Object.entries(answers ?? {}).filter(([, text]) => typeof text === "string");
-    return Object.fromEntries(texts) as WrittenAnswers;
-  } catch {
-    // Damaged: there is nothing to save.
-    return {};
-  }
+function parseAnswers(answers: unknown): WrittenAnswers {
+  const texts = Object.entries(answers ?? {}).filter(([, text]) => typeof text === "string");
+  return Object.fromEntries(texts) as WrittenAnswers;
 }
 
 export function withAnswer(answers: WrittenAnswers, ticketId: Id, text: string): WrittenAnswers {

@@ -1,22 +1,13 @@
 import { ownerIdOf, toId, toIds } from "../../core/recordFields";
-import type { Guild, Id } from "../../core/records";
-import { storedPreference } from "../../core/storedPreference";
+import type { Guild, Id, IdReference } from "../../core/records";
+import { storedRecord } from "../../core/storedPreference";
 
 /** So many of the user's own guilds show on the home page. */
 export const SHOWN_LIMIT = 2;
 
-export const chosenServers = storedPreference<readonly Id[]>({
+export const chosenServers = storedRecord<readonly Id[]>({
   key: "homeMyServers",
-  parse(stored) {
-    try {
-      const ids: unknown = JSON.parse(stored ?? "[]");
-      return toIds(Array.isArray(ids) ? ids : []).slice(0, SHOWN_LIMIT);
-    } catch {
-      // Damaged by hand or by another version: the first guilds show.
-      return [];
-    }
-  },
-  format: JSON.stringify,
+  parse: (ids) => toIds(ids as IdReference[] | null).slice(0, SHOWN_LIMIT),
 });
 
 /** Guilds that the user runs, and those that he is merely in. */

@@ -1,6 +1,6 @@
 import { toId } from "../../core/recordFields";
 import type { Id, Path } from "../../core/records";
-import { storedPreference } from "../../core/storedPreference";
+import { storedRecord } from "../../core/storedPreference";
 import type { StoredPreference } from "../../core/storedPreference";
 import { toText } from "../../core/toText";
 
@@ -42,31 +42,16 @@ export function normalizeQuickAccessItem(value: unknown): QuickAccessItem | null
 
 /** Each user of a browser has pins of their own. */
 export function storedQuickAccess(userId: Id | null): StoredPreference<readonly QuickAccessItem[]> {
-  return storedPreference<readonly QuickAccessItem[]>({
+  return storedRecord<readonly QuickAccessItem[]>({
     key: `taskbar.quickAccess.v1:${userId ?? "guest"}`,
-    parse(stored) {
-      const items: unknown = stored ? parseJson(stored) : [];
-      return Array.isArray(items)
-        ? items
-            .map(normalizeQuickAccessItem)
-            .filter((item) => item !== null)
-            .slice(0, QUICK_ACCESS_LIMIT)
-        : [];
-    },
+    parse: (items) =>
+      (Array.isArray(items) ? items : [])
+        .map(normalizeQuickAccessItem)
+        .filter((item) => item !== null)
+        .slice(0, QUICK_ACCESS_LIMIT),
     format: (items) =>
-      JSON.stringify(
-        items
-          .slice(0, QUICK_ACCESS_LIMIT)
-          .map(({ kind, refId, label, avatar }) => ({ kind, refId, label, avatar })),
-      ),
+      items
+        .slice(0, QUICK_ACCESS_LIMIT)
+        .map(({ kind, refId, label, avatar }) => ({ kind, refId, label, avatar })),
   });
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    // Damaged: the user starts without pins.
-    return null;
-  }
 }
