@@ -5,7 +5,7 @@ import { refusalMessage } from "../core/api/refusal";
 import type { ServiceList } from "../core/api/serviceList";
 import type { Clock } from "../core/clock";
 import type { EventSource } from "../core/gateway/listenTo";
-import { listenTo } from "../core/gateway/listenTo";
+import { afterCut, listenTo } from "../core/gateway/listenTo";
 import { createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
 import { createPacer } from "../core/pacer";
 import type { Guild, Id } from "../core/records";
@@ -90,12 +90,9 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
       isOpen = true;
       for (const list of Object.values(listOfTab)) void list.getState().load();
       const pacer = createPacer(clock, GUILDS_PERIOD_MS, readChanged);
-      let wasCut = false;
       const endListening = listenTo(gateway, {
         "guilds.sync": () => pacer.ask(),
-        // Events sent while the connection was cut are lost.
-        disconnect: () => (wasCut = true),
-        connect: () => wasCut && pacer.ask(),
+        ...afterCut(() => pacer.ask()),
       });
       return () => {
         isOpen = false;

@@ -22,6 +22,10 @@ interface Attempt<Answer> {
  * A request and what its page shows of it: busy, then the answer or the reason for the refusal, in the
  * service's words or else in ours. Resolves to whether the service has done it.
  *
+ * This is the way to ask the service for anything. Its neighbours help where that alone doesn't do:
+ * `attemptsByKey` where many things on a page have a button each, `newestReply` where the question changes
+ * before the reply has come, `sendOnce` around a request that must not happen twice.
+ *
  *     await attempt(() => resetPassword(token, password), {
  *       show: store.setState,
  *       failure: "Не удалось сбросить пароль.",

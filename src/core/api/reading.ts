@@ -1,8 +1,12 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import { attempt } from "./attempt";
+import { newestReply } from "./newestReply";
 
-/** Something that a page reads from the service each time it is shown. */
+/**
+ * Something that a page reads from the service each time it is shown. A list that follows events, or that
+ * several screens share, is a `ServiceList`.
+ */
 export interface Reading<T> {
   /** As last read: it stays while it is read again, and when that fails. */
   readonly value: T;
@@ -26,19 +30,17 @@ export function createReading<T>({
   read,
   failure,
 }: Dependencies<T>): StoreApi<Reading<T>> {
-  let latest = 0;
+  const begin = newestReply();
   return createStore<Reading<T>>((set) => ({
     value: initial,
     loading: true,
     error: null,
-    load() {
-      const request = (latest += 1);
-      return attempt(read, {
+    load: () =>
+      attempt(read, {
         show: ({ busy, error }) => set({ loading: busy, error }),
         failure,
         take: (value) => set({ value }),
-        isCurrent: () => request === latest,
-      });
-    },
+        isCurrent: begin(),
+      }),
   }));
 }

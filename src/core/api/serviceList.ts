@@ -2,7 +2,10 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { refusalMessage } from "./refusal";
 
-/** A list that the service keeps, and how its reading stands. */
+/**
+ * A list that the service keeps, and how its reading stands: for lists that are read once and again when
+ * an event says so. What a page merely reads anew each time it is shown is a `Reading`.
+ */
 export interface ServiceList<T> {
   /** The known list is kept while it is read again, and when that fails. */
   items: readonly T[];

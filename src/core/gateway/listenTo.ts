@@ -33,3 +33,19 @@ export function listenTo(
     }
   };
 }
+
+/**
+ * Events sent while the connection was cut are lost: what follows them has to be read again afterwards.
+ * These listeners go to `listenTo` with the others, unless one of those hears "connect" itself.
+ */
+export function afterCut(readAgain: () => void): Record<"disconnect" | "connect", () => void> {
+  let wasCut = false;
+  return {
+    disconnect() {
+      wasCut = true;
+    },
+    connect() {
+      if (wasCut) readAgain();
+    },
+  };
+}

@@ -1,4 +1,4 @@
-import { listenTo } from "../gateway/listenTo";
+import { afterCut, listenTo } from "../gateway/listenTo";
 import type { Id } from "../records";
 import { whileSignedIn } from "../session/whileSignedIn";
 import { subscribeSharedInterval } from "../sharedIntervals";
@@ -86,7 +86,6 @@ function startSources(dependencies: NoticeDependencies): () => void {
   let ended = false;
   const invites = followGuildInvites(dependencies);
   const guilds = followGuilds(dependencies, invites);
-  let wasCut = false;
 
   async function load({ force = false } = {}): Promise<void> {
     await Promise.all([loadDialogCounters(dependencies, () => ended), guilds.load({ force })]);
@@ -101,11 +100,10 @@ function startSources(dependencies: NoticeDependencies): () => void {
     followMissedCalls(dependencies),
     invites.end,
     guilds.end,
-    // Events sent while the connection was cut are lost, so the unread counts are read anew.
-    listenTo(dependencies.gateway, {
-      disconnect: () => (wasCut = true),
-      connect: () => wasCut && void load({ force: true }),
-    }),
+    listenTo(
+      dependencies.gateway,
+      afterCut(() => void load({ force: true })),
+    ),
   ];
   void load();
 

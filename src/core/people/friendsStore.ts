@@ -4,7 +4,7 @@ import { getFriends } from "../api/friends";
 import { createServiceList } from "../api/serviceList";
 import type { ServiceList } from "../api/serviceList";
 import type { EventSource } from "../gateway/listenTo";
-import { listenTo } from "../gateway/listenTo";
+import { afterCut, listenTo } from "../gateway/listenTo";
 import { reasonsOf } from "../recordFields";
 import type { UserSummary } from "../records";
 import type { SessionSource } from "../session/whileSignedIn";
@@ -40,7 +40,6 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
   const { load, reload, forget } = list.getState();
 
   function followEvents(): () => void {
-    let wasCut = false;
     const endListening = listenTo(gateway, {
       "friends.sync"(event?: { reason?: string | null; reasons?: string[] | null }) {
         // Sent when a friend enters or leaves a voice room, which does not change the list.
@@ -50,9 +49,7 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
       "friends.request.accepted": reload,
       "friends.friend.removed": reload,
       "friends.favorite.updated": reload,
-      // Events sent while the connection was cut are lost.
-      disconnect: () => (wasCut = true),
-      connect: () => wasCut && reload(),
+      ...afterCut(reload),
     });
     return () => {
       endListening();
