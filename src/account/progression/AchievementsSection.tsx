@@ -3,6 +3,7 @@ import { useState } from "react";
 import { getMyProgression } from "../../core/api/account";
 import { formatAmount } from "../../core/amounts";
 import { createReading } from "../../core/api/reading";
+import { listOf } from "../../core/recordFields";
 import type { ProgressionSnapshot } from "../../core/records";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
@@ -11,17 +12,12 @@ import "./achievements.css";
 
 type Achievement = ProgressionSnapshot["achievements"][number];
 
-async function readAchievements(): Promise<readonly Achievement[]> {
-  const list = (await getMyProgression())?.achievements;
-  return Array.isArray(list) ? list : [];
-}
-
 /** What the account was awarded, and what there is to earn. */
 export function AchievementsSection() {
   const [reading] = useState(() =>
     createReading<readonly Achievement[]>({
       initial: [],
-      read: readAchievements,
+      read: async () => listOf((await getMyProgression())?.achievements),
       failure: "Не удалось загрузить достижения.",
     }),
   );

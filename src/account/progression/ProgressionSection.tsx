@@ -2,6 +2,7 @@ import { Coins, Mic, Star } from "lucide-react";
 import { useContext } from "react";
 import { formatAmount } from "../../core/amounts";
 import { clamp } from "../../core/clamp";
+import { listOf } from "../../core/recordFields";
 import type { ProgressionSnapshot } from "../../core/records";
 import { AuthContext } from "../../core/session/AuthProvider";
 import { LevelRing } from "../../ui/people/LevelRing";
@@ -32,7 +33,7 @@ export function ProgressionSection() {
       {summary && (
         <>
           <Overview {...summary} />
-          <Levels levels={listed(value.levels)} {...summary} />
+          <Levels levels={listOf(value.levels)} {...summary} />
           <ProfileStore progression={value} sets={sets} />
         </>
       )}
@@ -106,8 +107,4 @@ function Levels({ levels, ...summary }: Summary & { levels: readonly Level[] }) 
 /** Of all levels together. */
 function trackPercent({ experienceTrackProgress }: Summary): number {
   return clamp(Math.round((experienceTrackProgress || 0) * 100), 0, 100);
-}
-
-function listed<T>(list: T[] | null | undefined): readonly T[] {
-  return Array.isArray(list) ? list : [];
 }

@@ -10,6 +10,7 @@ import { attempt } from "../../core/api/attempt";
 import { createReading } from "../../core/api/reading";
 import type { Reading } from "../../core/api/reading";
 import { sendOnce } from "../../core/api/sendOnce";
+import { listOf } from "../../core/recordFields";
 import type { ProgressionSnapshot } from "../../core/records";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
 import { keptForUser } from "../../core/session/keptForUser";
@@ -40,7 +41,7 @@ export const progressionOf = keptForUser((session) => {
   return { progression, sets: createProfileSets(session, progression) };
 });
 
-export function createProfileSets(
+function createProfileSets(
   session: StoreApi<AuthContextValue>,
   progression: StoreApi<Reading<Progression>>,
 ): StoreApi<ProfileSets> {
@@ -98,8 +99,7 @@ export function createProfileSets(
 }
 
 export function setsOf(progression: Progression): readonly ProfileSet[] {
-  const items = progression?.store?.items;
-  return Array.isArray(items) ? items : [];
+  return listOf(progression?.store?.items);
 }
 
 /** The service may answer with the new progression, bare or in a field, or with nothing. */

@@ -1,11 +1,11 @@
+import { listOf } from "../recordFields";
 import type { AuthSession } from "../records";
 import { apiClient } from "./apiClient";
 
 /** Where the user is signed in, and the codes that a sign-in asks for. */
 
 export async function getSessions(): Promise<AuthSession[]> {
-  const { data } = await apiClient.get<AuthSession[] | null>("/auth/sessions");
-  return Array.isArray(data) ? data : [];
+  return listOf((await apiClient.get<AuthSession[] | null>("/auth/sessions")).data);
 }
 
 export interface TwoFactorSetup {

@@ -1,4 +1,5 @@
 import { resolveMediaUrl } from "../people/mediaUrl";
+import { readDataUrl } from "../readDataUrl";
 import type { Path } from "../records";
 
 /** Notices carry their picture as data, because the desktop shell has no session to fetch it with. */
@@ -17,22 +18,13 @@ export async function resolveNotificationIcon(source: Path): Promise<string | nu
     const response = await fetch(address, { credentials: "include" });
     const isImage = response.headers.get("content-type")?.startsWith("image/");
     if (!response.ok || !isImage) return null;
-    const icon = await blobToDataUrl(await response.blob());
+    const icon = await readDataUrl(await response.blob());
     icons.set(address, icon);
     return icon;
   } catch {
     // The notice is shown without a picture.
     return null;
   }
-}
-
-function blobToDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(new Error("Failed to read blob"));
-    reader.readAsDataURL(blob);
-  });
 }
 
 /** The first letter of a name on a round ground, for people without a picture. */

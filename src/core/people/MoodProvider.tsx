@@ -7,7 +7,7 @@ import { useSlice } from "../useSlice";
 import { createMood } from "./moodStore";
 import type { MoodState } from "./moodStore";
 
-export const MoodContext = createContext<StoreApi<MoodState> | null>(null);
+const MoodContext = createContext<StoreApi<MoodState> | null>(null);
 
 export function MoodProvider({ children }: { children: ReactNode }) {
   const session = useContext(AuthContext);

@@ -1,3 +1,4 @@
+import { formatAmount } from "../amounts";
 import type { Experience } from "../records";
 
 export const EXPERIENCE_XP_PER_LEVEL = 1000;
@@ -28,6 +29,20 @@ export function getExperienceMeta(value: unknown): ExperienceMeta {
     experienceTrackProgress: points / EXPERIENCE_MAX_POINTS,
     experienceMaxPoints: EXPERIENCE_MAX_POINTS,
     experienceMaxLevel: EXPERIENCE_MAX_LEVEL,
+  };
+}
+
+/** The same as it is written on a page. */
+export function describeExperience(points: unknown) {
+  const meta = getExperienceMeta(points);
+  return {
+    level: meta.experienceLevel,
+    /** Of the level's own way, 0 to 100. */
+    percent: Math.round(meta.experienceProgress * 100),
+    points: formatAmount(meta.experiencePoints),
+    inLevel: formatAmount(meta.experienceInLevel),
+    required: formatAmount(meta.experienceRequiredForNextLevel),
+    toNext: formatAmount(meta.experienceToNextLevel),
   };
 }
 

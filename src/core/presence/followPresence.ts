@@ -1,5 +1,6 @@
 import { listenTo } from "../gateway/listenTo";
 import type { Gateway } from "../gateway/listenTo";
+import { listOf } from "../recordFields";
 import type { PresenceActivity, UserStatus } from "../records";
 import type { PresenceStore } from "./presenceStore";
 
@@ -19,15 +20,15 @@ export function followPresence(gateway: Gateway, presence: PresenceStore): () =>
     setActivity(event?.userId, event?.activity);
 
   return listenTo(gateway, {
-    "users.online": (event?: { userIds?: unknown[] }) => replaceOnline(listIn(event?.userIds)),
+    "users.online": (event?: { userIds?: unknown[] }) => replaceOnline(listOf(event?.userIds)),
     "user.online": (event?: Concerned) => setOnline(event?.userId, true),
     "user.offline": (event?: Concerned) => setOnline(event?.userId, false),
     "user.status": takeStatus,
     "users.status": (event?: { statuses?: StatusEvent[] }) =>
-      listIn(event?.statuses).forEach(takeStatus),
+      listOf(event?.statuses).forEach(takeStatus),
     "user.activity": takeActivity,
     "users.activity": (event?: { activities?: ActivityEvent[] }) =>
-      listIn(event?.activities).forEach(takeActivity),
+      listOf(event?.activities).forEach(takeActivity),
   });
 }
 
@@ -63,8 +64,4 @@ export function startHeartbeat(gateway: Gateway): () => void {
     window.removeEventListener("focus", beatWhenVisible);
     document.removeEventListener("visibilitychange", beatWhenVisible);
   };
-}
-
-function listIn<T>(list: T[] | null | undefined): T[] {
-  return Array.isArray(list) ? list : [];
 }

@@ -5,7 +5,7 @@ import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import type { NewGuild } from "../../core/api/guilds";
 import { clampTextLength, GUILD_NAME_MAX_LENGTH } from "../../core/api/textLimits";
-import { readDataUrl } from "../../ui/readDataUrl";
+import { readDataUrl } from "../../core/readDataUrl";
 
 /** A community server may have pictures from its first day; it takes a PRO account, or the service's staff. */
 export type GuildKind = "standard" | "pro";
@@ -76,7 +76,7 @@ export function createFounding(create: (guild: NewGuild) => Promise<unknown>): S
 }
 
 /** Pictures belong to community servers only, also when some were chosen before the way back. */
-export function newGuildOf(founding: Founding): NewGuild {
+function newGuildOf(founding: Founding): NewGuild {
   const { name, description, avatar, banner, background } = founding;
   const guild: NewGuild = {
     name: clampTextLength(name, GUILD_NAME_MAX_LENGTH).trim(),

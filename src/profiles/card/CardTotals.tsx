@@ -1,5 +1,5 @@
 import { formatAmount } from "../../core/amounts";
-import { getExperienceMeta } from "../../core/people/experience";
+import { describeExperience } from "../../core/people/experience";
 import type { UserProfile } from "../../core/records";
 import { LevelRing } from "../../ui/people/LevelRing";
 import type { ProfileState } from "../profileStore";
@@ -11,9 +11,7 @@ interface Props {
 
 /** How many friends, guilds, Coins and points the person has. */
 export function CardTotals({ person, totals }: Props) {
-  const experience = getExperienceMeta(person.experiencePoints);
-  const level = experience.experienceLevel;
-  const percent = Math.round(experience.experienceProgress * 100);
+  const { level, percent, ...experience } = describeExperience(person.experiencePoints);
   const counted = (total: number | null, known: number | null | undefined): string =>
     totals.busy ? "…" : amountOf(total ?? known);
   return (
@@ -31,12 +29,11 @@ export function CardTotals({ person, totals }: Props) {
           <b className="section-title">{percent}%</b>
         </div>
         <div className="caption tabular">
-          <p>{formatAmount(experience.experiencePoints)} XP</p>
+          <p>{experience.points} XP</p>
           <p>
-            {formatAmount(experience.experienceInLevel)} /{" "}
-            {formatAmount(experience.experienceRequiredForNextLevel)}
+            {experience.inLevel} / {experience.required}
           </p>
-          <p>До следующего уровня: {formatAmount(experience.experienceToNextLevel)}</p>
+          <p>До следующего уровня: {experience.toNext}</p>
         </div>
       </div>
       {totals.error && (

@@ -3,7 +3,7 @@ import type { StoreApi } from "zustand";
 import { getGuildById, updateGuild, uploadGuildBackground } from "../../core/api/guilds";
 import { refusalStatus } from "../../core/api/refusal";
 import { isGifFile } from "../../ui/isGifFile";
-import { readDataUrl } from "../../ui/readDataUrl";
+import { readDataUrl } from "../../core/readDataUrl";
 import { withoutSent } from "../edits";
 import type { GuildCapabilities } from "../guildCapabilities";
 import type { SettingsDependencies } from "../settingsDependencies";
