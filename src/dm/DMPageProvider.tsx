@@ -52,7 +52,8 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
 function useLeaveWhenRemoved(dialogId: Id | null): void {
   const navigate = useNavigate();
   const leave = useEffectEvent((event?: { dialogId?: Id }) => {
-    if (dialogId !== null && toId(event?.dialogId) === dialogId) void navigate("/dm");
+    if (dialogId === null || toId(event?.dialogId) !== dialogId) return;
+    void navigate("/dm", { replace: true });
   });
   useLayoutEffect(
     () => listenTo(socket, { "dm.dialog.removed": (event?: { dialogId?: Id }) => leave(event) }),

@@ -22,13 +22,10 @@ type Line = DialogEntry | { id: "referrals" | "no-friends" | "groups" };
 /** The referrals, the friends and the groups. */
 export function DialogEntries({ onScroll }: { onScroll: () => void }) {
   const { dialogs } = useDMPage();
-  const { isLoaded, error, more, reload } = useStore(dialogs);
-  const friends = useFriends(({ isLoaded: areLoaded, failure, load }) => ({
-    areLoaded,
-    failure,
-    load,
-  }));
-  useEffect(() => void friends.load(), [friends]);
+  const { isLoaded, loading, error, more, reload } = useStore(dialogs);
+  const friends = useFriends();
+  const { load } = friends;
+  useEffect(() => void load(), [load]);
   const lines = useLines();
   const { scrollerRef, readOn } = useReadOn(lines);
   const renderLine = useRenderLine();
@@ -38,18 +35,18 @@ export function DialogEntries({ onScroll }: { onScroll: () => void }) {
     more.error ??
     (friends.failure && (friends.failure.message ?? "Не удалось загрузить список друзей."));
   // Without the dialogs the friends would stand in another order, and move under the pointer.
-  const isKnown = isLoaded && friends.areLoaded;
+  const isKnown = isLoaded && friends.isLoaded;
   return (
     <>
       {more.busy && <LoadingIndicator inline size="sm" label="Загрузка диалогов..." />}
       <ListState
-        loading={!isKnown}
+        loading={loading || friends.loading || !(isKnown || failure)}
         error={failure}
         onRetry={() => {
           reload();
-          void friends.load({ force: true });
+          void load({ force: true });
         }}
-        isEmpty={!isKnown && !(failure && lines.length > 2)}
+        isEmpty={!isKnown && !(failure && lines.length > 1)}
         empty=""
       >
         <VirtualList
@@ -71,18 +68,18 @@ export function DialogEntries({ onScroll }: { onScroll: () => void }) {
 
 function useLines(): readonly Line[] {
   const dialogs = useStore(useDMPage().dialogs, (list) => list.dialogs);
-  const friends = useFriends((state) => state.friends);
+  const { friends, isLoaded } = useFriends();
   const userId = useAuth((auth) => auth.user?.id);
   return useMemo(() => {
     const groups = groupEntries(dialogs, userId);
     return [
       { id: "referrals" },
       ...friendEntries(friends, dialogs, userId),
-      ...(friends.length === 0 ? [{ id: "no-friends" } as const] : []),
+      ...(isLoaded && friends.length === 0 ? [{ id: "no-friends" } as const] : []),
       ...(groups.length > 0 ? [{ id: "groups" } as const] : []),
       ...groups,
     ];
-  }, [dialogs, friends, userId]);
+  }, [dialogs, friends, isLoaded, userId]);
 }
 
 function useRenderLine() {

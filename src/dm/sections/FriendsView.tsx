@@ -10,7 +10,7 @@ import { UserName } from "../../ui/people/UserName";
 
 /** All friends, each a way into the dialog. */
 export function FriendsView() {
-  const { friends, isLoaded, failure, load } = useFriends();
+  const { friends, isLoaded, loading, failure, load } = useFriends();
   useEffect(() => void load(), [load]);
   const dialogs = useDialogList((list) => list.dialogs);
   const userId = useAuth((auth) => auth.user?.id);
@@ -19,7 +19,7 @@ export function FriendsView() {
     <>
       <h2 className="group-title">Друзья</h2>
       <ListState
-        loading={!isLoaded}
+        loading={loading || !(isLoaded || failure)}
         loadingLabel="Загрузка списка..."
         error={failure && (failure.message ?? "Не удалось загрузить друзей.")}
         onRetry={() => void load({ force: true })}

@@ -45,8 +45,9 @@ interface CardProps {
 
 function RequestCard({ title, empty, requests, otherOf, endOf }: CardProps) {
   const { loading, error, reload } = useStore(useDMPage().requests);
+  const isKnown = requests.length > 0 || !(loading || error);
   return (
-    <HomeCard title={title} count={requests.length}>
+    <HomeCard title={title} count={isKnown ? requests.length : undefined}>
       <ListState
         loading={loading}
         error={error}

@@ -10,7 +10,7 @@ import type { CollectionProps } from "./StickersView";
 
 export function NewStickerCard({ collection: { work, packs } }: CollectionProps) {
   const { newSticker, busy, chooseForSticker, addSticker } = useStore(work);
-  const { value, loading } = useStore(packs);
+  const { value, loading, error } = useStore(packs);
   const own = ownPacks(value);
   const pack = chosenPack(own, newSticker.pack);
   const { emoji, file } = newSticker;
@@ -47,7 +47,7 @@ export function NewStickerCard({ collection: { work, packs } }: CollectionProps)
           </FileButton>
           <SubmitButton disabled={!pack || !emoji || !file}>Добавить</SubmitButton>
         </div>
-        {own.length === 0 && !loading && (
+        {own.length === 0 && !loading && !error && (
           <p className="caption">
             Сначала создайте свой стикер-пак, затем выбирайте его для загрузки.
           </p>

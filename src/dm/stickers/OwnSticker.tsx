@@ -15,11 +15,12 @@ export function OwnSticker({ sticker, pack, collection: { work } }: Props) {
   const { emoji: edited, busy, ask, saveEmoji } = useStore(work);
   const { id, url, name, packName } = sticker;
   const emoji = getStickerDisplayEmoji(sticker);
+  const isEdited = edited?.of === id;
   const edit = (text: string): void => work.setState({ emoji: { of: id, text } });
   return (
     <li className="dm-sticker">
       <BlobImage url={url} alt={name || "Sticker"} />
-      {edited?.of === id ? (
+      {isEdited ? (
         <Form className="dm-emoji-editor" busy={busy} onSubmit={saveEmoji}>
           <input
             ref={takeFocus}
@@ -37,7 +38,12 @@ export function OwnSticker({ sticker, pack, collection: { work } }: Props) {
         </p>
       )}
       <div className="dm-sticker-actions">
-        <button type="button" className="btn-ghost btn-small" onClick={() => edit(emoji)}>
+        <button
+          type="button"
+          className="btn-ghost btn-small"
+          aria-expanded={isEdited}
+          onClick={() => (isEdited ? work.setState({ emoji: null }) : edit(emoji))}
+        >
           Emoji
         </button>
         <button
