@@ -1,21 +1,29 @@
-import type { AuthUser } from "../records";
+import type * as accountRequests from "../api/account";
+import type { ProfileChanges } from "../api/account";
+import type { AuthUser, UserStatus } from "../records";
 import { normalizeTag, preferredTagChoice } from "./preferredTag";
-import type { AuthContextValue, SessionServices } from "./sessionStore";
 
 interface Visit {
-  account: SessionServices["account"];
+  account: Pick<
+    typeof accountRequests,
+    "updateStatus" | "updateProfile" | "uploadAvatar" | "uploadCover"
+  >;
   currentUser: () => AuthUser | null;
   mergeUser: (changes: Partial<AuthUser>) => void;
   /** Another number means another visit, which the reply to an earlier request doesn't concern. */
   visit: () => number;
 }
 
-type ProfileChangers = Pick<
-  AuthContextValue,
-  "setStatus" | "updateProfile" | "updateAvatar" | "updateCover"
->;
-
 /** What the signed-in user changes in the own record. */
+export interface ProfileChangers {
+  /** Shown at once, taken back when the service refuses. */
+  setStatus: (status: UserStatus) => Promise<void>;
+  /** Gives the changed fields, or null when nobody is signed in. */
+  updateProfile: (changes: ProfileChanges) => Promise<Partial<AuthUser> | null>;
+  updateAvatar: (file: Blob) => Promise<Partial<AuthUser> | null>;
+  updateCover: (file: Blob) => Promise<Partial<AuthUser> | null>;
+}
+
 export function profileChanges({ account, currentUser, mergeUser, visit }: Visit): ProfileChangers {
   /** Like `mergeUser`, for a reply to a request that is sent now. */
   function mergeLater(): typeof mergeUser {

@@ -1,14 +1,14 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type * as accountRequests from "../api/account";
-import type { ProfileChanges } from "../api/account";
 import { isRefused, refusalMessage, refusalStatus } from "../api/refusal";
 import type { Clock } from "../clock";
 import { toId } from "../recordFields";
-import type { AuthUser, UserStatus } from "../records";
+import type { AuthUser } from "../records";
 import { forgetChosenMood, readChosenMood } from "./moods";
 import { preferredTagChoice } from "./preferredTag";
 import { profileChanges } from "./profileChanges";
+import type { ProfileChangers } from "./profileChanges";
 import { createSignOutWish } from "./signOutWish";
 
 /** Between two questions to a service that doesn't answer. */
@@ -18,7 +18,7 @@ const ASK_AGAIN_MAX_MS = 10_000;
 const SLOW_MS = 8000;
 
 /** The signed-in session as every screen sees it. */
-export interface AuthContextValue {
+export interface AuthContextValue extends ProfileChangers {
   user: AuthUser | null;
   /** True until the service has said who is signed in. */
   loading: boolean;
@@ -36,12 +36,6 @@ export interface AuthContextValue {
   ) => Promise<void>;
   /** The user is gone at once, whether the service answers or not. */
   logout: () => Promise<void>;
-  /** Shown at once, taken back when the service refuses. */
-  setStatus: (status: UserStatus) => Promise<void>;
-  /** Gives the changed fields, or null when nobody is signed in. */
-  updateProfile: (changes: ProfileChanges) => Promise<Partial<AuthUser> | null>;
-  updateAvatar: (file: Blob) => Promise<Partial<AuthUser> | null>;
-  updateCover: (file: Blob) => Promise<Partial<AuthUser> | null>;
   /** Why the account is blocked, for the sign-in page. */
   blockInfo: string | null;
   setBlockInfo: (text: string | null) => void;
