@@ -9,8 +9,8 @@ import { afterCut, listenTo } from "../core/gateway/listenTo";
 import { createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
 import { createPacer } from "../core/pacer";
 import type { Guild, Id } from "../core/records";
-import { createInvitations } from "./invitations";
-import type { Invitations } from "./invitations";
+import { createInvitations } from "./guildInvitations";
+import type { Invitations } from "./guildInvitations";
 import { createTopGuilds } from "./topGuilds";
 import type { TopGuilds } from "./topGuilds";
 

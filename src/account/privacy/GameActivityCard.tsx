@@ -6,7 +6,7 @@ import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { SwitchRow } from "../../ui/Switch";
 import { useAccountSettings } from "../accountSettings";
-import { GameRequests } from "./GameRequests";
+import { OwnGameRequests } from "./OwnGameRequests";
 
 export function GameActivityCard() {
   const { isShown, show } = useStore(useAccountSettings().gameActivity);
@@ -22,7 +22,7 @@ export function GameActivityCard() {
         onSwitch={show}
       />
       <RequestForm />
-      <GameRequests />
+      <OwnGameRequests />
     </SettingsCard>
   );
 }

@@ -2,8 +2,8 @@ import { useSlice } from "../../core/useSlice";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { Renaming } from "./Renaming";
 import { StickerCard } from "./StickerCard";
-import { NO_PACK } from "./stickerPacks";
-import type { PackEntry } from "./stickerPacks";
+import { NO_PACK } from "./packEntries";
+import type { PackEntry } from "./packEntries";
 
 /** A pack with its stickers. */
 export function PackSection({ entry }: { entry: PackEntry }) {

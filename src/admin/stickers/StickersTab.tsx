@@ -7,7 +7,7 @@ import { useAdminPanel } from "../panel/adminPanelContext";
 import { useOpening } from "../panel/useOpening";
 import { NewPack } from "./NewPack";
 import { PackSection } from "./PackSection";
-import { packEntries } from "./stickerPacks";
+import { packEntries } from "./packEntries";
 import { StickerUpload } from "./StickerUpload";
 import "./stickers.css";
 

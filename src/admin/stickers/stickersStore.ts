@@ -18,7 +18,7 @@ import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
 
 /** A name that is being changed. */
-export interface Renaming<Key> {
+export interface NewName<Key> {
   readonly key: Key;
   readonly name: string;
 }
@@ -32,8 +32,8 @@ export interface StickersState {
   readonly newPack: string;
   readonly upload: { readonly pack: string; readonly name: string; readonly file: File | null };
   /** At most one of each. */
-  readonly sticker: Renaming<Id> | null;
-  readonly pack: Renaming<string> | null;
+  readonly sticker: NewName<Id> | null;
+  readonly pack: NewName<string> | null;
 
   readonly load: () => void;
   readonly createPack: () => Promise<void>;

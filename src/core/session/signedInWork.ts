@@ -3,7 +3,7 @@ import type { Id } from "../records";
 import { followAccountEvents } from "./accountEvents";
 import { createActivityReport } from "./activityReport";
 import { createFocusRefresh } from "./focusRefresh";
-import { configureGameDetection, createGameReport, loadRecognizedGames } from "./gameActivity";
+import { configureGameDetection, createGameReport, loadRecognizedGames } from "./gameDetection";
 import type { SessionStore } from "./sessionStore";
 
 /** What the session does while a user is signed in. Its time limits go on across a sign-out. */

@@ -13,7 +13,7 @@ const GAME_REQUEST_STATUS_META: Readonly<Record<string, { label: string; color: 
 const UNKNOWN_COLOR = "#9aa3b2";
 
 /** What became of the games that the user has asked for. */
-export function GameRequests() {
+export function OwnGameRequests() {
   const { value: requests, load, ...state } = useShownReading(useAccountSettings().gameRequests);
   return (
     <section className="raised account-part">

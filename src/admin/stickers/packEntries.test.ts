@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Sticker } from "../../core/records";
 import { chosenPack } from "../../core/stickerPacks";
-import { packEntries } from "./stickerPacks";
+import { packEntries } from "./packEntries";
 
 const aSticker = (id: number, packName?: string): Sticker => ({ id, url: `/${id}.png`, packName });
 
