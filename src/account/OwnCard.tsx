@@ -1,5 +1,6 @@
 import type { CSSProperties } from "react";
 import { useStore } from "zustand";
+import { formatDisplayName } from "../core/people/userTag";
 import { userImageOf } from "../core/recordFields";
 import { useAuth } from "../core/session/AuthProvider";
 import { Avatar } from "../ui/Avatar";
@@ -27,7 +28,7 @@ export function OwnCard() {
 }
 
 function OwnFace() {
-  const username = useAuth((auth) => auth.user?.username) || "User";
+  const username = useAuth((auth) => formatDisplayName(auth.user));
   const email = useAuth((auth) => auth.user?.email) || "Email не указан";
   const image = useAuth((auth) => auth.user && userImageOf(auth.user));
   const preview = useStore(useAccountSettings().profile, ({ avatarPreview }) => avatarPreview);

@@ -10,6 +10,7 @@ import { toId, userOf } from "../core/recordFields";
 import type { UserProfile, UserSummary } from "../core/records";
 import { useAuth } from "../core/session/AuthProvider";
 import { MOOD_PRESETS } from "../core/session/moods";
+import { IconButton } from "../ui/IconButton";
 import { Modal } from "../ui/Modal";
 import { getProfileEffectThemeClass, hasProfileEffect } from "../ui/people/profileEffects";
 import type { OpenProfile } from "../ui/people/userProfileContext";
@@ -55,15 +56,13 @@ export function UserProfileModal({ user, onClose, ...place }: ProfileCardProps) 
       >
         {hasProfileEffect(person.activeProfileEffect) && <CardEffect />}
         <div className="profile-card-cover" />
-        <button
-          type="button"
-          className="btn-icon profile-card-close"
-          title="Закрыть"
-          aria-label="Закрыть"
+        <IconButton
+          icon={X}
+          label="Закрыть"
+          size={20}
+          className="profile-card-close"
           onClick={onClose}
-        >
-          <X aria-hidden size={20} strokeWidth={1.75} />
-        </button>
+        />
         <CardHead person={person} mood={mood} nameId={nameId} />
         {own ? <OwnPresence /> : <OthersPresence person={person} mood={mood} />}
         <CardActivity person={person} />

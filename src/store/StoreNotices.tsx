@@ -3,6 +3,7 @@ import { useEffect } from "react";
 import { useSearchParams } from "react-router";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { IconButton } from "../ui/IconButton";
 import type { PlanPurchases } from "./planPurchases";
 
 interface ReturnProps {
@@ -42,15 +43,7 @@ function Banner({ text, isGood, onClose }: BannerProps) {
       role={isGood ? "status" : "alert"}
     >
       <p className="grow">{text}</p>
-      <button
-        type="button"
-        className="btn-icon"
-        title="Закрыть"
-        aria-label="Закрыть"
-        onClick={onClose}
-      >
-        <X aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+      <IconButton icon={X} label="Закрыть" onClick={onClose} />
     </div>
   );
 }

@@ -4,7 +4,9 @@ import { useStore } from "zustand";
 import type { Id } from "../core/records";
 import { ticketFailureText } from "../core/tickets/ticketsStore";
 import type { TicketsState } from "../core/tickets/ticketsStore";
+import { IconButton } from "../ui/IconButton";
 import { SettingsHeading } from "../ui/settings/SettingsHeading";
+import { ErrorText } from "../ui/states/ErrorText";
 import { ListState } from "../ui/states/ListState";
 import { ticketTitle } from "../ui/TicketList";
 import { TicketThread } from "../ui/TicketThread";
@@ -26,14 +28,13 @@ export function OpenTicket({ ticketId, tickets, onCreate }: Props) {
   return (
     <div className="support-thread">
       <div className="support-thread-head">
-        <button
-          type="button"
-          className="btn-icon support-back"
-          aria-label="Ваши тикеты"
+        <IconButton
+          icon={ArrowLeft}
+          label="Ваши тикеты"
+          size={20}
+          className="support-back"
           onClick={onCreate}
-        >
-          <ArrowLeft aria-hidden size={20} strokeWidth={1.75} />
-        </button>
+        />
         <SettingsHeading level={3} title={ticketTitle(known ?? { id: ticketId, subject: "" })} />
         <button type="button" className="btn-ghost btn-small support-create" onClick={onCreate}>
           Создать тикет
@@ -71,11 +72,7 @@ export function OpenTicket({ ticketId, tickets, onCreate }: Props) {
           />
         )}
       </ListState>
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { useEffect, useId, useRef } from "react";
 import type { ReactNode } from "react";
 import { createPortal } from "react-dom";
 import { X } from "lucide-react";
+import { IconButton } from "./IconButton";
 import { useOverlay } from "./overlay";
 import "./MobileSheet.css";
 
@@ -66,9 +67,7 @@ export function MobileSheet({
           <h2 id={titleId} className="truncate">
             {title}
           </h2>
-          <button type="button" className="btn-icon" aria-label="Закрыть" onClick={onClose}>
-            <X aria-hidden size={20} strokeWidth={1.75} />
-          </button>
+          <IconButton icon={X} label="Закрыть" size={20} onClick={onClose} />
         </header>
         <div className="mobile-sheet-content">{children}</div>
       </dialog>

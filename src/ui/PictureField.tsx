@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import type { DragEvent, ReactNode } from "react";
 import { resolveMediaUrl } from "../core/people/mediaUrl";
 import type { Path } from "../core/records";
+import { ErrorText } from "./states/ErrorText";
 import "./PictureField.css";
 
 interface Props {
@@ -79,11 +80,7 @@ export function PictureField(props: Props) {
           </button>
         )}
         {hint && <p className="caption">{hint}</p>}
-        {error && (
-          <p className="error-text" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorText>{error}</ErrorText>
       </div>
       <input
         ref={chooserRef}

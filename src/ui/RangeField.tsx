@@ -1,6 +1,7 @@
 import { Minus, Plus } from "lucide-react";
 import type { LucideIcon } from "lucide-react";
 import { clamp } from "../core/clamp";
+import { IconButton } from "./IconButton";
 
 interface Props {
   label: string;
@@ -28,16 +29,13 @@ export function RangeField({ label, value, format, onChange, buttonStep, ...rang
     />
   );
   const button = (Icon: LucideIcon, name: string, change: number) => (
-    <button
-      type="button"
-      className="btn-icon"
-      title={name}
+    <IconButton
+      icon={Icon}
+      label={name}
       aria-label={`${label}: ${name.toLowerCase()}`}
       disabled={range.disabled}
       onClick={() => onChange(clamp(value + change, range.min, range.max))}
-    >
-      <Icon aria-hidden size={18} strokeWidth={1.75} />
-    </button>
+    />
   );
   return (
     <label className="range-field">

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useAccountSettings } from "../accountSettings";
 
 /** Stands there while the address waits for its confirmation, or while there is something to say of it. */
@@ -24,11 +25,7 @@ export function EmailConfirmation() {
         </>
       )}
       {message && <output className="muted">{message}</output>}
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
     </div>
   );
 }

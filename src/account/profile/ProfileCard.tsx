@@ -8,6 +8,7 @@ import { useAccountSettings } from "../accountSettings";
 import { AccountSummary } from "./AccountSummary";
 import { EmailConfirmation } from "./EmailConfirmation";
 import { ProfilePictures } from "./ProfilePictures";
+import { useNamePreview } from "./useNamePreview";
 
 /** Pictures, name and address, saved together. */
 export function ProfileCard() {
@@ -63,14 +64,13 @@ export function ProfileCard() {
 
 /** As others will see it. */
 function Identity() {
-  const typed = useStore(useAccountSettings().profile, ({ username }) => username);
-  const username = useAuth((auth) => auth.user?.username);
+  const name = useNamePreview();
   const status = useAuth((auth) => auth.user?.status);
   const isConfirmed = useAuth((auth) => Boolean(auth.user?.emailVerifiedAt));
   const label = STATUS_OPTIONS.find(({ key }) => key === status)?.label ?? "Онлайн";
   return (
     <div className="account-identity">
-      <p className="truncate">{typed || username || "User"}</p>
+      <p className="truncate">{name}</p>
       <span className="account-pill">{label}</span>
       <span className={`account-pill ${isConfirmed ? "is-good" : "is-warning"}`}>
         {isConfirmed ? "Почта подтверждена" : "Почта не подтверждена"}

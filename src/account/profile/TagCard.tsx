@@ -1,12 +1,13 @@
 import { useEffect } from "react";
 import { useStore } from "zustand";
-import { useAuth } from "../../core/session/AuthProvider";
 import { normalizeTag } from "../../core/session/preferredTag";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
 import { SwitchRow } from "../../ui/Switch";
 import { useAccountChoice } from "../accountChoice";
 import { useAccountSettings } from "../accountSettings";
+import { useNamePreview } from "./useNamePreview";
 import { withChosenTag } from "./serverTags";
 
 /** Which server's tag stands in front of the user's name, if any. */
@@ -25,21 +26,14 @@ export function TagCard() {
       />
       <NamePreview tag={shown.value ? tag.value : ""} />
       <TagOptions {...tag} />
-      {[shown.error, tag.error].map(
-        (error) =>
-          error && (
-            <p key={error} className="error-text" role="alert">
-              {error}
-            </p>
-          ),
-      )}
+      <ErrorText>{shown.error}</ErrorText>
+      <ErrorText>{tag.error}</ErrorText>
     </SettingsCard>
   );
 }
 
 function NamePreview({ tag }: { tag: string }) {
-  const typed = useStore(useAccountSettings().profile, ({ username }) => username);
-  const username = useAuth((auth) => auth.user?.username);
+  const name = useNamePreview();
   return (
     <div className="raised account-tag-preview">
       <p className="caption">Превью ника в чатах</p>
@@ -47,7 +41,7 @@ function NamePreview({ tag }: { tag: string }) {
         <span className={`account-tag ${tag ? "" : "is-none"}`}>
           {tag ? `[${tag}]` : "Без тега"}
         </span>
-        <b className="truncate">{typed || username || "User"}</b>
+        <b className="truncate">{name}</b>
       </p>
     </div>
   );

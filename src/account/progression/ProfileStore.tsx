@@ -5,6 +5,7 @@ import type { StoreApi } from "zustand";
 import { formatAmount } from "../../core/amounts";
 import type { ProgressionSnapshot } from "../../core/records";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { setsOf } from "./profileSets";
 import type { ProfileSet, ProfileSets } from "./profileSets";
 import { SetPreview } from "./SetPreview";
@@ -47,11 +48,7 @@ export function ProfileStore({ progression, sets }: Props) {
         >
           Обновить данные прогрессии
         </button>
-        {error && (
-          <p className="error-text" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorText>{error}</ErrorText>
       </div>
     </SettingsCard>
   );

@@ -6,6 +6,7 @@ import { ChoiceField } from "../../ui/forms/ChoiceField";
 import type { Choice } from "../../ui/forms/ChoiceField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useAccountChoice } from "../accountChoice";
 import { useAccountSettings } from "../accountSettings";
 import { DevicesCard } from "./DevicesCard";
@@ -67,11 +68,7 @@ function DangerZone() {
           <Trash2 aria-hidden size={18} strokeWidth={1.75} />
           Удалить учетную запись
         </button>
-        {deletion.error && !deletion.isAsked && (
-          <p className="error-text" role="alert">
-            {deletion.error}
-          </p>
-        )}
+        {!deletion.isAsked && <ErrorText>{deletion.error}</ErrorText>}
       </div>
       {deletion.isAsked && (
         <ConfirmDialog

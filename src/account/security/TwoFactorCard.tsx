@@ -4,6 +4,7 @@ import { CopyButton } from "../../ui/CopyButton";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { TextField } from "../../ui/forms/TextField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useAccountSettings } from "../accountSettings";
 import { QrCode } from "./QrCode";
 
@@ -107,11 +108,7 @@ function Outcome() {
   const { message, error } = useStore(useAccountSettings().twoFactor);
   return (
     <>
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
       <output className="muted">{message}</output>
     </>
   );

@@ -2,6 +2,7 @@ import { Video } from "lucide-react";
 import { useStore } from "zustand";
 import { ChoiceField } from "../../ui/forms/ChoiceField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
 import { useAccountSettings } from "../accountSettings";
 import { deviceChoices } from "./deviceChoices";
@@ -29,11 +30,7 @@ export function CameraCard() {
         <button type="button" className="btn-ghost" aria-pressed={isRunning} onClick={toggle}>
           {isRunning ? "Остановить проверку" : "Проверить видео"}
         </button>
-        {error && (
-          <p className="error-text" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorText>{error}</ErrorText>
       </div>
     </SettingsCard>
   );

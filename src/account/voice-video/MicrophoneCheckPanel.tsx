@@ -1,5 +1,6 @@
 import type { CSSProperties } from "react";
 import { useStore } from "zustand";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useVoice } from "../../voice/VoiceProvider";
 import { useAccountSettings } from "../accountSettings";
 
@@ -27,13 +28,7 @@ export function MicrophoneCheckPanel() {
         </button>
       </div>
       <LevelBar />
-      {error ? (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      ) : (
-        <p className="caption">{hint}</p>
-      )}
+      {error ? <ErrorText>{error}</ErrorText> : <p className="caption">{hint}</p>}
     </div>
   );
 }

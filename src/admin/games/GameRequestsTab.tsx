@@ -3,6 +3,7 @@ import type { GameRequestFilter } from "../../core/api/gameModeration";
 import type { GameRequest } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { CardList } from "../panel/CardList";
 import { Choice } from "../panel/Choice";
@@ -34,11 +35,7 @@ export function GameRequestsTab() {
         note="Заявки на добавление игр"
         aside={<Choice label="Статус" options={FILTERS} chosen={filter} onChoose={setFilter} />}
       />
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
       <CardList
         list={requests}
         renderCard={renderCard}

@@ -4,6 +4,7 @@ import type { RecognizedGame } from "../../core/records";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { CardList } from "../panel/CardList";
 import { useOpening } from "../panel/useOpening";
@@ -25,11 +26,7 @@ export function GamesTab() {
     <>
       <SettingsHeading title="Игровая активность · Список игр" />
       <SettingsCard title="Добавить игру вручную">
-        {error && (
-          <p className="error-text" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorText>{error}</ErrorText>
         <GameInputs fields={newGame} onType={typeNew} onSubmit={add} busy={running.has(0)}>
           Добавить
         </GameInputs>

@@ -5,6 +5,7 @@ import { useSlice } from "../../core/useSlice";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { SearchField } from "../../ui/SearchField";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { CardList } from "../panel/CardList";
 import { useOpening } from "../panel/useOpening";
@@ -41,11 +42,7 @@ export function GuildsTab() {
           Искать
         </button>
       </form>
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
       <CardList
         list={found}
         renderCard={renderCard}

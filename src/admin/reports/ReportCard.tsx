@@ -1,6 +1,7 @@
 import { formatDisplayName } from "../../core/people/userTag";
 import type { MessageReport } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { Choice } from "../panel/Choice";
 import { Facts } from "../panel/Facts";
@@ -55,11 +56,7 @@ export function ReportCard({ report }: { report: MessageReport }) {
           onChange={({ target: field }) => change(report, { blockReason: field.value })}
         />
       </div>
-      {edit?.problem && (
-        <p className="error-text" role="alert">
-          {edit.problem}
-        </p>
-      )}
+      <ErrorText>{edit?.problem}</ErrorText>
       <div className="admin-line">
         <Choice
           label="Статус"

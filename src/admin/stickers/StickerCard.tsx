@@ -2,6 +2,7 @@ import { Pencil, Trash2 } from "lucide-react";
 import type { Sticker } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { BlobImage } from "../../ui/BlobImage";
+import { IconButton } from "../../ui/IconButton";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { Renaming } from "./Renaming";
 
@@ -25,25 +26,18 @@ export function StickerCard({ sticker: { id, name, url } }: { sticker: Sticker }
       ) : (
         <>
           <b className="truncate">{name}</b>
-          <button
-            type="button"
-            className="btn-icon"
-            title="Редактировать"
-            aria-label="Редактировать"
+          <IconButton
+            icon={Pencil}
+            label="Редактировать"
             onClick={() => store.setState({ sticker: { key: id, name: name ?? "" } })}
-          >
-            <Pencil aria-hidden size={18} strokeWidth={1.75} />
-          </button>
-          <button
-            type="button"
-            className="btn-icon is-danger"
-            title="Удалить"
-            aria-label="Удалить"
+          />
+          <IconButton
+            icon={Trash2}
+            label="Удалить"
+            className="is-danger"
             disabled={busy}
             onClick={() => void deleteSticker(id)}
-          >
-            <Trash2 aria-hidden size={18} strokeWidth={1.75} />
-          </button>
+          />
         </>
       )}
     </li>

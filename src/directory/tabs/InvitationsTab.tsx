@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import type { Id } from "../../core/records";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
 import { InviteCard } from "../InviteCard";
 import type { TabProps } from "./MyServersTab";
@@ -15,11 +16,7 @@ export function InvitationsTab({ directory }: TabProps) {
 
   return (
     <>
-      {refusal && (
-        <p className="error-text" role="alert">
-          {refusal}
-        </p>
-      )}
+      <ErrorText>{refusal}</ErrorText>
       <ListState
         loading={loading}
         error={error}

@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import { PUBLIC_CATEGORY_OPTIONS } from "../../core/guilds/publicCategories";
 import type { Id } from "../../core/records";
 import { SearchField } from "../../ui/SearchField";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
 import { Tabs } from "../../ui/Tabs";
 import { ServerCard } from "../ServerCard";
@@ -25,11 +26,7 @@ export function TopServersTab({ directory }: TabProps) {
   return (
     <>
       <TopControls top={lists.top} />
-      {joinError && (
-        <p className="error-text" role="alert">
-          {joinError}
-        </p>
-      )}
+      <ErrorText>{joinError}</ErrorText>
       <ListState
         loading={loading}
         error={error}

@@ -1,9 +1,11 @@
 import { MessagesSquare, Phone } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useDmCall } from "../../calls/DmCallProvider";
+import { formatDisplayName } from "../../core/people/userTag";
 import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import type { Id } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
+import { IconButton } from "../../ui/IconButton";
 import { UserName } from "../../ui/people/UserName";
 import type { RecentContact } from "./recentContacts";
 
@@ -16,6 +18,7 @@ interface Props {
 
 /** One person, and the ways to reach him. */
 export function ContactPill({ contact: { user, dialogId }, openDialog, busy }: Props) {
+  const name = formatDisplayName(user);
   const status = useEffectiveStatus(user.id, user.status);
   const startOutgoingCall = useDmCall((call) => call.startOutgoingCall);
   const navigate = useNavigate();
@@ -40,24 +43,20 @@ export function ContactPill({ contact: { user, dialogId }, openDialog, busy }: P
       </Avatar>
       <UserName user={user} />
       <div className="home-contact-ways">
-        <button
+        <IconButton
+          icon={Phone}
+          label="Позвонить"
           {...waiting}
-          className="btn-icon"
-          title="Позвонить"
-          aria-label={`Позвонить: ${user.username}`}
+          aria-label={`Позвонить: ${name}`}
           onClick={() => void call()}
-        >
-          <Phone aria-hidden size={18} strokeWidth={1.75} />
-        </button>
-        <button
+        />
+        <IconButton
+          icon={MessagesSquare}
+          label="Открыть чат"
           {...waiting}
-          className="btn-icon"
-          title="Открыть чат"
-          aria-label={`Открыть чат: ${user.username}`}
+          aria-label={`Открыть чат: ${name}`}
           onClick={() => void write()}
-        >
-          <MessagesSquare aria-hidden size={18} strokeWidth={1.75} />
-        </button>
+        />
       </div>
     </li>
   );

@@ -4,6 +4,7 @@ import { Link, useNavigate } from "react-router";
 import { useFriends } from "../../core/people/FriendsProvider";
 import { toId } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
 import { useDirectDialog } from "../../ui/people/useDirectDialog";
 import { useDialogs } from "../homeContext";
@@ -26,11 +27,7 @@ export function Contacts() {
           <ChevronRight aria-hidden size={16} strokeWidth={2} />
         </Link>
       </HomeHeading>
-      {dialog.error && (
-        <p className="error-text" role="alert">
-          {dialog.error}
-        </p>
-      )}
+      <ErrorText>{dialog.error}</ErrorText>
       <ListState error={error} onRetry={read} isEmpty={false} empty="">
         <ul className="home-contacts-strip" aria-busy={isWaiting}>
           {isWaiting && [1, 2, 3, 4].map((place) => <li key={place} className="home-ghost" />)}

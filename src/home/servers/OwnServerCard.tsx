@@ -9,6 +9,7 @@ import { createServiceList } from "../../core/api/serviceList";
 import { resolveMediaUrl } from "../../core/people/mediaUrl";
 import type { Guild, Id } from "../../core/records";
 import { pickVoiceChannel } from "../../guild-voice/pendingVoiceJoin";
+import { IconButton } from "../../ui/IconButton";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
 import { useMenu } from "../../ui/menu/useMenu";
 import { OfficialBadge } from "../../ui/OfficialBadge";
@@ -62,15 +63,11 @@ function Ways({ guildId }: { guildId: Id }) {
         Войти
         <ArrowRight aria-hidden size={16} strokeWidth={2} />
       </button>
-      <button
-        type="button"
-        className="btn-icon"
-        title="Настройки сервера"
-        aria-label="Настройки сервера"
+      <IconButton
+        icon={Settings}
+        label="Настройки сервера"
         onClick={() => void navigate(`/guilds/${guildId}?settings=1`)}
-      >
-        <Settings aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+      />
       <VoiceRooms guildId={guildId} />
     </div>
   );
@@ -90,18 +87,15 @@ function VoiceRooms({ guildId }: { guildId: Id }) {
   const note = isLoaded ? "Нет голосовых каналов" : (error ?? "Загрузка...");
   return (
     <>
-      <button
+      <IconButton
+        icon={Mic}
+        label="Голосовые каналы"
         {...menu.button}
-        className="btn-icon"
-        title="Голосовые каналы"
-        aria-label="Голосовые каналы"
         onClick={(event) => {
           menu.button.onClick(event);
           void load();
         }}
-      >
-        <Mic aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+      />
       {menu.at && (
         <FloatingMenu
           at={menu.at}

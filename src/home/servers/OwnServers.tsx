@@ -4,6 +4,7 @@ import { Link, useNavigate } from "react-router";
 import { toId } from "../../core/recordFields";
 import type { Guild, Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
+import { IconButton } from "../../ui/IconButton";
 import { ListState } from "../../ui/states/ListState";
 import { usePopup } from "../../ui/usePopup";
 import { useGuilds } from "../homeContext";
@@ -84,9 +85,7 @@ function Choice({ own, shownIds, onToggle }: ChoiceProps) {
   const { isOpen, areaRef, opener } = usePopup();
   return (
     <div ref={areaRef} className="relative">
-      <button {...opener} className="btn-icon" title="Выбрать сервера" aria-label="Выбрать сервера">
-        <Settings aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+      <IconButton icon={Settings} label="Выбрать сервера" {...opener} />
       {isOpen && (
         <div className="menu home-choice">
           <p className="menu-note">

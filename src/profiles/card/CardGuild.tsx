@@ -2,6 +2,7 @@ import type { AttemptState } from "../../core/api/attempt";
 import type { GuildAward, Role } from "../../core/records";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { readableColor } from "../../ui/people/readableColor";
+import { ErrorText } from "../../ui/states/ErrorText";
 
 /** The person's roles in the guild that the card was opened from. */
 export function CardRoles({ roles }: { roles: readonly Role[] }) {
@@ -40,11 +41,7 @@ export function CardAwards({ list, guildName, busy, error }: AwardsProps) {
           ))}
         </ul>
       )}
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
     </section>
   );
 }

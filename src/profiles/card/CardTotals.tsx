@@ -2,6 +2,7 @@ import { formatAmount } from "../../core/amounts";
 import { describeExperience } from "../../core/people/experience";
 import type { UserProfile } from "../../core/records";
 import { LevelRing } from "../../ui/people/LevelRing";
+import { ErrorText } from "../../ui/states/ErrorText";
 import type { ProfileState } from "../profileStore";
 
 interface Props {
@@ -36,11 +37,7 @@ export function CardTotals({ person, totals }: Props) {
           <p>До следующего уровня: {experience.toNext}</p>
         </div>
       </div>
-      {totals.error && (
-        <p className="error-text" role="alert">
-          {totals.error}
-        </p>
-      )}
+      <ErrorText>{totals.error}</ErrorText>
     </section>
   );
 }

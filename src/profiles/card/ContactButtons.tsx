@@ -3,6 +3,7 @@ import { useNavigate } from "react-router";
 import { useDmCall } from "../../calls/DmCallProvider";
 import type { Id } from "../../core/records";
 import { useDirectDialog } from "../../ui/people/useDirectDialog";
+import { ErrorText } from "../../ui/states/ErrorText";
 
 interface Props {
   /** Null for the user himself, who is neither written to nor called. */
@@ -51,11 +52,7 @@ export function ContactButtons({ userId, onClose }: Props) {
         <Phone aria-hidden size={18} strokeWidth={1.75} />
         Позвонить
       </button>
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
     </>
   );
 }

@@ -2,6 +2,7 @@ import { useContext, useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { FriendsContext } from "../../core/people/FriendsProvider";
 import type { Id } from "../../core/records";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { createFriendship } from "../friendshipStore";
 
 interface Props {
@@ -41,11 +42,7 @@ export function FriendButtons({ userId, username }: Props) {
   return (
     <>
       {friendship ? buttons[friendship.state] : <Fact isHidden>+ Добавить в друзья</Fact>}
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
     </>
   );
 }

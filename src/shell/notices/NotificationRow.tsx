@@ -4,6 +4,7 @@ import { acceptFriendRequest, rejectFriendRequest } from "../../core/api/friends
 import type { NotificationItem } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import type { Id } from "../../core/records";
+import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { NoticePicture, NoticeText } from "./NoticeBody";
 import { describeNotice } from "./noticeContent";
@@ -59,24 +60,18 @@ function RequestActions({ noticeId, requestId }: { noticeId: string; requestId: 
 
   return (
     <span className="notification-actions">
-      <button
-        type="button"
-        className="btn-icon notification-action accept"
-        title="Принять"
-        aria-label="Принять"
+      <IconButton
+        icon={Check}
+        label="Принять"
+        className="notification-action accept"
         onClick={() => void answer(acceptFriendRequest)}
-      >
-        <Check size={18} strokeWidth={1.75} aria-hidden />
-      </button>
-      <button
-        type="button"
-        className="btn-icon notification-action reject"
-        title="Отклонить"
-        aria-label="Отклонить"
+      />
+      <IconButton
+        icon={X}
+        label="Отклонить"
+        className="notification-action reject"
         onClick={() => void answer(rejectFriendRequest)}
-      >
-        <X size={18} strokeWidth={1.75} aria-hidden />
-      </button>
+      />
     </span>
   );
 }

@@ -2,6 +2,7 @@ import { ArrowLeft, MessagesSquare, Server } from "lucide-react";
 import { useState } from "react";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { SearchField } from "../../ui/SearchField";
 import { ListState } from "../../ui/states/ListState";
@@ -105,15 +106,7 @@ function Candidates({ store, kind, onBack }: CandidatesProps) {
   return (
     <>
       <div className="quick-access-head">
-        <button
-          type="button"
-          className="btn-icon"
-          title="Назад"
-          aria-label="Назад"
-          onClick={onBack}
-        >
-          <ArrowLeft size={18} strokeWidth={1.75} aria-hidden />
-        </button>
+        <IconButton icon={ArrowLeft} label="Назад" onClick={onBack} />
         <h2 className="quick-access-title">{texts.title}</h2>
       </div>
       <SearchField ref={takeFocus} label={texts.search} value={search} onSearch={setSearch} />

@@ -1,5 +1,6 @@
 import { useId, useLayoutEffect, useRef } from "react";
 import type { ReactNode } from "react";
+import { ErrorText } from "../states/ErrorText";
 
 export interface Choice<Key extends string> {
   readonly key: Key;
@@ -66,11 +67,7 @@ export function ChoiceField<Key extends string>({
       {(hint || error) && (
         <div id={noteId}>
           {hint && <p className="caption">{hint}</p>}
-          {error && (
-            <p className="error-text" role="alert">
-              {error}
-            </p>
-          )}
+          <ErrorText>{error}</ErrorText>
         </div>
       )}
     </div>

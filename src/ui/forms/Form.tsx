@@ -1,5 +1,6 @@
 import { useContext, useEffect, useId, useRef } from "react";
 import type { ComponentProps, FormEvent, ReactNode } from "react";
+import { ErrorText } from "../states/ErrorText";
 import { FormContext } from "./formContext";
 import type { FormError } from "./formContext";
 
@@ -50,13 +51,7 @@ export function Form({ busy = false, error = null, className = "", onSubmit, chi
 
 export function FormErrorText() {
   const { error, errorId } = useContext(FormContext);
-  return (
-    error && (
-      <p id={errorId} className="error-text" role="alert">
-        {typeof error === "string" ? error : error.text}
-      </p>
-    )
-  );
+  return <ErrorText id={errorId}>{typeof error === "object" ? error?.text : error}</ErrorText>;
 }
 
 export function SubmitButton({ className = "btn", ...button }: ComponentProps<"button">) {

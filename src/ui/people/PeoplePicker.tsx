@@ -1,3 +1,4 @@
+import { formatDisplayName } from "../../core/people/userTag";
 import type { Id } from "../../core/records";
 import { PeopleList } from "./PeopleList";
 import type { PeopleListProps } from "./PeopleList";
@@ -24,7 +25,7 @@ export function PeoplePicker({ chosen, limit, onChange, ...list }: Props) {
               <PersonRow user={user} showsStatus>
                 <input
                   type="checkbox"
-                  aria-label={user.username}
+                  aria-label={formatDisplayName(user)}
                   checked={isChosen}
                   disabled={!isChosen && chosen.length >= limit}
                   onChange={() => onChange(isChosen ? others : [...chosen, user.id])}

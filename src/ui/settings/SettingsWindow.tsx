@@ -1,6 +1,7 @@
 import { X } from "lucide-react";
 import { useEffect, useId, useRef } from "react";
 import type { ReactNode } from "react";
+import { IconButton } from "../IconButton";
 import { Modal } from "../Modal";
 import { isTextField } from "../isTextField";
 import { useEscape } from "../overlay";
@@ -20,17 +21,7 @@ interface Props {
 /** Settings of what is open: a way in, and a way back to it. */
 export function SettingsWindow({ title, note, fullPage = false, onClose, children }: Props) {
   const titleId = useId();
-  const close = (
-    <button
-      type="button"
-      className="btn-icon"
-      title="Закрыть"
-      aria-label="Закрыть"
-      onClick={onClose}
-    >
-      <X aria-hidden size={20} strokeWidth={1.75} />
-    </button>
-  );
+  const close = <IconButton icon={X} label="Закрыть" size={20} onClick={onClose} />;
   const content = (
     <>
       <SettingsHeading level={1} id={titleId} title={title} note={note} aside={close} />

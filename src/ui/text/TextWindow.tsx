@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { X } from "lucide-react";
 import { useStore } from "zustand";
 import { CopyButton } from "../CopyButton";
+import { IconButton } from "../IconButton";
 import { VirtualList } from "../list/VirtualList";
 import { Modal } from "../Modal";
 import { textParts } from "./textParts";
@@ -38,9 +39,7 @@ function Reader({ text, draw, onClose }: Props) {
           Весь текст
         </h2>
         <CopyButton text={text} iconOnly />
-        <button type="button" className="btn-icon" aria-label="Закрыть" onClick={onClose}>
-          <X aria-hidden size={20} strokeWidth={1.75} />
-        </button>
+        <IconButton icon={X} label="Закрыть" size={20} onClick={onClose} />
       </header>
       <VirtualList items={parts} renderItem={drawPart} overscanCount={1} estimatedItemSize={660} />
     </Modal>
