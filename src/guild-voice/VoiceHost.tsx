@@ -1,4 +1,3 @@
-import { useEffect } from "react";
 import { createPortal } from "react-dom";
 import { useLocation } from "react-router";
 import { clientPart, useClientPart } from "../ui/clientPart";
@@ -33,11 +32,6 @@ export function VoiceHost() {
 }
 
 function LoadFailure() {
-  useEffect(() => {
-    const retry = (): void => void voiceRoom.load();
-    window.addEventListener("online", retry);
-    return () => window.removeEventListener("online", retry);
-  }, []);
   return (
     <div className="list-state" role="alert">
       <p>Не удалось подключиться к голосовому каналу.</p>

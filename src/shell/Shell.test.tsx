@@ -18,7 +18,10 @@ afterEach(cleanup);
 const FAILURE = "Не удалось открыть страницу";
 const inRouter = { wrapper: MemoryRouter };
 
-test("a page that doesn't load says so, is reported, and is tried again on a press", async () => {
+test.each([
+  ["on a press", () => userEvent.click(screen.getByRole("button", { name: "Повторить" }))],
+  ["with the next line", () => act(() => window.dispatchEvent(new Event("online")))],
+])("a page that doesn't load says so, is reported, and is tried again %s", async (_, tryAgain) => {
   const importer = vi
     .fn<() => Promise<{ default: () => string }>>()
     .mockRejectedValueOnce(new Error("offline"))
@@ -30,7 +33,7 @@ test("a page that doesn't load says so, is reported, and is tried again on a pre
   expect(await screen.findByText(FAILURE)).toBeDefined();
   expect(reported).toHaveBeenCalledTimes(1);
 
-  await userEvent.click(screen.getByRole("button", { name: "Повторить" }));
+  await tryAgain();
   expect(await screen.findByText("Настройки")).toBeDefined();
   first.unmount();
   render(<PageOnDemand page={page} />);

@@ -42,8 +42,9 @@ export function clientPart<Props = object>(
 }
 
 /**
- * Follows a part and, once it is wanted, loads it. React's own waiting boundaries would hold a part
- * back for up to 300 ms after a loading page was shown; here it is drawn as soon as it arrives.
+ * Follows a part and, once it is wanted, loads it; what failed without a line is tried again with the
+ * next one. React's own waiting boundaries would hold a part back for up to 300 ms after a loading page
+ * was shown; here it is drawn as soon as it arrives.
  */
 export function useClientPart<Props>(part: ClientPart<Props>, wanted = true) {
   useEffect(() => {
@@ -51,5 +52,13 @@ export function useClientPart<Props>(part: ClientPart<Props>, wanted = true) {
       void part.load();
     }
   }, [part, wanted]);
-  return useStore(part.state);
+  const state = useStore(part.state);
+  const isMissed = wanted && state.failed;
+  useEffect(() => {
+    if (!isMissed) return undefined;
+    const retry = (): void => void part.load();
+    window.addEventListener("online", retry);
+    return () => window.removeEventListener("online", retry);
+  }, [part, isMissed]);
+  return state;
 }
