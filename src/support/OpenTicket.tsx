@@ -2,15 +2,14 @@ import { ArrowLeft } from "lucide-react";
 import type { StoreApi } from "zustand";
 import { useStore } from "zustand";
 import type { Id } from "../core/records";
+import { isOwnersMessage, ownersAuthorName } from "../core/tickets/ticketAuthor";
 import { ticketFailureText } from "../core/tickets/ticketsStore";
 import type { TicketsState } from "../core/tickets/ticketsStore";
 import { IconButton } from "../ui/IconButton";
 import { SettingsHeading } from "../ui/settings/SettingsHeading";
 import { ErrorText } from "../ui/states/ErrorText";
-import { ListState } from "../ui/states/ListState";
 import { ticketTitle } from "../ui/TicketList";
-import { TicketThread } from "../ui/TicketThread";
-import { isOwnersMessage, ownersAuthorName } from "./ticketAuthor";
+import { TicketTalk } from "../ui/TicketTalk";
 
 interface Props {
   ticketId: Id;
@@ -20,9 +19,9 @@ interface Props {
 
 /** One of the user's tickets: what was said, and whether the matter is settled. */
 export function OpenTicket({ ticketId, tickets, onCreate }: Props) {
-  const { ticket, reading, answers, running, ...state } = useStore(tickets);
+  const { ticket, running, tickets: listed, setStatus } = useStore(tickets);
   const error = useStore(tickets, ticketFailureText);
-  const known = ticket ?? state.tickets.find(({ id }) => id === ticketId);
+  const known = ticket ?? listed.find(({ id }) => id === ticketId);
   const isOpen = ticket?.status === "open";
   const busy = ticket !== null && running.has(ticket.id);
   return (
@@ -44,34 +43,18 @@ export function OpenTicket({ ticketId, tickets, onCreate }: Props) {
             type="button"
             className="btn-ghost btn-small"
             disabled={busy}
-            onClick={() => void state.setStatus(isOpen ? "closed" : "open")}
+            onClick={() => void setStatus(isOpen ? "closed" : "open")}
           >
             {isOpen ? "Проблема решена" : "Возобновить чат"}
           </button>
         )}
       </div>
-      <ListState
-        loading={reading.busy}
-        error={reading.error}
-        onRetry={state.refresh}
-        isEmpty={!ticket}
-        empty=""
-      >
-        {ticket && (
-          <TicketThread
-            ticketId={ticket.id}
-            messages={ticket.messages ?? []}
-            authorName={(message) => ownersAuthorName(ticket, message)}
-            isOwn={(message) => isOwnersMessage(ticket, message)}
-            reply={answers[ticket.id] ?? ""}
-            onReply={state.write}
-            onSend={() => void state.send()}
-            placeholder="Ваш ответ..."
-            canReply={isOpen}
-            busy={busy}
-          />
-        )}
-      </ListState>
+      <TicketTalk
+        tickets={tickets}
+        authorName={ownersAuthorName}
+        isOwn={isOwnersMessage}
+        placeholder="Ваш ответ..."
+      />
       <ErrorText>{error}</ErrorText>
     </div>
   );

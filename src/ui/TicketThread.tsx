@@ -7,7 +7,7 @@ import { LongText } from "./text/LongText";
 import { useThreadScroll } from "./useThreadScroll";
 import "./TicketThread.css";
 
-type TicketMessage = NonNullable<SupportTicket["messages"]>[number];
+export type TicketMessage = NonNullable<SupportTicket["messages"]>[number];
 
 interface Props {
   ticketId: Id;

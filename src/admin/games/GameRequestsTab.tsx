@@ -2,20 +2,21 @@ import { useCallback } from "react";
 import type { GameRequestFilter } from "../../core/api/gameModeration";
 import type { GameRequest } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import type { Choice } from "../../ui/forms/ChoiceField";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { useAdminPanel } from "../panel/adminPanelContext";
+import { BareChoice } from "../panel/BareChoice";
 import { CardList } from "../panel/CardList";
-import { Choice } from "../panel/Choice";
 import { useOpening } from "../panel/useOpening";
 import { GameRequestCard } from "./GameRequestCard";
 import type { GameRequestsState } from "./gameRequestsStore";
 
-const FILTERS: readonly (readonly [GameRequestFilter, string])[] = [
-  ["pending", "На модерации"],
-  ["approved", "Одобренные"],
-  ["rejected", "Отклонённые"],
-  ["all", "Все"],
+const FILTERS: readonly Choice<GameRequestFilter>[] = [
+  { key: "pending", label: "На модерации" },
+  { key: "approved", label: "Одобренные" },
+  { key: "rejected", label: "Отклонённые" },
+  { key: "all", label: "Все" },
 ];
 
 export function GameRequestsTab() {
@@ -33,7 +34,7 @@ export function GameRequestsTab() {
       <SettingsHeading
         title="Игровая активность · Модерация"
         note="Заявки на добавление игр"
-        aside={<Choice label="Статус" options={FILTERS} chosen={filter} onChoose={setFilter} />}
+        aside={<BareChoice label="Статус" options={FILTERS} chosen={filter} onChoose={setFilter} />}
       />
       <ErrorText>{error}</ErrorText>
       <CardList

@@ -3,15 +3,15 @@ import type { MessageReport } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { useAdminPanel } from "../panel/adminPanelContext";
-import { Choice } from "../panel/Choice";
+import { BareChoice } from "../panel/BareChoice";
 import { Facts } from "../panel/Facts";
 import { WrittenText } from "../../messages/links/WrittenText";
 import { verdictOf } from "./reportEdits";
 
 const STATUSES = [
-  ["open", "Открыт"],
-  ["resolved", "Решён"],
-  ["rejected", "Отклонён"],
+  { key: "open", label: "Открыт" },
+  { key: "resolved", label: "Решён" },
+  { key: "rejected", label: "Отклонён" },
 ] as const;
 
 const BANS = [
@@ -58,7 +58,7 @@ export function ReportCard({ report }: { report: MessageReport }) {
       </div>
       <ErrorText>{edit?.problem}</ErrorText>
       <div className="admin-line">
-        <Choice
+        <BareChoice
           label="Статус"
           options={STATUSES}
           chosen={status}

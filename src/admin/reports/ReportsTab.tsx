@@ -1,20 +1,21 @@
 import { useCallback, useMemo } from "react";
 import type { MessageReport } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import type { Choice } from "../../ui/forms/ChoiceField";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { useAdminPanel } from "../panel/adminPanelContext";
+import { BareChoice } from "../panel/BareChoice";
 import { CardList } from "../panel/CardList";
-import { Choice } from "../panel/Choice";
 import { useOpening } from "../panel/useOpening";
 import { ReportCard } from "./ReportCard";
 import type { ReportFilter } from "./reportEdits";
 import type { ReportsState } from "./reportsStore";
 
-const FILTERS: readonly (readonly [ReportFilter, string])[] = [
-  ["open", "Открытые"],
-  ["resolved", "Решённые"],
-  ["rejected", "Отклонённые"],
-  ["all", "Все"],
+const FILTERS: readonly Choice<ReportFilter>[] = [
+  { key: "open", label: "Открытые" },
+  { key: "resolved", label: "Решённые" },
+  { key: "rejected", label: "Отклонённые" },
+  { key: "all", label: "Все" },
 ];
 
 export function ReportsTab() {
@@ -38,7 +39,7 @@ export function ReportsTab() {
         aside={
           <div className="admin-filter">
             Фильтр
-            <Choice
+            <BareChoice
               label="Фильтр"
               options={FILTERS}
               chosen={filter}

@@ -2,23 +2,23 @@ import { useSlice } from "../../core/useSlice";
 import { SearchField } from "../../ui/SearchField";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { useAdminPanel } from "../panel/adminPanelContext";
+import { BareChoice } from "../panel/BareChoice";
 import { CardList } from "../panel/CardList";
-import { Choice } from "../panel/Choice";
 import { useOpening } from "../panel/useOpening";
 import { renderLog } from "./LogCard";
 import type { LogsState } from "./logsStore";
 import "./system.css";
 
 const LEVELS = [
-  ["all", "Все уровни"],
-  ["error", "Ошибка"],
-  ["warn", "Предупреждение"],
-  ["info", "Инфо"],
+  { key: "all", label: "Все уровни" },
+  { key: "error", label: "Ошибка" },
+  { key: "warn", label: "Предупреждение" },
+  { key: "info", label: "Инфо" },
 ] as const;
 const LIMITS = [
-  ["50", "50"],
-  ["100", "100"],
-  ["200", "200"],
+  { key: "50", label: "50" },
+  { key: "100", label: "100" },
+  { key: "200", label: "200" },
 ] as const;
 
 export function LogsTab() {
@@ -42,13 +42,13 @@ export function LogsTab() {
           value={shown.source}
           onChange={({ target }) => choose({ source: target.value })}
         />
-        <Choice
+        <BareChoice
           label="Уровень"
           options={LEVELS}
           chosen={shown.level}
           onChoose={(level) => choose({ level })}
         />
-        <Choice
+        <BareChoice
           label="Сколько строк"
           options={LIMITS}
           chosen={shown.limit}

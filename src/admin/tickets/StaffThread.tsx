@@ -1,60 +1,43 @@
 import { useStore } from "zustand";
 import { formatDisplayName } from "../../core/people/userTag";
-import { toId } from "../../core/recordFields";
+import { isOwnersMessage } from "../../core/tickets/ticketAuthor";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
-import { ListState } from "../../ui/states/ListState";
 import { ticketTitle } from "../../ui/TicketList";
-import { TicketThread } from "../../ui/TicketThread";
+import { TicketTalk } from "../../ui/TicketTalk";
 import { useAdminPanel } from "../panel/adminPanelContext";
-import { Choice } from "../panel/Choice";
+import { BareChoice } from "../panel/BareChoice";
 
 const STATUSES = [
-  ["open", "Открыт"],
-  ["closed", "Закрыт"],
+  { key: "open", label: "Открыт" },
+  { key: "closed", label: "Закрыт" },
 ] as const;
 
 /** The open ticket, as those see it who answer. */
 export function StaffThread() {
-  const { ticket, openId, reading, answers, running, wantedStatus, ...state } = useStore(
-    useAdminPanel().tickets,
-  );
+  const store = useAdminPanel().tickets;
+  const { ticket, openId, running, wantedStatus, tickets, setStatus } = useStore(store);
   if (openId === null) return <p className="list-state">Выберите тикет.</p>;
-  const known = ticket ?? state.tickets.find(({ id }) => id === openId);
-  const busy = running.has(openId);
+  const known = ticket ?? tickets.find(({ id }) => id === openId);
   return (
     <>
       <SettingsHeading level={3} title={ticketTitle(known ?? { id: openId, subject: "" })} />
-      <ListState
-        loading={reading.busy}
-        error={reading.error}
-        onRetry={state.refresh}
-        isEmpty={!ticket}
-        empty=""
+      <TicketTalk
+        tickets={store}
+        authorName={(_ticket, { user }) => formatDisplayName(user)}
+        // Staff answer with one voice.
+        isOwn={(shown, message) => !isOwnersMessage(shown, message)}
+        placeholder="Ответ пользователю..."
       >
         {ticket && (
-          <TicketThread
-            ticketId={ticket.id}
-            messages={ticket.messages ?? []}
-            authorName={({ user }) => formatDisplayName(user)}
-            // Staff answer with one voice.
-            isOwn={({ user }) => toId(user?.id) !== toId(ticket.user?.id)}
-            reply={answers[ticket.id] ?? ""}
-            onReply={state.write}
-            onSend={() => void state.send()}
-            placeholder="Ответ пользователю..."
-            canReply={ticket.status === "open"}
-            busy={busy}
-          >
-            <Choice
-              label="Статус тикета"
-              options={STATUSES}
-              chosen={wantedStatus ?? ticket.status}
-              disabled={busy}
-              onChoose={(status) => void state.setStatus(status)}
-            />
-          </TicketThread>
+          <BareChoice
+            label="Статус тикета"
+            options={STATUSES}
+            chosen={wantedStatus ?? ticket.status}
+            disabled={running.has(openId)}
+            onChoose={(status) => void setStatus(status)}
+          />
         )}
-      </ListState>
+      </TicketTalk>
     </>
   );
 }

@@ -1,7 +1,7 @@
 import type { AdminUser } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { useAdminPanel } from "../panel/adminPanelContext";
-import { Choice } from "../panel/Choice";
+import { BareChoice } from "../panel/BareChoice";
 import { BLOCK_DURATIONS, isBlocked } from "./blocks";
 import { coinsAmount, holdsBeta } from "./userChanges";
 import { inputsOf } from "./usersStore";
@@ -39,7 +39,7 @@ function BlockControls({ user }: { user: AdminUser }) {
         onChange={({ target }) => setInputs(user.id, { reason: target.value })}
       />
       {!blocked && (
-        <Choice
+        <BareChoice
           label="Срок блокировки"
           options={BLOCK_DURATIONS}
           chosen={duration}

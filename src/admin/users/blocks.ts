@@ -1,18 +1,18 @@
 import type { BlockOrder } from "../../core/api/administration";
 import type { AdminUser } from "../../core/records";
 
-export type BlockDuration = (typeof BLOCK_DURATIONS)[number][0];
+export type BlockDuration = (typeof BLOCK_DURATIONS)[number]["key"];
 
 /** A number counts hours. */
 export const BLOCK_DURATIONS = [
-  ["1", "1 час"],
-  ["6", "6 часов"],
-  ["24", "1 день"],
-  ["72", "3 дня"],
-  ["168", "7 дней"],
-  ["720", "30 дней"],
-  ["8760", "1 год"],
-  ["permanent", "Навсегда"],
+  { key: "1", label: "1 час" },
+  { key: "6", label: "6 часов" },
+  { key: "24", label: "1 день" },
+  { key: "72", label: "3 дня" },
+  { key: "168", label: "7 дней" },
+  { key: "720", label: "30 дней" },
+  { key: "8760", label: "1 год" },
+  { key: "permanent", label: "Навсегда" },
 ] as const;
 export const USUAL_DURATION: BlockDuration = "24";
 

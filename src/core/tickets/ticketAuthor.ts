@@ -1,6 +1,6 @@
-import { formatDisplayName } from "../core/people/userTag";
-import { toId } from "../core/recordFields";
-import type { SupportTicket, UserSummary } from "../core/records";
+import { formatDisplayName } from "../people/userTag";
+import { toId } from "../recordFields";
+import type { SupportTicket, UserSummary } from "../records";
 
 interface Written {
   user?: UserSummary | null;

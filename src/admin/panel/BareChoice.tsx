@@ -1,0 +1,29 @@
+import type { Choice } from "../../ui/forms/ChoiceField";
+
+interface Props<Key extends string> {
+  label: string;
+  options: readonly Choice<Key>[];
+  chosen: Key;
+  onChoose: (key: Key) => void;
+  disabled?: boolean;
+}
+
+/** A `ChoiceField` for bars and cards: its label is for assistive technology only. */
+export function BareChoice<Key extends string>(props: Props<Key>) {
+  const { label, options, chosen, onChoose, disabled } = props;
+  return (
+    <select
+      className="admin-choice"
+      aria-label={label}
+      value={chosen}
+      disabled={disabled}
+      onChange={({ target }) => onChoose(target.value as Key)}
+    >
+      {options.map(({ key, label: text }) => (
+        <option key={key} value={key}>
+          {text}
+        </option>
+      ))}
+    </select>
+  );
+}
