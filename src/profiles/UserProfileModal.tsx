@@ -25,7 +25,7 @@ import { OthersPresence } from "./card/OthersPresence";
 import { OwnPresence } from "./card/OwnPresence";
 import { resolveMoodTint } from "./moodTint";
 import { createProfile } from "./profileStore";
-import "./profileCard.css";
+import "./UserProfileModal.css";
 
 export interface ProfileCardProps extends OpenProfile {
   onClose: () => void;

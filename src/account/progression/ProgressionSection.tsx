@@ -11,7 +11,7 @@ import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
 import { useShownReading } from "../../ui/useShownReading";
 import { LevelTrack } from "./LevelTrack";
-import { ProfileStore } from "./ProfileStore";
+import { ProfileShop } from "./ProfileShop";
 import { progressionOf } from "./profileSets";
 import { spotlightLevels } from "./spotlightLevels";
 import "./levels.css";
@@ -34,7 +34,7 @@ export function ProgressionSection() {
         <>
           <Overview {...summary} />
           <Levels levels={listOf(value.levels)} {...summary} />
-          <ProfileStore progression={value} sets={sets} />
+          <ProfileShop progression={value} sets={sets} />
         </>
       )}
     </ListState>

@@ -9,7 +9,7 @@ import { ErrorText } from "../../ui/states/ErrorText";
 import { setsOf } from "./profileSets";
 import type { ProfileSet, ProfileSets } from "./profileSets";
 import { SetPreview } from "./SetPreview";
-import "./profileStore.css";
+import "./profileShop.css";
 
 interface Props {
   progression: ProgressionSnapshot;
@@ -17,7 +17,7 @@ interface Props {
 }
 
 /** Looks for the own profile, bought with Coins. */
-export function ProfileStore({ progression, sets }: Props) {
+export function ProfileShop({ progression, sets }: Props) {
   const { error, refreshing, refresh } = useStore(sets);
   const items = setsOf(progression);
   // The store outlives this view, and what it says of the last purchase should not.
