@@ -2,10 +2,11 @@ import { Pin, PinOff, Users } from "lucide-react";
 import { useEffect } from "react";
 import { useStore } from "zustand";
 import { CompactRailTooltip } from "../../ui/CompactRailTooltip";
+import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { SearchField } from "../../ui/SearchField";
 import { SideRail } from "../../ui/SideRail";
 import type { SideRailState } from "../../ui/SideRail";
-import { useDMPage } from "../dmPageContext";
+import { useDialogList, useDMPage } from "../dmPageContext";
 import { SearchResults } from "../search/SearchResults";
 import { DialogEntries } from "./DialogEntries";
 import { DialogMenu } from "./DialogMenu";
@@ -41,10 +42,19 @@ export function DMSidebar() {
 function Header({ rail: { isRail, isFolded, isPinned, togglePinned } }: { rail: SideRailState }) {
   const label = isPinned ? "Открепить панель" : "Закрепить панель";
   const Icon = isPinned ? PinOff : Pin;
+  const isReadingOn = useDialogList((list) => list.more.busy);
   return (
     <header className="dm-sidebar-header" title="Диалоги">
       <Users aria-hidden size={20} strokeWidth={1.75} />
       <h2>Диалоги</h2>
+      {isReadingOn && (
+        <LoadingIndicator
+          inline
+          size="sm"
+          label="Загрузка диалогов..."
+          className="dm-sidebar-reading"
+        />
+      )}
       {isRail && !isFolded && (
         <button
           type="button"

@@ -1,10 +1,9 @@
-import { useCallback, useEffect, useMemo, useRef } from "react";
+import { useCallback, useEffect, useMemo } from "react";
 import { useLocation, useParams, useSearchParams } from "react-router";
 import { useStore } from "zustand";
 import { useFriends } from "../../core/people/FriendsProvider";
 import { toId } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
-import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { VirtualList } from "../../ui/list/VirtualList";
 import { ListState } from "../../ui/states/ListState";
 import { useDMPage } from "../dmPageContext";
@@ -15,7 +14,6 @@ import { DialogRow, ReferralsRow } from "./DialogRow";
 
 /** Up to so many rows are all drawn, and the browser's own search finds every name. */
 const MAX_DRAWN_WHOLE = 120;
-const NEAR_END_PX = 24;
 
 type Line = DialogEntry | { id: "referrals" | "no-friends" | "groups" };
 
@@ -27,7 +25,6 @@ export function DialogEntries({ onScroll }: { onScroll: () => void }) {
   const { load } = friends;
   useEffect(() => void load(), [load]);
   const lines = useLines();
-  const { scrollerRef, readOn } = useReadOn(lines);
   const renderLine = useRenderLine();
 
   const failure =
@@ -37,32 +34,25 @@ export function DialogEntries({ onScroll }: { onScroll: () => void }) {
   // Without the dialogs the friends would stand in another order, and move under the pointer.
   const isKnown = isLoaded && friends.isLoaded;
   return (
-    <>
-      {more.busy && <LoadingIndicator inline size="sm" label="Загрузка диалогов..." />}
-      <ListState
-        loading={loading || friends.loading || !(isKnown || failure)}
-        error={failure}
-        onRetry={() => {
-          reload();
-          void load({ force: true });
-        }}
-        isEmpty={!isKnown && !(failure && lines.length > 1)}
-        empty=""
-      >
-        <VirtualList
-          className="dm-list"
-          outerRef={scrollerRef}
-          items={lines}
-          renderItem={renderLine}
-          estimatedItemSize={48}
-          overscanCount={lines.length > MAX_DRAWN_WHOLE ? 8 : lines.length}
-          onScroll={() => {
-            onScroll();
-            readOn();
-          }}
-        />
-      </ListState>
-    </>
+    <ListState
+      loading={loading || friends.loading || !(isKnown || failure)}
+      error={failure}
+      onRetry={() => {
+        reload();
+        void load({ force: true });
+      }}
+      isEmpty={!isKnown && !(failure && lines.length > 1)}
+      empty=""
+    >
+      <VirtualList
+        className="dm-list"
+        items={lines}
+        renderItem={renderLine}
+        estimatedItemSize={48}
+        overscanCount={lines.length > MAX_DRAWN_WHOLE ? 8 : lines.length}
+        onScroll={onScroll}
+      />
+    </ListState>
   );
 }
 
@@ -98,22 +88,4 @@ function useRenderLine() {
     },
     [openId, isReferrals],
   );
-}
-
-/** Reads the next page near the end of the list, and by itself as long as the list is too short to scroll. */
-function useReadOn(lines: readonly Line[]) {
-  const { dialogs } = useDMPage();
-  const { hasMore, loading, more } = useStore(dialogs);
-  const scrollerRef = useRef<HTMLDivElement>(null);
-  const readOn = useCallback(() => {
-    const scroller = scrollerRef.current;
-    if (!scroller) return;
-    const { scrollHeight, scrollTop, clientHeight } = scroller;
-    if (scrollHeight - scrollTop - clientHeight < NEAR_END_PX) dialogs.getState().loadMore();
-  }, [dialogs]);
-  const canGoOn = hasMore && !loading && !more.busy && !more.error;
-  useEffect(() => {
-    if (canGoOn) readOn();
-  }, [canGoOn, lines, readOn]);
-  return { scrollerRef, readOn };
 }

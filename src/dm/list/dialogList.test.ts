@@ -50,10 +50,8 @@ beforeEach(() => {
 });
 
 async function readAll(): Promise<void> {
-  await settled();
-  list.getState().loadMore();
-  await settled();
-  askedNow();
+  await settled(20);
+  expect(askedNow()).toEqual([FIRST, SECOND]);
 }
 
 test("messages move their dialogs up without a request", async () => {
@@ -74,7 +72,8 @@ test("a burst about unknown dialogs is read once, and what was read further down
     world.receive("dm.dialogs.refresh", { dialogId: 5, reason: "group-created" });
   }
   await time.passSettling(1000);
-  expect(askedNow()).toEqual([FIRST, FIRST]);
+  const SECOND_NOW = "GET /dm?limit=50&beforeId=1";
+  expect(askedNow()).toEqual([FIRST, SECOND_NOW, FIRST, SECOND_NOW]);
   expect(ids()).toEqual([5, 1, 2, 3, 4]);
 
   service.answers[FIRST] = page([aDialog(5, 55), aDialog(3, 30)], true);
@@ -82,10 +81,10 @@ test("a burst about unknown dialogs is read once, and what was read further down
   world.connect();
   await time.passSettling(1000);
   expect(ids(), "1 and 2 have gone during the cut").toEqual([5, 3, 4]);
-  expect(list.getState().hasMore).toBe(true);
 });
 
 test("the open dialog has a record, however far down it stands, until it is gone", async () => {
+  service.answers[SECOND] = page([]);
   await settled();
   const RECORD = "GET /dm/dialog/4";
   service.answers[RECORD] = aDialog(4, 20, { name: "Поход" });
@@ -124,10 +123,15 @@ test("an answer from before a change does not undo it", async () => {
 });
 
 test("a page that could not be read is not asked for again by itself", async () => {
-  await settled();
   service.answers[SECOND] = refused(500, "Сервис занят.");
-  list.getState().loadMore();
-  await settled();
+  await settled(20);
   expect(list.getState().more).toEqual({ busy: false, error: "Сервис занят." });
-  expect(ids()).toEqual([1, 2]);
+  expect([ids(), askedNow()]).toEqual([
+    [1, 2],
+    [FIRST, SECOND],
+  ]);
+  service.answers[SECOND] = page([aDialog(3, 30)]);
+  list.getState().reload();
+  await settled(20);
+  expect([ids(), list.getState().more.error]).toEqual([[1, 2, 3], null]);
 });

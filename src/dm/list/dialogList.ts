@@ -11,17 +11,15 @@ import {
 import { newestReply } from "../../core/api/newestReply";
 import { isRefused } from "../../core/api/refusal";
 import { createServiceList } from "../../core/api/serviceList";
-import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { DialogRooms } from "../../core/dialogs/dialogRooms";
 import type { Gateway } from "../../core/gateway/listenTo";
-import { listenTo } from "../../core/gateway/listenTo";
-import { createPacer } from "../../core/pacer";
-import { pageOf, toId } from "../../core/recordFields";
+import { pageOf } from "../../core/recordFields";
 import type { CursorPage, Dialog, Id, Time } from "../../core/records";
 import type { SessionSource } from "../../core/session/whileSignedIn";
 import { whileSignedIn } from "../../core/session/whileSignedIn";
 import { withFirstPage, withMessage, withOlderPage, withRecord } from "./dialogOrder";
+import { followDialogs } from "./followDialogs";
 import { holdRooms } from "./holdRooms";
 
 /**
@@ -35,19 +33,20 @@ export interface DialogList {
   isLoaded: boolean;
   loading: boolean;
   error: string | null;
-  /** Whether the service has more of them, and how the reading of the next page stands. */
-  hasMore: boolean;
+  /** How the reading of the pages after it stands. */
   more: AttemptState;
   /** How the reading of the open dialog stands, as long as it has no record. */
   opening: AttemptState;
   dialogOf: (dialogId: Id | null) => Dialog | null;
   /** Sees to it that the dialog of this address has a record; null on pages without a dialog. */
   open: (dialogId: Id | null) => void;
-  /** Reads the first page and the open dialog anew. */
+  /** Reads the list and the open dialog anew. */
   reload: () => void;
-  loadMore: () => void;
   /** A record that the service has answered a change with. */
   put: (dialog: Dialog) => void;
+  /** The dialog has gone, or the user from it. */
+  drop: (dialogId: Id) => void;
+  noteMessage: (dialogId: Id, at: Time | null | undefined) => void;
   /** Follows the session and the gateway until the result is called. */
   start: () => () => void;
 }
@@ -61,49 +60,63 @@ interface Dependencies {
 
 const LOADING_FAILED = "Не удалось загрузить диалоги.";
 const NOT_ASKED: AttemptState = { busy: false, error: null };
-/** Groups change in bursts, and one reading tells of all. */
-const RELOAD_PERIOD_MS = 1000;
+const NOTHING_KNOWN = { dialogs: [], more: NOT_ASKED, opening: NOT_ASKED };
 
 export function createDialogList(dependencies: Dependencies): StoreApi<DialogList> {
-  const { gateway, session, rooms, clock = pageClock } = dependencies;
-  let lastPage: CursorPage<Dialog> = pageOf<Dialog>(null);
+  const { gateway, session, rooms, clock } = dependencies;
+  let firstPage: CursorPage<Dialog> = pageOf<Dialog>(null);
   const list = createServiceList(async (options) => {
-    lastPage = await getDialogsPage(options);
+    firstPage = await getDialogsPage(options);
     // Another list each time, which tells that it was read.
-    return [...lastPage.items];
+    return [...firstPage.items];
   }, LOADING_FAILED);
-  const beginMore = newestReply();
+  const beginReadingOn = newestReply();
   const beginOpening = newestReply();
   let openId: Id | null = null;
 
   const store = createStore<DialogList>((set, get) => {
     function takeFirstPage(): void {
-      const { hasMore } = lastPage;
-      // The next page goes on from here: one asked for before would leave a gap.
-      beginMore();
-      set({ dialogs: withFirstPage(get().dialogs, lastPage, openId), hasMore, more: NOT_ASKED });
-      const isListed = lastPage.items.some(({ id }) => id === openId);
+      set({ dialogs: withFirstPage(get().dialogs, firstPage, openId) });
+      void readOn(firstPage);
+      const isListed = firstPage.items.some(({ id }) => id === openId);
       if (!isListed && !get().opening.busy) void readOpenDialog({ force: true });
+    }
+
+    /** The list of friends is whole, and each of them wants his dialog: so all pages are read, one by one. */
+    async function readOn(first: CursorPage<Dialog>): Promise<void> {
+      const isCurrent = beginReadingOn();
+      let page = first;
+      let goesOn = true;
+      while (goesOn && isCurrent() && page.hasMore && page.nextCursor) {
+        const { nextCursor: beforeId } = page;
+        goesOn = await attempt(() => getDialogsPage({ beforeId }), {
+          isCurrent,
+          show: (more) => set({ more }),
+          failure: LOADING_FAILED,
+          take(next) {
+            page = next;
+            set({ dialogs: withOlderPage(get().dialogs, next.items) });
+          },
+        });
+      }
     }
 
     list.subscribe((next, last) => {
       const { isLoaded, loading, error } = next;
-      if (next.isLoaded && next.items !== last.items) takeFirstPage();
+      if (isLoaded && next.items !== last.items) takeFirstPage();
       set({ isLoaded, loading, error });
     });
 
     async function readOpenDialog({ force }: { force: boolean }): Promise<void> {
       const dialogId = openId;
       const isCurrent = beginOpening();
-      // Asked for again, a refused dialog stays refused until the service says otherwise.
-      const refusal = force ? get().opening.error : null;
-      set({ opening: { busy: false, error: refusal } });
+      set({ opening: NOT_ASKED });
       if (dialogId === null) return;
       await attempt(() => requestRecord(dialogId, force), {
         isCurrent,
-        show: ({ busy, error }) => set({ opening: { busy, error: busy ? refusal : error } }),
+        show: (opening) => set({ opening }),
         failure: "Не удалось открыть диалог.",
-        take: (dialog) => dialog && keep(dialog),
+        take: (dialog) => dialog && set({ dialogs: withRecord(get().dialogs, dialog) }),
       });
     }
 
@@ -112,76 +125,34 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         return await getDialogById(dialogId, { force });
       } catch (refusal) {
         // It has gone while nobody could tell.
-        if (isRefused(refusal)) drop(dialogId);
+        if (isRefused(refusal)) get().drop(dialogId);
         throw refusal;
       }
     }
 
-    function keep(dialog: Dialog): void {
-      set({ dialogs: withRecord(get().dialogs, dialog) });
-    }
-
-    function drop(dialogId: Id): void {
-      forgetDialog(dialogId);
-      set({ dialogs: get().dialogs.filter(({ id }) => id !== dialogId) });
-      askAgainIfReading();
-    }
-
-    /** What is being read may be older than what has just become known. */
-    function askAgainIfReading(): void {
+    /** What is being read may be older than this. */
+    function change(dialogs: readonly Dialog[]): void {
+      if (dialogs === get().dialogs) return;
+      set({ dialogs });
       if (list.getState().loading) list.getState().reload();
     }
 
-    function noteMessage(dialogId: Id, at: Time | null | undefined): void {
-      const dialogs = withMessage(get().dialogs, dialogId, at);
-      if (dialogs === get().dialogs) return;
-      set({ dialogs });
-      askAgainIfReading();
-    }
-
     function follow(): () => void {
-      let wasCut = false;
-      const pacer = createPacer(clock, RELOAD_PERIOD_MS, () => get().reload());
-      const onAnyEvent = (event: string, payload?: unknown): void => {
-        const dialogId = toId(/^dm:(\d+):message$/.exec(event)?.[1]);
-        if (dialogId !== null) noteMessage(dialogId, (payload as { createdAt?: Time }).createdAt);
-      };
-      gateway.onAny(onAnyEvent);
-      const ends = [
-        listenTo(gateway, {
-          "dm.notify"(event?: { dialogId?: Id; createdAt?: Time }) {
-            const dialogId = toId(event?.dialogId);
-            if (dialogId === null) return;
-            if (get().dialogOf(dialogId)) noteMessage(dialogId, event?.createdAt);
-            else pacer.ask();
-          },
-          "dm.dialogs.refresh": () => pacer.ask(),
-          "dm.dialog.removed"(event?: { dialogId?: Id }) {
-            const dialogId = toId(event?.dialogId);
-            if (dialogId !== null) drop(dialogId);
-          },
-          // Events sent while the connection was cut are lost.
-          disconnect: () => (wasCut = true),
-          connect: () => wasCut && pacer.ask(),
-        }),
-        () => gateway.offAny(onAnyEvent),
-        () => pacer.end(),
-        holdRooms(store, rooms),
-        () => list.getState().forget(),
-        () => set({ dialogs: [], hasMore: false, more: NOT_ASKED, opening: NOT_ASKED }),
-      ];
+      const ends = [followDialogs(store, gateway, clock), holdRooms(store, rooms)];
       get().reload();
-      return () => ends.forEach((end) => end());
+      return () => {
+        for (const end of ends) end();
+        list.getState().forget();
+        beginReadingOn();
+        set(NOTHING_KNOWN);
+      };
     }
 
     return {
-      dialogs: [],
+      ...NOTHING_KNOWN,
       isLoaded: false,
       loading: false,
       error: null,
-      hasMore: false,
-      more: NOT_ASKED,
-      opening: NOT_ASKED,
       dialogOf: (dialogId) => get().dialogs.find(({ id }) => id === dialogId) ?? null,
       open(dialogId) {
         openId = dialogId;
@@ -192,24 +163,15 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         void list.getState().load({ force: true });
         if (!get().dialogOf(openId)) void readOpenDialog({ force: true });
       },
-      loadMore() {
-        const { hasMore, more, loading } = get();
-        if (!hasMore || more.busy || loading) return;
-        void attempt(() => getDialogsPage({ beforeId: lastPage.nextCursor }), {
-          isCurrent: beginMore(),
-          show: (state) => set({ more: state }),
-          failure: LOADING_FAILED,
-          take(page) {
-            lastPage = page;
-            set({ dialogs: withOlderPage(get().dialogs, page.items), hasMore: page.hasMore });
-          },
-        });
-      },
       put(dialog) {
         setCachedDialog(dialog.id, dialog);
-        keep(dialog);
-        askAgainIfReading();
+        change(withRecord(get().dialogs, dialog));
       },
+      drop(dialogId) {
+        forgetDialog(dialogId);
+        change(get().dialogs.filter(({ id }) => id !== dialogId));
+      },
+      noteMessage: (dialogId, at) => change(withMessage(get().dialogs, dialogId, at)),
       start: () => whileSignedIn(session, follow),
     };
   });

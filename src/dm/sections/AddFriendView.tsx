@@ -5,6 +5,9 @@ import { sendFriendRequest } from "../../core/api/friends";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
 import { useDMPage } from "../dmPageContext";
 import { HomeCard } from "./HomeCard";
+import { useFadingNote } from "./useFadingNote";
+
+const NOTE_MS = 4000;
 
 interface Props {
   /** As typed; it stays while another view is open. */
@@ -15,6 +18,7 @@ interface Props {
 export function AddFriendView({ name, onType }: Props) {
   const { requests } = useDMPage();
   const [state, show] = useState<AttemptState>({ busy: false, error: null });
+  const [note, say] = useFadingNote(NOTE_MS);
   const username = name.trim();
 
   async function send(): Promise<void> {
@@ -23,6 +27,7 @@ export function AddFriendView({ name, onType }: Props) {
       failure: "Не удалось отправить заявку.",
       take() {
         onType("");
+        say("Заявка отправлена.");
         requests.getState().reload();
       },
     });
@@ -45,6 +50,7 @@ export function AddFriendView({ name, onType }: Props) {
           </SubmitButton>
         </div>
         <FormErrorText />
+        <output className="dm-done">{note}</output>
         <p className="caption">
           Введите ник, чтобы отправить заявку и начать диалог после принятия.
         </p>
