@@ -12,7 +12,7 @@ import { AuthContext } from "../core/session/AuthProvider";
 import { dropStaleDialogs } from "./dialog/chat/dialogRoom";
 import { DMPageContext } from "./dmPageContext";
 import type { DMPageStores } from "./dmPageContext";
-import { createFriendRequests } from "./friends/friendRequests";
+import { createFriendRequests } from "./sections/friendRequests";
 import { createNewGroup } from "./groups/newGroup";
 import { createDialogActions } from "./list/dialogActions";
 import { createDialogList } from "./list/dialogList";

@@ -1,7 +1,7 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import { useSlice } from "../core/useSlice";
-import type { FriendRequests } from "./friends/friendRequests";
+import type { FriendRequests } from "./sections/friendRequests";
 import type { NewGroup } from "./groups/newGroup";
 import type { DialogActions } from "./list/dialogActions";
 import type { DialogList } from "./list/dialogList";
