@@ -33,7 +33,7 @@ export function InviteCard({ invite: { guild, fromUser }, busy, onAccept, onReje
         <button {...waiting} className="btn" onClick={onAccept}>
           Принять
         </button>
-        <button {...waiting} className="btn-danger" onClick={onReject}>
+        <button {...waiting} className="btn-ghost" onClick={onReject}>
           Отклонить
         </button>
       </div>

@@ -28,7 +28,9 @@ function SheetActions({ sheet }: { sheet: StoreApi<OverrideSheet> }) {
       >
         Сохранить
       </button>
-      <output>{STATUS_TEXTS[status]}</output>
+      <output className={status === "saved" && !isDirty ? "is-settled" : undefined}>
+        {STATUS_TEXTS[status]}
+      </output>
     </>
   );
 }

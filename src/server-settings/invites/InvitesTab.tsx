@@ -35,10 +35,11 @@ export function InvitesTab() {
       <InviteCreation />
       <SettingsCard title="Управление приглашениями">
         <ListState
-          loading={canManage && loading}
+          forbidden={!canManage && "Ссылки видят те, кто управляет сервером."}
+          loading={loading}
           error={error}
           onRetry={() => void load()}
-          isEmpty={!canManage || links.length === 0}
+          isEmpty={links.length === 0}
           empty="Активных приглашений пока нет."
         >
           <ul className="server-invites">

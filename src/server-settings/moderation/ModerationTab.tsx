@@ -8,6 +8,7 @@ import { SearchField } from "../../ui/SearchField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { formatDateTime } from "../formatDateTime";
+import { RightsNote } from "../RightsNote";
 import { useRights, useServerSettings } from "../serverSettings";
 import { StepOutcome } from "../StepOutcome";
 import { findBans } from "./banList";
@@ -17,6 +18,7 @@ import "./moderation.css";
 export function ModerationTab() {
   const { bans } = useServerSettings();
   const canModerate = useRights((rights) => rights.canModerateMembers);
+  const canBan = useRights((rights) => rights.canBanMembers);
   const { value, loading, error, load } = useStore(bans.list);
   useEffect(() => {
     if (canModerate) void load();
@@ -45,6 +47,7 @@ export function ModerationTab() {
           isEmpty={found.length === 0}
           empty="Бан-лист пуст."
         >
+          {!canBan && <RightsNote>Недостаточно прав для снятия бана.</RightsNote>}
           <ul className="server-bans">
             {found.map((ban) => (
               <BanRow key={ban.id} ban={ban} />

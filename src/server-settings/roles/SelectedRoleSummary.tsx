@@ -5,6 +5,7 @@ import { TextField } from "../../ui/forms/TextField";
 import { SwitchRow } from "../../ui/Switch";
 import { ColorField } from "../ColorField";
 import { PERMISSION_COUNT } from "../permissionCatalogue";
+import { RightsNote } from "../RightsNote";
 import { RoleDot } from "../RoleDot";
 import { useServerSettings } from "../serverSettings";
 import { wholeColor } from "../wholeColor";
@@ -36,6 +37,7 @@ export function SelectedRoleSummary() {
         </div>
         {hasChanges && <span className="server-pill">Есть изменения</span>}
       </header>
+      {isLocked && <RightsNote>Недостаточно прав для изменения роли.</RightsNote>}
       <TextField
         label="Название роли"
         name="roleName"
