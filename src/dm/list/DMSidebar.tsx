@@ -91,10 +91,9 @@ function Region({ isFolded }: { isFolded: boolean }) {
   const { tooltip, target, hide } = useRailTooltip(isFolded);
   const isSearching = useStore(useDMPage().search, (state) => state.isSearching);
   return (
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
-    <div className="dm-sidebar-region" {...target}>
+    <nav className="dm-sidebar-region" aria-label="Диалоги" {...target}>
       {isSearching && !isFolded ? <SearchResults /> : <DialogEntries onScroll={hide} />}
       <CompactRailTooltip tooltip={tooltip} />
-    </div>
+    </nav>
   );
 }
