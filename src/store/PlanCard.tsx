@@ -41,7 +41,7 @@ export function PlanCard({ plan, ...offer }: Offer & { plan: Plan }) {
   const Mark = MARKS[plan];
   return (
     <section className={`panel store-card is-${plan}`} aria-labelledby={`store-${plan}`}>
-      <span className="store-card-mark">
+      <span className="tile store-card-mark">
         <Mark aria-hidden size={24} strokeWidth={1.75} />
       </span>
       <img src={rabbitStoreImage} alt="" className="store-card-rabbit" />

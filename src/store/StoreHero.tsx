@@ -74,7 +74,7 @@ interface HighlightProps {
 function Highlight({ title, text, children }: HighlightProps) {
   return (
     <li>
-      <span className="store-highlight-mark">{children}</span>
+      <span className="tile store-highlight-mark">{children}</span>
       <span>
         <b>{title}</b>
         <span className="caption">{text}</span>

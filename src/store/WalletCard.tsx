@@ -7,7 +7,7 @@ export function WalletCard({ onTopup }: { onTopup: () => void }) {
   const balance = useAuth((auth) => auth.user?.walletBalance);
   return (
     <section className="panel store-card is-wallet" aria-labelledby="store-wallet">
-      <span className="store-card-mark">
+      <span className="tile store-card-mark">
         <Wallet aria-hidden size={24} strokeWidth={1.75} />
       </span>
       <h2 id="store-wallet">Кошелек</h2>

@@ -45,7 +45,7 @@ export function SwitchRow({ label, note, mark, ...control }: RowProps) {
   return (
     <div className="switch-row">
       {mark && (
-        <span className="switch-row-mark" aria-hidden>
+        <span className="tile switch-row-mark" aria-hidden>
           {mark}
         </span>
       )}

@@ -55,7 +55,7 @@ function Card({ achievement }: { achievement: Achievement }) {
   const Icon = unlocked ? Check : Lock;
   return (
     <li className={`panel account-achievement ${unlocked ? "" : "is-locked"}`}>
-      <span className="account-achievement-icon" style={{ background: accent }}>
+      <span className="tile account-achievement-icon" style={{ background: accent }}>
         <Icon aria-hidden size={20} strokeWidth={1.75} />
       </span>
       <div className="grow">

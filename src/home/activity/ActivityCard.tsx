@@ -105,7 +105,7 @@ interface LineProps {
 function Line({ emoji, label, sub, children }: LineProps) {
   return (
     <li className="home-activity-line">
-      <span className="home-activity-emoji" aria-hidden>
+      <span className="tile home-activity-emoji" aria-hidden>
         {emoji}
       </span>
       <div className="grow">

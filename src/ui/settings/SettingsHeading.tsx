@@ -21,7 +21,7 @@ export function SettingsHeading({ title, eyebrow, note, icon: Icon, aside, level
   return (
     <header className={`settings-heading is-level-${level}`}>
       {Icon && (
-        <span className="settings-heading-icon">
+        <span className="tile settings-heading-icon">
           <Icon aria-hidden size={20} strokeWidth={1.75} />
         </span>
       )}
