@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import type { DragEvent, ReactNode } from "react";
 import { resolveMediaUrl } from "../core/people/mediaUrl";
 import type { Path } from "../core/records";
+import { FileChooser } from "./forms/FileChooser";
 import { ErrorText } from "./states/ErrorText";
 import "./PictureField.css";
 
@@ -82,19 +83,7 @@ export function PictureField(props: Props) {
         {hint && <p className="caption">{hint}</p>}
         <ErrorText>{error}</ErrorText>
       </div>
-      <input
-        ref={chooserRef}
-        type="file"
-        accept="image/*"
-        hidden
-        disabled={isOff}
-        onChange={({ target }) => {
-          const [file] = target.files ?? [];
-          // So that the same file can be chosen again.
-          target.value = "";
-          if (file) props.onFile(file);
-        }}
-      />
+      <FileChooser ref={chooserRef} accept="image/*" disabled={isOff} onFile={props.onFile} />
     </div>
   );
 }

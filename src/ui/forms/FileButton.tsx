@@ -1,5 +1,6 @@
 import { useRef } from "react";
 import type { ReactNode } from "react";
+import { FileChooser } from "./FileChooser";
 
 interface Props {
   /** Media types that the chooser offers. */
@@ -15,19 +16,7 @@ export function FileButton({ accept, className = "btn-ghost", disabled, onFile, 
   const chooserRef = useRef<HTMLInputElement>(null);
   return (
     <>
-      <input
-        ref={chooserRef}
-        type="file"
-        accept={accept}
-        hidden
-        disabled={disabled}
-        onChange={({ target }) => {
-          const [file] = target.files ?? [];
-          // So that the same file can be chosen again.
-          target.value = "";
-          if (file) onFile(file);
-        }}
-      />
+      <FileChooser ref={chooserRef} accept={accept} disabled={disabled} onFile={onFile} />
       <button
         type="button"
         className={className}
