@@ -75,7 +75,7 @@ test("another category never shows the guilds of the last one, also when that an
   expect(list.getState().items.map(({ name }) => name)).toEqual(["Клуб"]);
 });
 
-test("an answered invitation goes, a refused answer is told until the next success", async () => {
+test("an answered invitation goes, a refused answer is told until the next one", async () => {
   service.answers[INVITES] = [
     { id: 5, guild: { name: "Сад" } },
     { inviteId: 6, guild: { name: "Клуб" } },

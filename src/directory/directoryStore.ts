@@ -1,7 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { attempt } from "../core/api/attempt";
 import { joinPublicGuild } from "../core/api/guilds";
-import { refusalMessage } from "../core/api/refusal";
 import type { ServiceList } from "../core/api/serviceList";
 import type { Clock } from "../core/clock";
 import type { EventSource } from "../core/gateway/listenTo";
@@ -66,18 +66,11 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
 
     async join(guildId) {
       if (get().joiningId !== null) return false;
-      set({ joiningId: guildId });
-      try {
-        await joinPublicGuild(guildId);
-      } catch (refusal) {
-        set({
-          joiningId: null,
-          joinError: refusalMessage(refusal) ?? "Не удалось вступить в сервер.",
-        });
-        return false;
-      }
-      set({ joiningId: null, joinError: null });
-      return isOpen;
+      const isIn = await attempt(() => joinPublicGuild(guildId), {
+        show: ({ busy, error }) => set({ joiningId: busy ? guildId : null, joinError: error }),
+        failure: "Не удалось вступить в сервер.",
+      });
+      return isIn && isOpen;
     },
 
     openTab(tab) {

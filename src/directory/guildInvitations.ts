@@ -1,7 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { attemptsByKey } from "../core/api/attemptsByKey";
 import { acceptGuildInvite, getPendingGuildInvites, rejectGuildInvite } from "../core/api/invites";
-import { refusalMessage } from "../core/api/refusal";
 import { createServiceList } from "../core/api/serviceList";
 import type { ServiceList } from "../core/api/serviceList";
 import { inviteIdOf, listOf } from "../core/recordFields";
@@ -33,32 +33,23 @@ export function createInvitations(): Invitations {
     "Не удалось загрузить приглашения.",
   );
 
-  const answers = createStore<Answers>((set, get) => {
-    function mark(inviteId: Id, isAnswering: boolean): void {
-      const answering = new Set(get().answering);
-      if (isAnswering) answering.add(inviteId);
-      else answering.delete(inviteId);
-      set({ answering });
-    }
+  const answers = createStore<Answers>((set) => {
+    const attemptOnce = attemptsByKey<Id>({
+      showRunning: (answering) => set({ answering }),
+      showError: (error) => set({ error }),
+    });
 
     async function answer(
       inviteId: Id,
       send: (inviteId: Id) => Promise<void>,
       failure: string,
     ): Promise<boolean> {
-      if (get().answering.has(inviteId)) return false;
-      mark(inviteId, true);
-      try {
-        await send(inviteId);
-      } catch (refusal) {
-        set({ error: refusalMessage(refusal) ?? failure });
-        return false;
-      } finally {
-        mark(inviteId, false);
-      }
-      set({ error: null });
-      list.setState(({ items }) => ({ items: items.filter(({ id }) => id !== inviteId) }));
-      return true;
+      const isDone = await attemptOnce(inviteId, () => send(inviteId), {
+        failure,
+        take: () =>
+          list.setState(({ items }) => ({ items: items.filter(({ id }) => id !== inviteId) })),
+      });
+      return isDone === true;
     }
 
     return {

@@ -1,7 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { attempt } from "../../core/api/attempt";
 import { sendFriendRequest } from "../../core/api/friends";
-import { refusalMessage } from "../../core/api/refusal";
 
 /** Asks somebody for friendship by his name. */
 export interface FriendSearch {
@@ -21,15 +21,14 @@ export function createFriendSearch(): StoreApi<FriendSearch> {
     async submitFriendRequest() {
       const username = get().username.trim();
       if (!username || get().busy) return;
-      set({ busy: true, result: null });
-      try {
-        await sendFriendRequest(username);
-        const message = `Запрос в друзья ${username} отправлен.`;
-        set({ busy: false, username: "", result: { type: "success", message } });
-      } catch (refusal) {
-        const message = refusalMessage(refusal) ?? "Не удалось отправить запрос.";
-        set({ busy: false, result: { type: "error", message } });
-      }
+      const isSent = await attempt(() => sendFriendRequest(username), {
+        show: ({ busy, error }) =>
+          set({ busy, result: error === null ? null : { type: "error", message: error } }),
+        failure: "Не удалось отправить запрос.",
+      });
+      if (!isSent) return;
+      const message = `Запрос в друзья ${username} отправлен.`;
+      set({ username: "", result: { type: "success", message } });
     },
   }));
 }
