@@ -13,7 +13,7 @@ import { useOpenDialog } from "./useOpenDialog";
 export function OpenDialog({ dialogId }: { dialogId: Id }) {
   const { dialog, isGroup } = useOpenDialog();
   const { isActive: isInCall } = useDialogCall(dialogId);
-  const isChatHidden = useCallRequests();
+  const isChatHidden = useCallRequests(dialogId);
   const [wantsMembers, setWantsMembers] = useState(false);
   const hasMembers = wantsMembers && isGroup && !isChatHidden;
   return (
@@ -26,6 +26,7 @@ export function OpenDialog({ dialogId }: { dialogId: Id }) {
         {/* The call says all this itself. */}
         {!isInCall && !isChatHidden && (
           <DialogHeader
+            dialogId={dialogId}
             isMembersShown={hasMembers}
             onToggleMembers={() => setWantsMembers(!wantsMembers)}
           />

@@ -54,6 +54,7 @@ export function createDialogPage(dependencies: Dependencies): DialogPageStores {
     ...dependencies,
     Marks: ReadMark,
     lines: callLines,
+    onRefused: () => dialogs.getState().reload(),
     askToDelete: (message) => ask({ about: "deletion", message }),
     moreEntries(message) {
       const authorId = toId(authorOf(message)?.id);

@@ -89,7 +89,8 @@ export function createFeed(given: FeedDependencies): StoreApi<FeedState> {
       set({ ...NOTHING_OPEN, placeId });
       if (placeId === null) return;
       const onRefused = (status: number): void => {
-        set({ ...NOTHING_OPEN, placeId });
+        // What nobody may read is not empty.
+        set({ ...NOTHING_OPEN, placeId, failed: true });
         kind.history.onRefused(placeId, status);
       };
       visit = beginFeedVisit({ ...dependencies, placeId, get, set, scroll, onRefused });

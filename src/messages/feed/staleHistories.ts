@@ -3,7 +3,8 @@ import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import type { ChatKind } from "../chatKind";
 
-interface Told extends Pick<ChatKind, "history"> {
+interface Told {
+  history: Pick<ChatKind["history"], "kept" | "forget">;
   room: Pick<ChatKind["room"], "prefix" | "notice" | "goneEvent">;
 }
 

@@ -2,18 +2,19 @@ import { useEffectEvent, useLayoutEffect, useState } from "react";
 import { useDmCall } from "../../../calls/DmCallProvider";
 import { followCallRequests } from "../../../core/dialogs/callHost";
 import { canInviteGroupParticipants } from "../../../core/dialogs/dialogRights";
+import type { Id } from "../../../core/records";
 import { useDialogPage } from "../dialogPageContext";
 import { useOpenDialog } from "../useOpenDialog";
 import { useDialogCall } from "./useDialogCall";
 
 /** Does what a call asks of its page; true while the messages make room for it. */
-export function useCallRequests(): boolean {
-  const { dialogId, dialog, userId, isGroup, peer } = useOpenDialog();
+export function useCallRequests(dialogId: Id): boolean {
+  const { dialog, userId, isGroup, peer } = useOpenDialog();
   const { begin } = useDialogPage().group.getState();
-  const { isActive } = useDialogCall(dialogId ?? 0);
+  const { isActive } = useDialogCall(dialogId);
   const isIdle = useDmCall(({ callState }) => callState.status === "idle");
   /** The dialog whose messages are hidden. */
-  const [hiddenId, setHiddenId] = useState<number | null>(null);
+  const [hiddenId, setHiddenId] = useState<Id | null>(null);
   if (isIdle && hiddenId !== null) setHiddenId(null);
 
   const setChatHidden = useEffectEvent((isHidden: boolean) =>
@@ -32,5 +33,5 @@ export function useCallRequests(): boolean {
       }),
     [dialogId],
   );
-  return hiddenId !== null && hiddenId === dialogId;
+  return hiddenId === dialogId;
 }

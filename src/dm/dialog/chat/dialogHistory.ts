@@ -11,7 +11,8 @@ import {
 import type { CursorPage, DmMessage } from "../../../core/records";
 import type { ChatKind } from "../../../messages/chatKind";
 
-export const dialogHistory: ChatKind["history"] = {
+/** Where the messages of all dialogs come from. */
+export const dialogHistory: Omit<ChatKind["history"], "onRefused"> = {
   kept: (dialogId) => ({
     page: peekCachedDialogMessages(dialogId),
     pins: peekCachedDialogPins(dialogId),
@@ -24,7 +25,4 @@ export const dialogHistory: ChatKind["history"] = {
   },
   page: getDialogMessages,
   pins: getDialogPins,
-  onRefused() {
-    // The list reads the dialog's record as well, and the page follows what comes of that.
-  },
 };

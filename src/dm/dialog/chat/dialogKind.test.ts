@@ -13,6 +13,7 @@ beforeEach(() => {
     rooms: { getState: () => ({ hold: () => () => {} }) },
     session: { getState: () => ({ user: { id: 1 } as AuthUser }) },
     notices: { getState: () => ({ markDialogRead() {}, isDialogMuted: () => false }) },
+    onRefused: () => {},
     askToDelete: () => {},
   });
 });

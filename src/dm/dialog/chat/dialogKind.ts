@@ -22,6 +22,8 @@ interface Dependencies {
   rooms: { getState(): Pick<DialogRooms, "hold"> };
   session: { getState(): { user: AuthUser | null } };
   notices: { getState(): Pick<NotificationsContextValue, "markDialogRead" | "isDialogMuted"> };
+  /** The service doesn't hand out the messages: the dialog may have gone. */
+  onRefused: () => void;
   /** Deleting has two forms, for oneself and for all: the page asks, and sends the answer. */
   askToDelete: (message: Message) => void;
   /** How far a message was read, reports, and calls between the messages. */
@@ -32,10 +34,10 @@ interface Dependencies {
 
 /** What sets dialogs apart from other chats. */
 export function createDialogKind(dependencies: Dependencies): ChatKind {
-  const { gateway, session, askToDelete, Marks, moreEntries, lines } = dependencies;
+  const { gateway, session, onRefused, askToDelete, Marks, moreEntries, lines } = dependencies;
   return {
     room: dialogRoom(dependencies),
-    history: dialogHistory,
+    history: { ...dialogHistory, onRefused },
     send: {
       message(dialogId, { content, files, stickerId, replyToId }) {
         const attachmentIds = files.map(({ key }) => Number(key));

@@ -6,6 +6,7 @@ import {
   canRenameGroupDialog,
 } from "../../../core/dialogs/dialogRights";
 import { formatDisplayName } from "../../../core/people/userTag";
+import type { Id } from "../../../core/records";
 import { useChat } from "../../../messages/chatContext";
 import { LoadingIndicator } from "../../../ui/LoadingIndicator";
 import { UserName } from "../../../ui/people/UserName";
@@ -18,22 +19,23 @@ import { PeerStatus } from "./PeerStatus";
 import { typingLabel } from "./typingLabel";
 
 interface Props {
+  dialogId: Id;
   isMembersShown: boolean;
   onToggleMembers: () => void;
 }
 
 /** Whom one talks to, what they are doing, and what can be begun together. */
-export function DialogHeader({ isMembersShown, onToggleMembers }: Props) {
-  const { dialogId, dialog, isGroup, peer } = useOpenDialog();
+export function DialogHeader({ dialogId, isMembersShown, onToggleMembers }: Props) {
+  const { dialog, isGroup, peer } = useOpenDialog();
   return (
     <header className={`dialog-header ${isGroup ? "is-group" : ""}`}>
       <div className="dialog-heading">
         <Title />
-        {dialog && peer && <PeerStatus key={dialog.id} dialogId={dialog.id} peer={peer} />}
-        {dialogId !== null && <RunningCall />}
+        {peer && <PeerStatus key={dialogId} dialogId={dialogId} peer={peer} />}
+        <RunningCall dialogId={dialogId} />
       </div>
       <div className="dialog-actions">
-        {dialogId !== null && <CallButtons dialogId={dialogId} />}
+        <CallButtons dialogId={dialogId} />
         {dialog && isGroup && <GroupActions />}
         {isGroup && (
           <button
@@ -77,9 +79,9 @@ function Title() {
 }
 
 /** The others talk already. */
-function RunningCall() {
-  const { dialogId, dialog, isGroup } = useOpenDialog();
-  const { joinableUserIds } = useDialogCall(dialogId ?? 0);
+function RunningCall({ dialogId }: { dialogId: Id }) {
+  const { dialog, isGroup } = useOpenDialog();
+  const { joinableUserIds } = useDialogCall(dialogId);
   const [firstId] = joinableUserIds;
   if (firstId === undefined) return null;
   const person = getDialogParticipants(dialog).find(({ id }) => id === firstId);
