@@ -100,6 +100,28 @@ test("what can't be received yet is asked for again, six times, and nothing else
   expect(room.service.sentSince("voice.consume")).toEqual([]);
 });
 
+test.each(["voice.consume", "voice.resumeConsumer"])(
+  "a member is heard though %s got no answer in time",
+  async (event) => {
+    const room = await joined();
+    const { answers } = room.service;
+    const answer = answers[event];
+    let goOn = (): void => {};
+    answers[event] = () => new Promise<void>((resolve) => (goOn = resolve));
+    announce(room, "audio");
+    await room.pass(10_000);
+    if (answer) answers[event] = answer;
+    else delete answers[event];
+    goOn();
+    room.service.sentSince();
+    await room.pass(1000);
+    expect(room.service.sentSince("voice.resumeConsumer")).toHaveLength(1);
+    await room.pass(20_000);
+    expect(heard(room, "remoteStreams")).toEqual([[2, "audio"]]);
+    expect(room.service.sentSince("voice.consume")).toEqual([]);
+  },
+);
+
 test("a producer that ends while it is asked for, or with the session, leaves no picture", async () => {
   const room = await joined();
   announce(room, "camera");

@@ -3,6 +3,7 @@ import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import { errorText } from "../../core/toText";
 import { mediaTagOf } from "./producerAppData";
+import { NO_ANSWER } from "./voiceRequest";
 import type { TalkingRoom } from "./voiceRoom";
 import { remoteStreams } from "./remoteStreams";
 
@@ -43,8 +44,11 @@ const MAX_RETRIES = 6;
 
 export function remoteMedia(room: TalkingRoom): RemoteMedia {
   const { kind, state, session, dependencies, signalling } = room;
-  /** The service or the media client says so while a transport or the place in the room is still coming. */
-  const notYet = ["Cannot consume", "Transport not found", kind.absent];
+  /**
+   * The service or the media client says so while a transport or the place in the room is still coming;
+   * and a busy service may say nothing in time.
+   */
+  const notYet = ["Cannot consume", "Transport not found", kind.absent, NO_ANSWER];
   const producers = new Map<string, RemoteProducer>();
   const consumers = new Map<string, RemoteConsumer>();
   const underWay = new Map<string, Promise<RemoteConsumer | null>>();
@@ -108,7 +112,11 @@ export function remoteMedia(room: TalkingRoom): RemoteMedia {
     retries.delete(producerId);
     publish();
     signalling.emitVoiceAsync("resumeConsumer", { consumerId: consumer.id }).catch(() => {
-      // Nothing to be done: the member stays silent until he publishes anew.
+      if (!isWanted() || !consumers.has(consumer.id)) return;
+      // Perhaps it has not begun: the member would stay silent until he publishes anew.
+      closeConsumer(consumer);
+      publish();
+      retryLater(producerId);
     });
     return consumer;
   }

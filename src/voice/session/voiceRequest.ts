@@ -4,6 +4,8 @@ import type { RoomBase } from "./voiceRoom";
 import type { VoiceSocket } from "./voiceRouting";
 
 const EMIT_TIMEOUT_MS = 10_000;
+/** How the failure begins when no answer came in time. */
+export const NO_ANSWER = "Timeout waiting for";
 /** Who is on his way out waits for nobody. */
 const LEAVE_TIMEOUT_MS = 1500;
 
@@ -28,7 +30,7 @@ export function request(
   const limit = timeoutMs > 0 && Number.isFinite(timeoutMs) ? timeoutMs : EMIT_TIMEOUT_MS;
   const name = `${kind.prefix}.${event}`;
   return new Promise((resolve, reject) => {
-    const stopWaiting = clock.after(limit, () => reject(new Error(`Timeout waiting for ${name}`)));
+    const stopWaiting = clock.after(limit, () => reject(new Error(`${NO_ANSWER} ${name}`)));
     const named = { [kind.key]: roomId, ...payload };
     socket.timeout(limit).emit(name, named, (failure, reply) => {
       // The connection was lost or the limit reached: both end with the limit.
