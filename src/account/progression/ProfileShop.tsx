@@ -9,7 +9,7 @@ import { ErrorText } from "../../ui/states/ErrorText";
 import { setsOf } from "./profileSets";
 import type { ProfileSet, ProfileSets } from "./profileSets";
 import { SetPreview } from "./SetPreview";
-import "./profileShop.css";
+import "./ProfileShop.css";
 
 interface Props {
   progression: ProgressionSnapshot;

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { connectSocket } from "../../core/gateway/socket";
-import { CallPanel } from "../call/CallPanel";
+import { TaskbarCall } from "../call/TaskbarCall";
 import { NotificationBell } from "../notices/NotificationBell";
 import { useCallActivityReports } from "../call/callPresence";
 import { QuickAccess } from "./QuickAccess";
@@ -17,7 +17,7 @@ export function Taskbar() {
         <TaskbarNavigation />
         <QuickAccess />
       </div>
-      <CallPanel />
+      <TaskbarCall />
       <div className="taskbar-zone is-end">
         <NotificationBell />
         <UserArea />

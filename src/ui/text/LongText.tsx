@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import type { ReactNode } from "react";
 import { beginningOf } from "./textParts";
-import { textWindow } from "./textWindow";
+import { openText } from "./openText";
 
 interface Props {
   text: string;
@@ -23,7 +23,7 @@ export function LongText({ text, children: draw = asItIs }: Props) {
       <button
         type="button"
         className="btn-link"
-        onClick={() => textWindow.getState().open({ text, draw })}
+        onClick={() => openText.getState().open({ text, draw })}
       >
         Показать полностью
       </button>

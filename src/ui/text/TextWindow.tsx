@@ -7,12 +7,12 @@ import { IconButton } from "../IconButton";
 import { VirtualList } from "../list/VirtualList";
 import { Modal } from "../Modal";
 import { textParts } from "./textParts";
-import { textWindow } from "./textWindow";
+import { openText } from "./openText";
 import "./TextWindow.css";
 
 /** A text of any length, of which only the part in view is drawn. */
 export function TextWindow() {
-  const { shown, close } = useStore(textWindow);
+  const { shown, close } = useStore(openText);
   // Another page leaves it behind.
   useEffect(() => close, [close]);
   return shown && <Reader {...shown} onClose={close} />;

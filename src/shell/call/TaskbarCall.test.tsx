@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { Channel } from "../../core/records";
 import type { CallHud } from "../../voice/CallUiProvider";
 import { renderInFrame } from "../renderInFrame.testing";
-import { CallPanel } from "./CallPanel";
+import { TaskbarCall } from "./TaskbarCall";
 
 const room: Channel = {
   id: 9,
@@ -20,7 +20,7 @@ function aDevice(deviceId: string, label: string): MediaDeviceInfo {
 
 /** The panel with a running call, whose record is changed as its publishers do it. */
 async function aCall(fields: Partial<CallHud> = {}, path?: string) {
-  const frame = await renderInFrame(<CallPanel />, { path });
+  const frame = await renderInFrame(<TaskbarCall />, { path });
   let hud: CallHud = { owner: "guild", title: "Связь есть", guildId: 5, channelId: 9, ...fields };
   const publish = (changes: Partial<CallHud> = {}) =>
     act(() => {
@@ -42,7 +42,7 @@ afterEach(() => {
 });
 
 test("a room that is still being joined has a name and no controls", async () => {
-  const { voice } = await renderInFrame(<CallPanel />);
+  const { voice } = await renderInFrame(<TaskbarCall />);
   expect(screen.queryByRole("region")).toBeNull();
   act(() => voice.getState().setVoiceChannel(room));
   const panel = within(screen.getByRole("region", { name: "Ожидание подключения" }));

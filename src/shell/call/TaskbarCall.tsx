@@ -12,10 +12,10 @@ import { useIsCallPanelVisible } from "./callPresence";
 import { CallSettings } from "./CallSettings";
 import { QualityControl } from "./QualityControl";
 import { useGoToCall } from "./useGoToCall";
-import "./CallPanel.css";
+import "./TaskbarCall.css";
 
 /** The running call in the middle of the taskbar: what it is, the way back to it, and its controls. */
-export function CallPanel() {
+export function TaskbarCall() {
   const hasHud = useCallUi(({ hud }) => hud !== null);
   const titleId = useId();
   return useIsCallPanelVisible() ? (

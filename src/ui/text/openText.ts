@@ -6,7 +6,7 @@ interface WholeText {
   readonly draw: (part: string) => ReactNode;
 }
 
-interface TextWindowState {
+interface OpenTextState {
   readonly shown: WholeText | null;
   readonly open: (shown: WholeText) => void;
   readonly close: () => void;
@@ -16,7 +16,7 @@ interface TextWindowState {
  * The text that is being read in a window of its own. It belongs to the page as a whole: the message
  * that it was opened from may leave the drawn part of its list meanwhile.
  */
-export const textWindow = createStore<TextWindowState>((set) => ({
+export const openText = createStore<OpenTextState>((set) => ({
   shown: null,
   open: (shown) => set({ shown }),
   close: () => set({ shown: null }),
