@@ -1,11 +1,11 @@
 import { Video } from "lucide-react";
 import { useStore } from "zustand";
 import { ChoiceField } from "../../ui/forms/ChoiceField";
+import { deviceChoices } from "../../ui/forms/deviceChoices";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
 import { useAccountSettings } from "../accountSettings";
-import { deviceChoices } from "./deviceChoices";
 
 export function CameraCard() {
   const { camera, voice } = useAccountSettings();

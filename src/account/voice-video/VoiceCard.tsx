@@ -1,6 +1,7 @@
 import { useStore } from "zustand";
 import { ChoiceField } from "../../ui/forms/ChoiceField";
 import type { Choice } from "../../ui/forms/ChoiceField";
+import { deviceChoices } from "../../ui/forms/deviceChoices";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { SwitchRow } from "../../ui/Switch";
 import { formatPttKey } from "../../voice/settings/pttKey";
@@ -10,7 +11,6 @@ import type {
 } from "../../voice/settings/noiseSuppressionOption";
 import { useVoice } from "../../voice/VoiceProvider";
 import { useAccountSettings } from "../accountSettings";
-import { deviceChoices } from "./deviceChoices";
 import { MicrophoneCheckPanel } from "./MicrophoneCheckPanel";
 import { SonveilStatusLine } from "./SonveilStatusLine";
 import { VoiceLevel } from "./VoiceLevel";

@@ -2,7 +2,6 @@ import { ChevronDown } from "lucide-react";
 import { useRef, useState } from "react";
 import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import { displayedStatus } from "../../core/presence/statusOptions";
-import type { UserStatus } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { useEscape, usePressOutside } from "../../ui/overlay";
 import { MoodButton, MoodMenu } from "../../ui/people/MoodMenu";
@@ -23,16 +22,6 @@ export function OwnPresence() {
     onClick: () => (open.includes(menu) ? close(menu) : setOpen([...open, menu])),
   });
 
-  const setStatus = useAuth((auth) => auth.setStatus);
-  async function choose(status: UserStatus): Promise<void> {
-    close("status");
-    try {
-      await setStatus(status);
-    } catch {
-      // The session has restored the earlier status, and the button shows it.
-    }
-  }
-
   return (
     <div ref={areaRef} className="profile-card-pickers">
       <div className="relative">
@@ -44,7 +33,7 @@ export function OwnPresence() {
       <div className="relative">
         <StatusButton {...opener("status")} />
         {open.includes("status") && (
-          <StatusMenu className="profile-card-menu" onChoose={(status) => void choose(status)} />
+          <StatusMenu className="profile-card-menu" onChosen={() => close("status")} />
         )}
       </div>
     </div>

@@ -1,3 +1,5 @@
+import { ChoiceField } from "../../ui/forms/ChoiceField";
+import { deviceChoices } from "../../ui/forms/deviceChoices";
 import { RangeField } from "../../ui/RangeField";
 import type { AudioSide } from "./audioSide";
 import { useCallControl, useCallHud } from "./useCallHud";
@@ -31,19 +33,11 @@ export function DeviceField({ side, label }: Props) {
   const chosenId = useCallHud(side.deviceId);
   const control = useCallControl();
   return devices.length > 0 ? (
-    <label className="field">
-      <span>{label}</span>
-      <select
-        value={chosenId}
-        onChange={({ target }) => control((hud) => side.onChoose(hud, target.value))}
-      >
-        <option value="">По умолчанию</option>
-        {devices.map(({ deviceId, label: name }, index) => (
-          <option key={deviceId} value={deviceId}>
-            {name || `${side.deviceName} ${index + 1}`}
-          </option>
-        ))}
-      </select>
-    </label>
+    <ChoiceField
+      label={label}
+      options={deviceChoices(devices, side.deviceName, "По умолчанию")}
+      value={chosenId ?? ""}
+      onChoose={(id) => control((hud) => side.onChoose(hud, id))}
+    />
   ) : null;
 }

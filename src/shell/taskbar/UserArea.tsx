@@ -1,6 +1,5 @@
 import { Power } from "lucide-react";
 import { userImageOf } from "../../core/recordFields";
-import type { UserStatus } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { StatusMenu } from "../../ui/people/StatusMenu";
 import { UserName } from "../../ui/people/UserName";
@@ -35,17 +34,7 @@ function OwnAvatar() {
   const image = useAuth((auth) => auth.user && userImageOf(auth.user));
   const username = useAuth((auth) => auth.user?.username);
   const status = useDisplayedStatus();
-  const setStatus = useAuth((auth) => auth.setStatus);
   const { isOpen, close, areaRef, opener } = usePopup();
-
-  const choose = async (chosen: UserStatus) => {
-    try {
-      await setStatus(chosen);
-    } catch {
-      // The session has restored the earlier status, and the taskbar shows it.
-    }
-    close();
-  };
 
   return (
     <div ref={areaRef}>
@@ -59,9 +48,7 @@ function OwnAvatar() {
           <span className={`status-dot is-${status.key}`} />
         </button>
       </Avatar>
-      {isOpen && (
-        <StatusMenu className="taskbar-popup" onChoose={(chosen) => void choose(chosen)} />
-      )}
+      {isOpen && <StatusMenu className="taskbar-popup" onChosen={close} />}
     </div>
   );
 }

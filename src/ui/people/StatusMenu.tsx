@@ -5,12 +5,24 @@ import { useAuth } from "../../core/session/AuthProvider";
 interface Props {
   /** Places it. */
   className: string;
-  onChoose: (status: UserStatus) => void;
+  /** The user has made a choice. */
+  onChosen: () => void;
 }
 
-/** The presence that others see, to choose from. */
-export function StatusMenu({ className, onChoose }: Props) {
+/** The own presence that others see, to be changed. */
+export function StatusMenu({ className, onChosen }: Props) {
   const current = useAuth((auth) => auth.user?.status);
+  const setStatus = useAuth((auth) => auth.setStatus);
+
+  async function choose(status: UserStatus): Promise<void> {
+    onChosen();
+    try {
+      await setStatus(status);
+    } catch {
+      // The session has restored the earlier status, and every screen shows it.
+    }
+  }
+
   return (
     <div className={`menu ${className}`}>
       {STATUS_OPTIONS.map(({ key, label }) => (
@@ -19,7 +31,7 @@ export function StatusMenu({ className, onChoose }: Props) {
           type="button"
           className="menu-item"
           aria-pressed={key === current}
-          onClick={() => onChoose(key)}
+          onClick={() => void choose(key)}
         >
           <span className={`status-dot is-${key}`} />
           {label}
