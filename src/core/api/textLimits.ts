@@ -5,6 +5,9 @@ export const GUILD_NAME_MAX_LENGTH = 32;
 /** Signs that one letter or emoji is made of; more of them are piled up to do harm, and may be torn. */
 const LONGEST_LETTER = 40;
 
+/** Making one costs more than all that it cuts, and every face without a picture asks for it. */
+const letters = new Intl.Segmenter();
+
 /** Cuts a text to a limit, before a letter or emoji that would be torn; a limit that is no positive number cuts nothing. */
 export function clampTextLength(
   value: string | number | null | undefined,
@@ -14,7 +17,7 @@ export function clampTextLength(
   if (!(maxLength > 0) || text.length <= maxLength) return text;
   // No more is looked at than the cut needs: the text may be as long as a book.
   const start = text.slice(0, maxLength + 2);
-  const end = new Intl.Segmenter().segment(start).containing(maxLength)?.index ?? maxLength;
+  const end = letters.segment(start).containing(maxLength)?.index ?? maxLength;
   if (maxLength - end < LONGEST_LETTER) return start.slice(0, end);
   return start.slice(0, maxLength).replace(/[\uD800-\uDBFF]$/, "");
 }
@@ -22,6 +25,6 @@ export function clampTextLength(
 /** What stands for a missing picture: the first letters of a name, each of them whole. */
 export function initialsOf(name: string | null | undefined, count = 1): string {
   const start = clampTextLength(name?.trim(), LONGEST_LETTER * count);
-  const letters = Array.from(new Intl.Segmenter().segment(start), ({ segment }) => segment);
-  return letters.slice(0, count).join("").toUpperCase();
+  const first = Array.from(letters.segment(start), ({ segment }) => segment).slice(0, count);
+  return first.join("").toUpperCase();
 }
