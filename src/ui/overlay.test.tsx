@@ -49,3 +49,37 @@ it("what lies on top closes first, and the focus goes back to where it came from
   expect(screen.queryByRole("dialog")).toBeNull();
   expect(document.activeElement).toBe(screen.getByText("Назвать"));
 });
+
+function Names() {
+  const [names, setNames] = useState(["Ира", "Борис"]);
+  const [asked, ask] = useState<string | null>(null);
+  return (
+    <ul tabIndex={-1}>
+      {names.map((name) => (
+        <li key={name}>
+          <button onClick={() => ask(name)}>{name}</button>
+        </li>
+      ))}
+      {asked && (
+        <Modal title="Убрать?" onClose={() => ask(null)}>
+          <button
+            onClick={() => {
+              setNames(names.filter((name) => name !== asked));
+              ask(null);
+            }}
+          >
+            Да
+          </button>
+        </Modal>
+      )}
+    </ul>
+  );
+}
+
+it("where the opener has gone, the focus goes to what surrounded it", async () => {
+  const user = userEvent.setup();
+  render(<Names />);
+  await user.click(screen.getByText("Борис"));
+  await user.click(screen.getByText("Да"));
+  expect(document.activeElement).toBe(screen.getByRole("list"));
+});

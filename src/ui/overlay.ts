@@ -50,10 +50,10 @@ export function useOverlay(
   const escape = useEffectEvent(onEscape);
 
   // Read before a field inside takes the focus, which happens ahead of other effects.
-  const opener = useRef<Element | null>(null);
+  const waysBack = useRef<readonly HTMLElement[]>([]);
   useInsertionEffect(() => {
     if (isOpen) {
-      opener.current = document.activeElement;
+      waysBack.current = waysBackTo(document.activeElement);
     }
   }, [isOpen]);
 
@@ -70,11 +70,22 @@ export function useOverlay(
       closeLayer();
       const { activeElement } = document;
       const focusIsLost = activeElement === document.body || box.contains(activeElement);
-      if (focusIsLost && opener.current instanceof HTMLElement) {
-        opener.current.focus({ preventScroll: true });
+      if (focusIsLost) {
+        const wayBack = waysBack.current.find(({ isConnected }) => isConnected);
+        wayBack?.focus({ preventScroll: true });
       }
     };
   }, [boxRef, isOpen]);
+}
+
+/** What opened a box may go with what is done there: then the keyboard goes on from what surrounded it. */
+function waysBackTo(opener: Element | null): HTMLElement[] {
+  const ways: (Element | null | undefined)[] = [opener];
+  for (let around = opener?.parentElement?.closest("[tabindex]"); around;) {
+    ways.push(around);
+    around = around.parentElement?.closest("[tabindex]");
+  }
+  return ways.filter((way) => way instanceof HTMLElement);
 }
 
 /** Puts a layer on top; the result takes it away again. */

@@ -20,7 +20,7 @@ export function DialogMembers() {
   if (!dialog || !isGroup) return null;
   const people = getDialogParticipants(dialog);
   return (
-    <section className="dialog-members" aria-label="Участники">
+    <section className="dialog-members" aria-label="Участники" tabIndex={-1}>
       <h2 className="group-title tabular">Участники: {people.length}</h2>
       <ul>
         {people.map((user) => (
