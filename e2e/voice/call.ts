@@ -1,17 +1,12 @@
 import { createStore } from "zustand/vanilla";
+import { callPageDependencies } from "../../src/calls/callPageDependencies";
 import { createDmCall } from "../../src/calls/createDmCall";
-import { openCallSession } from "../../src/calls/session/openCallSession";
-import { getDialogById } from "../../src/core/api/dialogs";
-import { getUserProfile } from "../../src/core/api/people";
-import { pageClock } from "../../src/core/clock";
 import { createDialogRooms } from "../../src/core/dialogs/dialogRooms";
 import { CALL_LOG_EVENT } from "../../src/core/dialogs/callLog";
 import type { CallLogEntry } from "../../src/core/dialogs/callLog";
 import { connectSocket, socket } from "../../src/core/gateway/socket";
 import type { AuthUser, Id } from "../../src/core/records";
 import { createCallUiStore } from "../../src/voice/callUiStore";
-import { pageDependencies } from "../../src/voice/session/pageDependencies";
-import { ensureSocketConnected } from "../../src/voice/session/voiceSocket";
 import { createVoiceStore } from "../../src/voice/voiceStore";
 import { watchCaptures } from "./captures";
 
@@ -31,30 +26,17 @@ export function openCalls(userId: Id) {
   const captures = watchCaptures();
 
   const call = createDmCall({
-    gateway: socket,
-    gatewayUrl: location.origin,
-    connectGateway() {
-      connectSocket();
-      return ensureSocketConnected(socket);
-    },
-    session,
-    voice,
-    callUi,
-    rooms,
-    tellUser: ({ text = "" }) => told.push(text),
-    getDialog: (dialogId) => getDialogById(dialogId),
-    getUser: getUserProfile,
-    loadSession: async () => (base) =>
-      openCallSession(base, pageDependencies({ voice, callUi, session })),
+    ...callPageDependencies({
+      session,
+      voice,
+      callUi,
+      rooms,
+      tellUser: ({ text = "" }) => told.push(text),
+    }),
     createRingtone: () => {
       rings += 1;
       return { stop: () => (rings -= 1) };
     },
-    onPageHide: (job) => {
-      window.addEventListener("pagehide", job);
-      return () => window.removeEventListener("pagehide", job);
-    },
-    clock: pageClock,
   });
   call.start();
   connectSocket();

@@ -1,27 +1,20 @@
 import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
 import { useStore } from "zustand";
-import { resolveSocketBaseUrl } from "../core/api/baseAddresses";
-import { getDialogById } from "../core/api/dialogs";
-import { getUserProfile } from "../core/api/people";
-import { pageClock } from "../core/clock";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
-import { connectSocket, socket } from "../core/gateway/socket";
-import { lazyImportWithRecovery } from "../core/lazyImport";
 import { NotificationsContext } from "../core/notices/NotificationsProvider";
 import { AuthContext } from "../core/session/AuthProvider";
 import { useSlice } from "../core/useSlice";
 import { useCallUiStore } from "../voice/CallUiProvider";
 import type { RoomState } from "../voice/session/roomState";
-import { ensureSocketConnected } from "../voice/session/voiceSocket";
 import { MemberSounds } from "../voice/stage/MemberSounds";
 import { useVoiceStore } from "../voice/VoiceProvider";
+import { callPageDependencies } from "./callPageDependencies";
 import type { CallSession } from "./callSession";
 import { createDmCall } from "./createDmCall";
 import type { DmCall } from "./createDmCall";
 import type { DmCallContextValue, DmCallStore } from "./dmCallStore";
 import type { CallDependencies } from "./lifecycle/callBase";
-import { createCallTone } from "./ringing/callTones";
 
 export type { DmCallContextValue } from "./dmCallStore";
 
@@ -56,38 +49,13 @@ function useCallDependencies(): CallDependencies {
   const callUi = useCallUiStore();
   if (!session || !rooms)
     throw new Error("Calls need the session and the rooms of dialogs above them.");
-  return {
-    gateway: socket,
-    gatewayUrl: resolveSocketBaseUrl(),
-    connectGateway() {
-      connectSocket();
-      return ensureSocketConnected(socket);
-    },
+  return callPageDependencies({
     session,
     voice,
     callUi,
     rooms,
     tellUser: (notice) => notices.getState().pushSystemNotification(notice),
-    getDialog: (dialogId) => getDialogById(dialogId),
-    getUser: getUserProfile,
-    async loadSession() {
-      const [{ openCallSession }, { pageDependencies }] = await lazyImportWithRecovery(
-        () =>
-          Promise.all([
-            import("./session/openCallSession"),
-            import("../voice/session/pageDependencies"),
-          ]),
-        "dm-call",
-      );
-      return (call) => openCallSession(call, pageDependencies({ voice, callUi, session }));
-    },
-    createRingtone: createCallTone,
-    onPageHide(job) {
-      window.addEventListener("pagehide", job);
-      return () => window.removeEventListener("pagehide", job);
-    },
-    clock: pageClock,
-  };
+  });
 }
 
 /** The whole value, or the selected slice of it. */

@@ -22,6 +22,7 @@ import { placing } from "./lifecycle/placing";
 import { publishCall } from "./lifecycle/publishCall";
 import { followNotices } from "./lifecycle/remoteEvents";
 import { followSessionNews } from "./lifecycle/sessionNews";
+import { followSessionReports } from "./lifecycle/sessionReports";
 import { followDesktopPrompt } from "./ringing/desktopPrompt";
 import { followRinging } from "./ringing/ringing";
 
@@ -53,6 +54,7 @@ export function createDmCall(dependencies: CallDependencies): DmCall {
     start = () => {
       line.start();
       followSessionNews(call);
+      followSessionReports(call);
       followInvitations(call, line, closePeer, { ...answers, connect });
       followNotices(call, closePeer, { connect, waitOn });
       followCompany(call, closePeer, connect);

@@ -184,6 +184,36 @@ describe("a placed call", () => {
   });
 });
 
+test("a broken way to the server ends no ringing, and is mended for whoever answers", async () => {
+  const { transports, gateway, pass, now, said } = await aPlacedCall({ isRinging: true });
+  const sending = transports.at(-1)!;
+  for (const state of ["disconnected", "failed"]) {
+    Object.assign(sending, { connectionState: state });
+    sending.handlers.get("connectionstatechange")!(state as never);
+  }
+  said();
+  await pass(3000);
+  expect([now().connected, now().connectionStage, said()]).toEqual([true, "reconnecting", []]);
+  gateway.receive("dm.voice.users", { dialogId: 5, userIds: [1, 2] });
+  await pass(1500);
+  await settled(30);
+  expect(said()).toEqual(["leave", "join"]);
+  expect(now()).toMatchObject({ connected: true, callState: { status: "connected" } });
+  expect(now().connectionStage).toBeNull();
+});
+
+test("a session that is lost is looked for until the call would have ended anyway", async () => {
+  const { gateway, service, pass, status, now, log } = await aPlacedCall();
+  service.answers["dm.voice.join"] = () => ({ error: "Голосовые серверы недоступны." });
+  gateway.disconnect();
+  gateway.connect();
+  await pass(2 * MINUTE_MS);
+  expect([status(), now().connected]).toEqual(["connected", false]);
+  expect(service.sentSince("dm.voice.join").length).toBeGreaterThan(10);
+  await pass(MINUTE_MS);
+  expect([status(), log()]).toEqual(["idle", ["ended 5"]]);
+});
+
 describe("a conversation", () => {
   test("moves into a group with mute and camera", async () => {
     const { store, now, said, log, pictures } = await aPlacedCall();

@@ -50,6 +50,8 @@ export interface CurrentCall {
   isAnswerDue: boolean;
   /** The service has had the user in the room. */
   hasJoined: boolean;
+  /** He could be heard there, and hear the others. */
+  hasStood: boolean;
 }
 
 /** What each part of the call works with. */
@@ -131,5 +133,11 @@ export function callBase({
 }
 
 function aNewCall(): CurrentCall {
-  return { connectedAt: null, invitation: null, isAnswerDue: false, hasJoined: false };
+  return {
+    connectedAt: null,
+    invitation: null,
+    isAnswerDue: false,
+    hasJoined: false,
+    hasStood: false,
+  };
 }

@@ -67,8 +67,9 @@ export function callLine(call: CallBase): CallLine {
   }
 
   function onSessionEvent({ type }: SessionEvent): void {
-    if (type !== "joined") return;
     const current = call.current();
+    if (type === "ready") current.hasStood = true;
+    if (type !== "joined") return;
     if (current.isAnswerDue) answer();
     // The service may have given the caller up. Whoever still rings doesn't hear it.
     const isBack = current.hasJoined && store.getState().callState.status === "outgoing";

@@ -40,6 +40,9 @@ const EVENTS = {
   reconnect_started: ["warn", 3 * SECOND],
   reconnect_succeeded: ["info", 3 * SECOND],
   reconnect_failed: ["error", 5 * SECOND],
+  dm_voice_migrate_received: ["info", 3 * SECOND],
+  dm_voice_migrate_applied: ["info", 3 * SECOND],
+  dm_voice_migrate_failed: ["error", 4 * SECOND],
   quality_snapshot: ["info", 0],
 } as const satisfies Record<string, readonly [TelemetryEvent["level"], number]>;
 

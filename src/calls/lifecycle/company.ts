@@ -28,23 +28,20 @@ export function followCompany(
     },
   );
 
+  /** A room that can't be reached any more is as good as an empty one. */
+  const isLost = (): boolean => !media.getState().connected && call.current().hasStood;
   call.follow(
+    () => [store.getState().callState.status, hasCompany(), isLost()],
     () => {
-      const { connected, failed } = media.getState();
-      return [store.getState().callState.status, connected, failed, hasCompany()];
-    },
-    () => {
-      const { connected, failed } = media.getState();
       const { callState, callWarning } = store.getState();
       if (callState.status !== "connected") return undefined;
-      const isAlone = connected && !hasCompany();
+      const isAlone = media.getState().connected && !hasCompany();
       const isWarned = callWarning === MISSED_CALL_WAITING_WARNING;
       if (isAlone && !isWarned) store.setState({ callWarning: SOLO_ROOM_WARNING });
-      if (!isAlone && (isWarned || callWarning === SOLO_ROOM_WARNING)) {
+      if (hasCompany() && (isWarned || callWarning === SOLO_ROOM_WARNING)) {
         store.setState({ callWarning: null });
       }
-      // A room that can't be reached any more is an empty one.
-      if (!isAlone && !failed) return undefined;
+      if (!isAlone && !isLost()) return undefined;
       return clock.after(SOLO_DM_CALL_TIMEOUT_MS, () => {
         call.report("solo_room_timeout");
         closePeer("solo_timeout");

@@ -19,7 +19,7 @@ export async function enterCall(
   let isIn = false;
   try {
     const [dialog] = await Promise.all([
-      dependencies.getDialog(dialogId),
+      store.getState().dialog ?? dependencies.getDialog(dialogId),
       dependencies.connectGateway(),
       // Whoever hangs up and calls again at once would be taken out of the new call.
       room.othersHaveLeft(),

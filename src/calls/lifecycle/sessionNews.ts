@@ -9,7 +9,6 @@ const SHOWN_MS = 5000;
 export function followSessionNews(call: CallBase): void {
   const { store, media, dependencies } = call;
   const transports = { send: "new", recv: "new" };
-  let isBack = false;
 
   function onEvent(event: SessionEvent): void {
     if (event.type === "joined") Object.assign(transports, { send: "new", recv: "new" });
@@ -18,25 +17,6 @@ export function followSessionNews(call: CallBase): void {
     const isAlone = media.getState().users.every((id) => id === call.ownId());
     const facts = { ...transports, status: callState.status, isAlone };
     store.setState({ connectionStage: nextConnectionStage(connectionStage, event, facts) });
-    report(event);
-  }
-
-  function report(event: SessionEvent): void {
-    if (event.type === "reconnecting") {
-      isBack = true;
-      call.report("reconnect_started", { meta: { reason: textOf("server") } });
-    } else if (event.type === "ready") {
-      call.report(isBack ? "reconnect_succeeded" : "voice_session_ready");
-      isBack = false;
-    } else if (event.type === "failed") {
-      call.report(isBack ? "reconnect_failed" : "voice_join_failed", { error: event.error });
-    } else if (event.type === "transport") {
-      const { direction, state } = event;
-      const isLost = state === "failed" || state === "disconnected";
-      const about = { about: direction, meta: { transport: direction, state } };
-      if (isLost) call.report("transport_unstable", about);
-      else if (state === "connected") call.report("transport_recovered", about);
-    }
   }
 
   const textOf = (about: RoomError["about"]): string | null =>

@@ -18,6 +18,8 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
     transports: ["send", "recv"],
     // A second "dm.voice.join" over one connection is answered with the session that there is.
     leavesToRejoin: true,
+    // When the last one leaves, the service lets nobody ring any more.
+    mustStay: () => store.getState().callState.status === "outgoing",
     makeRoom() {
       if (voice.getState().voiceChannel) voice.getState().leaveVoice();
     },

@@ -2,6 +2,8 @@ import { createScreenPicker } from "../../voice/pictures/screen-picker/screenPic
 import { qualityProbes } from "../../voice/session/connectionQuality";
 import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
+import { CONNECTION_LOST } from "../../voice/session/roomState";
+import type { VoiceRoom } from "../../voice/session/voiceRoom";
 import type { CallSession } from "../callSession";
 import type { CallBase } from "../lifecycle/callBase";
 import { callKind } from "./callKind";
@@ -16,6 +18,7 @@ export function openCallSession(call: CallBase, dependencies: RoomDependencies):
   );
   const sound = missingSound(call, room);
   const pictures = callPictures(call, room);
+  keepStanding(call, room);
   const quality = qualityProbes(room);
   followCallQuality(call, room, quality);
   return {
@@ -29,4 +32,28 @@ export function openCallSession(call: CallBase, dependencies: RoomDependencies):
       onClose: room.onClose,
     }),
   };
+}
+
+const TRY_AGAIN_MS = 10_000;
+
+/** As long as the call is on, its session is brought back. */
+function keepStanding({ store, media, dependencies, follow }: CallBase, room: VoiceRoom): void {
+  const isConnected = (): boolean => store.getState().callState.status === "connected";
+  follow(
+    () => [media.getState().failed],
+    () =>
+      media.getState().failed
+        ? dependencies.clock.after(TRY_AGAIN_MS, () => void room.startVoice())
+        : undefined,
+  );
+  // While nobody had answered, a broken way to the server had to do.
+  follow(
+    () => [isConnected()],
+    () => {
+      const { sendTransport, recvTransport } = room.session;
+      const states = [sendTransport?.connectionState, recvTransport?.connectionState];
+      const isBroken = states.some((state) => state === "failed" || state === "disconnected");
+      if (isConnected() && isBroken) room.recovery.triggerVoiceReconnect(CONNECTION_LOST);
+    },
+  );
 }

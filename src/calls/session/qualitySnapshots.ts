@@ -7,7 +7,7 @@ const EVERY_MS = 30_000;
 
 /** Reports how the connection fares while people talk. */
 export function followCallQuality(
-  { store, media, report }: CallBase,
+  { store, media, dependencies, report, follow }: CallBase,
   room: VoiceRoom,
   { getQualityStats }: QualityProbes,
 ): void {
@@ -24,12 +24,12 @@ export function followCallQuality(
     });
   }
 
-  room.follow(
+  follow(
     () => [isTalking()],
     () => {
       if (!isTalking()) return undefined;
       void reportQuality();
-      return room.dependencies.clock.every(EVERY_MS, () => void reportQuality());
+      return dependencies.clock.every(EVERY_MS, () => void reportQuality());
     },
   );
 }

@@ -1,3 +1,4 @@
+import { toText } from "../../core/toText";
 import { endForNext } from "./roomRecovery";
 import type { VoiceRoom } from "./voiceRoom";
 import { resolveVoiceMigrationPlan } from "./voiceSessionPlans";
@@ -23,6 +24,8 @@ export function followMigrations(room: VoiceRoom): void {
     session.lastMigrationSeq = plan.nextSeq;
     isMigrating = true;
     room.tellError("server", "Администратор переносит голосовой сервер...");
+    const [nodeId, region] = [toText(payload?.nodeId), toText(payload?.region)];
+    kind.note?.({ type: "migrating", nodeId, region });
     try {
       if (!(await signalling.connectVoiceSocketByWsUrl(plan.targetWsUrl))) return;
       endForNext(room);

@@ -15,7 +15,9 @@ export type SessionEvent =
       readonly direction: TransportDirection;
       readonly state: types.ConnectionState;
     }
-  | { readonly type: "failed"; readonly error: unknown };
+  | { readonly type: "failed"; readonly error: unknown }
+  /** The service wants the room on another voice server. */
+  | { readonly type: "migrating"; readonly nodeId: string; readonly region: string };
 
 /**
  * What a guild's voice room and a call do differently. The session knows both by their id alone: a
@@ -40,6 +42,9 @@ export interface RoomKind {
   readonly transports: readonly TransportDirection[];
   /** A second join over the same connection goes on with the old session, unless that was left. */
   readonly leavesToRejoin: boolean;
+
+  /** Leaving would mean the end for good: better a session that can't be heard than none. */
+  readonly mustStay?: () => boolean;
 
   /** Before a join: the client's other conversation ends. */
   readonly makeRoom: (roomId: Id) => void;

@@ -102,7 +102,7 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
       failures.set(transport.id, plan.nextFailures);
       if (plan.shouldRestartIce) void restartIceOf(transport);
       if (plan.shouldForceRelay) session.forceRelay = true;
-      if (plan.shouldTriggerReconnect) {
+      if (plan.shouldTriggerReconnect && !kind.mustStay?.()) {
         triggerVoiceReconnect(UNSTABLE);
       }
     },

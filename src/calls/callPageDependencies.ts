@@ -1,0 +1,60 @@
+import { resolveSocketBaseUrl } from "../core/api/baseAddresses";
+import { getDialogById } from "../core/api/dialogs";
+import { getUserProfile } from "../core/api/people";
+import { pageClock } from "../core/clock";
+import { listenTo } from "../core/gateway/listenTo";
+import { connectSocket, socket } from "../core/gateway/socket";
+import { lazyImportWithRecovery } from "../core/lazyImport";
+import type { CallDependencies } from "./lifecycle/callBase";
+import { createCallTone } from "./ringing/callTones";
+
+type Stores = Pick<CallDependencies, "session" | "voice" | "callUi" | "rooms" | "tellUser">;
+
+/** What calls on a page have around them. */
+export function callPageDependencies(stores: Stores): CallDependencies {
+  return {
+    ...stores,
+    gateway: socket,
+    gatewayUrl: resolveSocketBaseUrl(),
+    connectGateway,
+    getDialog: (dialogId) => getDialogById(dialogId),
+    getUser: getUserProfile,
+    async loadSession() {
+      const load = () =>
+        Promise.all([
+          import("./session/openCallSession"),
+          import("../voice/session/pageDependencies"),
+        ]);
+      const [{ openCallSession }, { pageDependencies }] = await lazyImportWithRecovery(
+        load,
+        "dm-call",
+      );
+      return (call) => openCallSession(call, pageDependencies(stores));
+    },
+    createRingtone: createCallTone,
+    onPageHide(job) {
+      window.addEventListener("pagehide", job);
+      return () => window.removeEventListener("pagehide", job);
+    },
+    clock: pageClock,
+  };
+}
+
+const PATIENCE_MS = 10_000;
+
+/** Waits through failed attempts: a line that is away for a moment costs nobody his call. */
+async function connectGateway(): Promise<void> {
+  connectSocket();
+  if (socket.connected) return;
+  await new Promise<void>((resolve, reject) => {
+    const endListening = listenTo(socket, { connect: () => settle(resolve) });
+    const endPatience = pageClock.after(PATIENCE_MS, () =>
+      settle(() => reject(new Error("The gateway can't be reached"))),
+    );
+    function settle(how: () => void): void {
+      endListening();
+      endPatience();
+      how();
+    }
+  });
+}
