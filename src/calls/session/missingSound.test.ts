@@ -1,0 +1,20 @@
+import { expect, test } from "vitest";
+import { settled } from "../../core/aClock.testing";
+import { aCall } from "../aCall.testing";
+
+test("whoever is there and can't be heard is looked for in the room's own lists", async () => {
+  const { store, gateway, service, pass, now } = aCall();
+  void store.getState().startOutgoingCall("audio", 5);
+  await settled(30);
+  const producers = [{ producerId: "audio-2", userId: 2, kind: "audio" }];
+  service.answers["dm.voice.join"] = () => ({ userIds: [1, 2], producers });
+  // The announcement of his microphone was lost.
+  gateway.receive("dm.voice.users", { dialogId: 5, userIds: [1, 2] });
+  service.sentSince();
+  await pass(2000);
+  await settled(10);
+  expect(now().remoteStreams).toMatchObject([{ userId: 2 }]);
+  expect(service.sentSince("dm.voice.join")).toHaveLength(1);
+  await pass(30_000);
+  expect(service.sentSince("dm.voice.join")).toEqual([]);
+});
