@@ -59,6 +59,7 @@ export function createDmCall(dependencies: CallDependencies): DmCall {
       followNotices(call, closePeer, { connect, waitOn });
       followCompany(call, closePeer, connect);
       followTitle(call);
+      holdDialogRoom(call);
       followRinging(call);
       followDesktopPrompt(call);
       publishCall(call);
@@ -93,6 +94,17 @@ function followTitle({ store, ownId, follow }: CallBase): void {
   follow(
     () => [store.getState().dialog, ownId()],
     () => store.setState({ callTitle: callTitleOf(store.getState().dialog, ownId()) }),
+  );
+}
+
+/** What the others do to the call is told in its dialog's room. */
+function holdDialogRoom({ store, dependencies, follow }: CallBase): void {
+  follow(
+    () => [store.getState().callState.dialogId],
+    () => {
+      const { dialogId } = store.getState().callState;
+      return dialogId === null ? undefined : dependencies.rooms.getState().hold(dialogId);
+    },
   );
 }
 

@@ -7,6 +7,13 @@ import type { CallDependencies } from "./callBase";
 
 export const dmCallLogger = createDevLogger("DmCall");
 
+declare global {
+  interface Window {
+    /** For whoever is asked why a call did not come about. */
+    __lastDmCallFailure?: { at: string; dialogId: Id; error: unknown };
+  }
+}
+
 interface CallFailure {
   readonly error: unknown;
   readonly dialogId: Id;
@@ -19,6 +26,7 @@ export function tellFailure(
   { tellUser }: CallDependencies,
   { error, dialogId, text }: CallFailure,
 ): void {
+  window.__lastDmCallFailure = { at: new Date().toISOString(), dialogId, error };
   dmCallLogger.error(text, { dialogId, error: errorText(error) });
   const reason = error instanceof Refusal ? error.message : refusalMessage(error);
   tellUser({

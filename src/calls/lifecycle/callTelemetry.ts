@@ -9,7 +9,6 @@ const SECOND = 1000;
 /** How loud each step is reported, and for how long the same step of the same call is not reported again. */
 const EVENTS = {
   outgoing_start_skipped: ["warn", 3 * SECOND],
-  invalid_call_type: ["warn", 10 * SECOND],
   outgoing_redirected_to_accept: ["info", 1.5 * SECOND],
   outgoing_start_requested: ["info", 0.8 * SECOND],
   outgoing_start_succeeded: ["info", SECOND],
@@ -29,7 +28,6 @@ const EVENTS = {
   call_closed: ["info", 1.2 * SECOND],
   solo_room_timeout: ["warn", 3 * SECOND],
   camera_start_failed: ["error", 5 * SECOND],
-  screen_start_failed: ["error", 5 * SECOND],
   screen_share_started: ["info", 1.2 * SECOND],
   screen_share_stopped: ["info", 1.2 * SECOND],
   screen_share_failed: ["error", 3 * SECOND],

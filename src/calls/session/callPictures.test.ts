@@ -56,3 +56,16 @@ test("a call whose screen was refused goes on with sound", async () => {
   expect(call.now()).toMatchObject({ connected: true, callState: { type: "audio" } });
   expect(call.now().callError).toBe("Доступ к демонстрации экрана отклонен.");
 });
+
+test("the picker closes with its call, even when it is just starting something", async () => {
+  const { session, endCall } = await aTalk();
+  const { picker } = session.getState()!;
+  picker.toggleScreen();
+  void picker.confirmScreenShare();
+  endCall();
+  await settled(10);
+  expect(picker.state.getState()).toMatchObject({
+    screenShareDialogOpen: false,
+    screenShareStartPending: false,
+  });
+});

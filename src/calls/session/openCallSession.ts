@@ -1,4 +1,5 @@
 import { createScreenPicker } from "../../voice/pictures/screen-picker/screenPicker";
+import type { ScreenPicker } from "../../voice/pictures/screen-picker/screenPicker";
 import { qualityProbes } from "../../voice/session/connectionQuality";
 import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
@@ -21,17 +22,26 @@ export function openCallSession(call: CallBase, dependencies: RoomDependencies):
   keepStanding(call, room);
   const quality = qualityProbes(room);
   followCallQuality(call, room, quality);
-  return {
-    room,
-    pictures,
-    quality,
-    picker: createScreenPicker({
-      ...pictures,
-      isScreenOn: () => call.media.getState().screenOn,
-      account: dependencies.session,
-      onClose: room.onClose,
-    }),
-  };
+  const picker = createScreenPicker({
+    ...pictures,
+    isScreenOn: () => call.media.getState().screenOn,
+    account: dependencies.session,
+    onClose: room.onClose,
+  });
+  closeWithCall(call, picker);
+  return { room, pictures, quality, picker };
+}
+
+/** A start that fails because the call has ended would open the picker again, for the next call. */
+function closeWithCall({ store, follow, onClose }: CallBase, { state }: ScreenPicker): void {
+  function close(): void {
+    const { screenShareDialogOpen } = state.getState();
+    if (store.getState().callState.status === "idle" && screenShareDialogOpen) {
+      state.setState({ screenShareDialogOpen: false });
+    }
+  }
+  follow(() => [store.getState().callState.status], close);
+  onClose(state.subscribe(close));
 }
 
 const TRY_AGAIN_MS = 10_000;
