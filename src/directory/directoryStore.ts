@@ -85,7 +85,7 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
       const pacer = createPacer(clock, GUILDS_PERIOD_MS, readChanged);
       const endListening = listenTo(gateway, {
         "guilds.sync": () => pacer.ask(),
-        ...afterCut(() => pacer.ask()),
+        ...afterCut(gateway, () => pacer.ask()),
       });
       return () => {
         isOpen = false;

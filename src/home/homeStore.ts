@@ -78,7 +78,7 @@ export function createHome({
       "user.online": readPresence,
       "user.offline": readPresence,
       "user.status": readPresence,
-      ...afterCut(readAll),
+      ...afterCut(gateway, readAll),
     });
     window.addEventListener("dm-dialogs-refresh", readAll);
     return () => {

@@ -7,6 +7,7 @@ export function aGateway() {
   const sent: unknown[][] = [];
   const gateway = {
     connected: false,
+    isCut: false,
     on(event: string, listener: GatewayListener) {
       listeners.set(event, (listeners.get(event) ?? new Set()).add(listener));
     },
@@ -32,11 +33,11 @@ export function aGateway() {
     sent,
     receive,
     connect: () => {
-      gateway.connected = true;
+      Object.assign(gateway, { connected: true, isCut: false });
       receive("connect");
     },
     disconnect: () => {
-      gateway.connected = false;
+      Object.assign(gateway, { connected: false, isCut: true });
       receive("disconnect", "transport close");
     },
     listenerCount: () =>

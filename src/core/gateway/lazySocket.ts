@@ -21,6 +21,7 @@ export interface LazySocket extends Gateway {
 export function lazySocket(create: () => Promise<Socket>): LazySocket {
   let socket: Socket | null = null;
   let loading: Promise<void> | null = null;
+  let hasConnected = false;
   const listeners: ((created: Socket) => void)[] = [];
   let unsent: [string, ...unknown[]][] = [];
 
@@ -35,6 +36,7 @@ export function lazySocket(create: () => Promise<Socket>): LazySocket {
   async function createNow(): Promise<void> {
     try {
       const created = await create();
+      created.on("connect", () => (hasConnected = true));
       listeners.forEach((change) => change(created));
       unsent.forEach((event) => created.emit(...event));
       unsent = [];
@@ -55,6 +57,9 @@ export function lazySocket(create: () => Promise<Socket>): LazySocket {
     get active() {
       return socket?.active ?? false;
     },
+    get isCut() {
+      return hasConnected && !socket?.connected;
+    },
     on: (event: string, listener: GatewayListener) => listen((to) => to.on(event, listener)),
     off: (event: string, listener: GatewayListener) => listen((to) => to.off(event, listener)),
     onAny: (listener) => listen((to) => to.onAny(listener)),
@@ -72,6 +77,7 @@ export function lazySocket(create: () => Promise<Socket>): LazySocket {
     }),
     connect: () => void socket?.connect(),
     disconnect() {
+      hasConnected = false;
       unsent = [];
       if (socket) {
         socket.disconnect();

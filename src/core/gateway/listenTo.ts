@@ -8,6 +8,8 @@ export type CatchAllListener = (event: string, payload?: unknown) => void;
 export interface EventSource {
   on(event: string, listener: GatewayListener): unknown;
   off(event: string, listener: GatewayListener): unknown;
+  /** The connection was up and is lost, or is being made anew: of what happens now nobody will tell. */
+  readonly isCut?: boolean;
 }
 
 /** The gateway connection as its users see it. */
@@ -35,11 +37,15 @@ export function listenTo(
 }
 
 /**
- * Events sent while the connection was cut are lost: what follows them has to be read again afterwards.
+ * Events sent while the connection was cut are lost: what follows them has to be read again afterwards,
+ * also where it was opened during the cut, with what was known from before or with nothing at all.
  * These listeners go to `listenTo` with the others, unless one of those hears "connect" itself.
  */
-export function afterCut(readAgain: () => void): Record<"disconnect" | "connect", () => void> {
-  let wasCut = false;
+export function afterCut(
+  { isCut = false }: EventSource,
+  readAgain: () => void,
+): Record<"disconnect" | "connect", () => void> {
+  let wasCut = isCut;
   return {
     disconnect() {
       wasCut = true;

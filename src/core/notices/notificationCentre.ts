@@ -102,7 +102,7 @@ function startSources(dependencies: NoticeDependencies): () => void {
     guilds.end,
     listenTo(
       dependencies.gateway,
-      afterCut(() => void load({ force: true })),
+      afterCut(dependencies.gateway, () => void load({ force: true })),
     ),
   ];
   void load();

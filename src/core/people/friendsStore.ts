@@ -49,7 +49,7 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
       "friends.request.accepted": reload,
       "friends.friend.removed": reload,
       "friends.favorite.updated": reload,
-      ...afterCut(reload),
+      ...afterCut(gateway, reload),
     });
     return () => {
       endListening();

@@ -2,7 +2,7 @@ import type { StoreApi } from "zustand";
 import { invalidateDialogMessagesCache, invalidateDialogPinsCache } from "../../core/api/dialogs";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
-import { listenTo } from "../../core/gateway/listenTo";
+import { afterCut, listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { createPacer } from "../../core/pacer";
 import { toId } from "../../core/recordFields";
@@ -22,7 +22,6 @@ export function followDialogs(
 ): () => void {
   const { noteMessage, drop, dialogOf, reload } = list.getState();
   const pacer = createPacer(clock, RELOAD_PERIOD_MS, reload);
-  let wasCut = false;
 
   /** The rooms of all listed dialogs are held: what is kept of one goes as soon as something happens there. */
   const onAnyEvent = (event: string, payload?: unknown): void => {
@@ -47,9 +46,7 @@ export function followDialogs(
       const dialogId = toId(event?.dialogId);
       if (dialogId !== null) drop(dialogId);
     },
-    // Events sent while the connection was cut are lost.
-    disconnect: () => (wasCut = true),
-    connect: () => wasCut && pacer.ask(),
+    ...afterCut(gateway, () => pacer.ask()),
   });
   return () => {
     gateway.offAny(onAnyEvent);

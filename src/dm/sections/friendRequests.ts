@@ -8,7 +8,7 @@ import {
   rejectFriendRequest,
 } from "../../core/api/friends";
 import { createServiceList } from "../../core/api/serviceList";
-import { listenTo } from "../../core/gateway/listenTo";
+import { afterCut, listenTo } from "../../core/gateway/listenTo";
 import type { EventSource } from "../../core/gateway/listenTo";
 import type { FriendsState } from "../../core/people/friendsStore";
 import { toId } from "../../core/recordFields";
@@ -80,16 +80,13 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
 
     function follow(): () => void {
       const { load, reload, forget } = list.getState();
-      let wasCut = false;
       const endListening = listenTo(gateway, {
         "friends.request.incoming": insert("incoming"),
         "friends.request.outgoing": insert("outgoing"),
         "friends.request.accepted": (event: RequestEvent) => remove(event?.request?.id),
         "friends.request.rejected": (event?: { requestId?: Id }) => remove(event?.requestId),
         "friends.sync": reload,
-        // Events sent while the connection was cut are lost.
-        disconnect: () => (wasCut = true),
-        connect: () => wasCut && reload(),
+        ...afterCut(gateway, reload),
       });
       void load();
       return () => {
