@@ -59,7 +59,9 @@ export function followMoves(room: GuildVoiceRoom): void {
   room.onClose(
     room.signalling.listen({
       moved(event?: ServiceEvent) {
-        const plan = state.getState().connected && !hasLeft() ? planFor(event) : null;
+        // The service knows him as soon as he has asked to join, long before he hears anybody.
+        const isIn = state.getState().connected || session.joining !== null;
+        const plan = isIn && !hasLeft() ? planFor(event) : null;
         if (plan) moveTo(plan);
       },
       kicked(event?: ServiceEvent) {

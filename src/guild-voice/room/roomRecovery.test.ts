@@ -212,6 +212,24 @@ describe("who is moved", () => {
     });
   });
 
+  test("while he is still asked for his microphone joins there, and nowhere else", async () => {
+    const { gateway, service, state, devices, join } = aRoom();
+    const open = devices.getUserMedia.bind(devices);
+    let allow = (): void => {};
+    devices.getUserMedia = async () => {
+      await new Promise<void>((resolve) => (allow = resolve));
+      return open();
+    };
+    await join(5);
+    gateway.receive("voice.moved", { channelId: 5, targetChannelId: 6, guildId: 7 });
+    allow();
+    await settled();
+    allow();
+    await settled();
+    expect(state()).toMatchObject({ connected: true, roomId: 6 });
+    expect(service.rooms()).toEqual([6]);
+  });
+
   test("out of the channel stays out, and reads why", async () => {
     const { gateway, state, voice, pass } = await aMutedMember();
     gateway.receive("voice.kicked", { channelId: 4, reason: "Не сюда" });

@@ -46,11 +46,11 @@ export function createAchievementList({ guildId, rights }: SettingsDependencies)
     async function decide(
       achievementId: Id,
       send: typeof awardGuildAchievement,
-      failure: string,
+      told: { done: string; failure: string },
     ): Promise<void> {
       const userId = get().chosenUserIds[achievementId];
       if (!canManage() || !userId) return;
-      await run(`award ${achievementId}`, () => send(guildId, achievementId, userId), { failure });
+      await run(`award ${achievementId}`, () => send(guildId, achievementId, userId), told);
     }
 
     return {
@@ -92,8 +92,16 @@ export function createAchievementList({ guildId, rights }: SettingsDependencies)
 
       choose: (achievementId, userId) =>
         set({ chosenUserIds: { ...get().chosenUserIds, [achievementId]: userId } }),
-      award: (id) => decide(id, awardGuildAchievement, "Не удалось выдать достижение."),
-      revoke: (id) => decide(id, revokeGuildAchievement, "Не удалось снять достижение."),
+      award: (id) =>
+        decide(id, awardGuildAchievement, {
+          done: "Достижение выдано.",
+          failure: "Не удалось выдать достижение.",
+        }),
+      revoke: (id) =>
+        decide(id, revokeGuildAchievement, {
+          done: "Достижение снято.",
+          failure: "Не удалось снять достижение.",
+        }),
     };
   });
 
