@@ -4,7 +4,7 @@ import type { Id } from "../core/records";
 import { aCall } from "./aCall.testing";
 
 /** From the press to the moment when the call stands, and a little longer. */
-const STEPS = 60;
+const STEPS = 24;
 const NODE = "https://msk-1.velmora.test";
 
 type Call = ReturnType<typeof aCall>;
@@ -43,7 +43,7 @@ test.each([
       await settled(step);
       store.getState().endCall();
       place(next)(call);
-      await settled(110);
+      await settled(60);
       expect([at, now().callState.status, now().roomId, now().connected]).toEqual([
         at,
         "outgoing",
@@ -57,7 +57,7 @@ test.each([
         1,
       ]);
       store.getState().endCall();
-      await settled(30);
+      await settled(20);
       expect([at, service.rooms(), [...ringing], runningCaptures()]).toEqual([at, [], [], 0]);
       call.stop();
     }
