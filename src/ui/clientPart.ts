@@ -2,6 +2,8 @@ import { useEffect } from "react";
 import type { ComponentType } from "react";
 import { createStore, useStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { listenTo } from "../core/gateway/listenTo";
+import { socket } from "../core/gateway/socket";
 import { lazyImportWithRecovery } from "../core/lazyImport";
 
 interface ClientPartState<Props> {
@@ -42,8 +44,8 @@ export function clientPart<Props = object>(
 }
 
 /**
- * Follows a part and, once it is wanted, loads it; what failed without a line is tried again with the
- * next one. React's own waiting boundaries would hold a part back for up to 300 ms after a loading page
+ * Follows a part and, once it is wanted, loads it; what failed without a line or a service is tried
+ * again with the next one. React's own waiting boundaries would hold a part back for up to 300 ms after a loading page
  * was shown; here it is drawn as soon as it arrives.
  */
 export function useClientPart<Props>(part: ClientPart<Props>, wanted = true) {
@@ -57,8 +59,12 @@ export function useClientPart<Props>(part: ClientPart<Props>, wanted = true) {
   useEffect(() => {
     if (!isMissed) return undefined;
     const retry = (): void => void part.load();
+    const endListening = listenTo(socket, { connect: retry });
     window.addEventListener("online", retry);
-    return () => window.removeEventListener("online", retry);
+    return () => {
+      endListening();
+      window.removeEventListener("online", retry);
+    };
   }, [part, isMissed]);
   return state;
 }
