@@ -69,4 +69,39 @@ test("a pack made by one is added by another from its link, and sent by both", a
   await expect(his.getByRole("button", { name: "Убрать пак" })).toBeVisible();
   await his.keyboard.press("Escape");
   await expect(his.getByRole("region", { name: "Чайные" })).toContainText("installed");
+
+  await his.locator(".dm-sidebar .dm-row", { hasText: "Анна" }).click();
+  await page.locator(".dm-sidebar .dm-row", { hasText: "Борис" }).click();
+  for (const sender of [his, page]) {
+    await sender.getByTitle("Эмодзи / Стикеры").click();
+    await sender.getByRole("tab", { name: "Стикеры" }).click();
+    await sender.getByTitle("Чайные • 😀").click();
+  }
+  await expect(page.locator(".message").getByRole("img", { name: "😀" })).toHaveCount(2);
+  await expect(his.locator(".message").getByRole("img", { name: "😀" })).toHaveCount(2);
+});
+
+test("whoever comes by the referral link is listed beside it", async ({
+  context,
+  page,
+  otherContext,
+  service,
+}) => {
+  const [anna] = await service.people("Анна");
+  await handSession(context, anna, service.origin);
+  await page.goto("/dm?view=referrals");
+  await expect(page.getByText("Пока никто не зарегистрировался")).toBeVisible();
+  const link = await page.getByLabel("Реферальная ссылка").inputValue();
+
+  const his = await otherContext.newPage();
+  await his.goto(link);
+  await his.getByRole("link", { name: "Открыть web-версию" }).click();
+  await his.getByLabel("Email").fill("new@velmora.test");
+  await his.getByLabel("Имя пользователя").fill("Новенький");
+  await his.getByLabel("Пароль", { exact: true }).fill("velmora-demo");
+  await his.getByRole("checkbox").check();
+  await his.keyboard.press("Enter");
+  await his.waitForURL("**/verify-email?sent=1");
+  await page.reload();
+  await expect(page.getByRole("region", { name: "Приглашённые 1" })).toContainText("Новенький");
 });

@@ -25,7 +25,8 @@ export function useRailTooltip(isFolded: boolean) {
   return {
     tooltip,
     hide: () => setPointed(null),
-    target: {
+    // An open list says the names itself.
+    target: isFolded && {
       onMouseOver: ({ target }: MouseEvent) =>
         setPointed((target as Element).closest("[data-compact-label]")),
       onMouseLeave: () => setPointed(null),
