@@ -2,7 +2,7 @@ import { useState } from "react";
 import { attempt } from "../core/api/attempt";
 import type { AttemptState } from "../core/api/attempt";
 import { SERVICE_SILENT } from "../core/api/refusal";
-import type { Id } from "../core/records";
+import type { GuildMember, Id } from "../core/records";
 import { DigitsField } from "../ui/forms/DigitsField";
 import { Form, FormErrorText, SubmitButton } from "../ui/forms/Form";
 import { TextField } from "../ui/forms/TextField";
@@ -27,8 +27,7 @@ const WITHOUT_DURATION: Partial<Record<ModerationAction, string>> = {
 
 export interface ModerationProps {
   guildId: Id;
-  /** Of the member record. */
-  memberId: Id;
+  member: GuildMember;
   action: ModerationAction;
   /** Also when the dialog was closed before the service had answered. */
   onDone: () => void;
@@ -36,7 +35,7 @@ export interface ModerationProps {
 }
 
 /** Asks for what a moderator's action needs, and carries it out. */
-export function ModerationDialog({ guildId, memberId, action, onDone, onClose }: ModerationProps) {
+export function ModerationDialog({ guildId, member, action, onDone, onClose }: ModerationProps) {
   const [reason, setReason] = useState("");
   const [durationMinutes, setDurationMinutes] = useState("");
   const [request, show] = useState<AttemptState>({ busy: false, error: null });
@@ -44,7 +43,7 @@ export function ModerationDialog({ guildId, memberId, action, onDone, onClose }:
 
   async function confirm(): Promise<void> {
     const sanction = sanctionOf(action, { reason, durationMinutes });
-    const isDone = await attempt(() => moderate(action, guildId, memberId, sanction), {
+    const isDone = await attempt(() => moderate(action, guildId, member.id, sanction), {
       show,
       failure: "Недостаточно прав.",
       silence: SERVICE_SILENT,
@@ -56,6 +55,7 @@ export function ModerationDialog({ guildId, memberId, action, onDone, onClose }:
 
   return (
     <Modal title="Модерация" onClose={onClose}>
+      <p className="truncate">Пользователь: {member.user.username || "Пользователь"}</p>
       <p className="muted">{WHAT_HAPPENS[action]}</p>
       <Form {...request} onSubmit={confirm}>
         {withoutDuration && (

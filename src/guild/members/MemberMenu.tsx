@@ -15,13 +15,14 @@ export interface OpenMemberMenu {
 export function MemberMenu({ at, row, onClose }: OpenMemberMenu & { onClose: () => void }) {
   const { gates, dialogs } = useGuildPage();
   const { canMuteMembers, canDeafenMembers, canKickMembers, canBanMembers } = useStore(gates);
-  const { id, mutedUntil, deafenedUntil } = row.member;
+  const { mutedUntil, deafenedUntil } = row.member;
 
   const entry = (isOffered: unknown, label: string, action: ModerationAction): MenuEntry | null =>
     isOffered
       ? {
           label,
-          onPress: () => dialogs.getState().open({ name: "moderation", action, memberId: id }),
+          onPress: () =>
+            dialogs.getState().open({ name: "moderation", action, member: row.member }),
         }
       : null;
   return (

@@ -7,8 +7,7 @@ export type GuildDialog =
   | {
       readonly name: "moderation";
       readonly action: ModerationAction;
-      /** Of the member record. */
-      readonly memberId: Id;
+      readonly member: GuildMember;
     }
   | {
       readonly name: "voice-moderation";

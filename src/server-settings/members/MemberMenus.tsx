@@ -2,7 +2,7 @@ import { Ban, IdCard, ShieldUser, UserMinus, X } from "lucide-react";
 import { useState } from "react";
 import { useStore } from "zustand";
 import { toId } from "../../core/recordFields";
-import type { Id } from "../../core/records";
+import type { GuildMember } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { ModerationDialog } from "../../guild/ModerationDialog";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
@@ -29,7 +29,9 @@ interface Props {
 export function MemberMenus({ menu, onMenu }: Props) {
   const { guildId } = useServerSettings();
   const refreshMembers = useOpenGuild((guild) => guild.refreshMembers);
-  const [question, setQuestion] = useState<{ action: "kick" | "ban"; memberId: Id } | null>(null);
+  const [question, setQuestion] = useState<{ action: "kick" | "ban"; member: GuildMember } | null>(
+    null,
+  );
   const close = (): void => onMenu(null);
   return (
     <>
@@ -38,7 +40,7 @@ export function MemberMenus({ menu, onMenu }: Props) {
         <ActionMenu
           {...menu}
           onRoles={() => onMenu({ ...menu, kind: "roles" })}
-          onAsk={(action) => setQuestion({ action, memberId: menu.entry.id })}
+          onAsk={(action) => setQuestion({ action, member: menu.entry.member })}
           onClose={close}
         />
       )}
