@@ -1,5 +1,8 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
+import { isRefused } from "../../core/api/refusal";
+import { pageClock } from "../../core/clock";
+import type { Clock } from "../../core/clock";
 import { toId } from "../../core/recordFields";
 import type { Id, Sticker } from "../../core/records";
 
@@ -17,14 +20,17 @@ export interface SendableStickersState {
   load(options?: { force?: boolean }): Promise<void>;
 }
 
+/** What the service could not tell is asked for again after this time. */
+const RETRY_MS = 5000;
+
 export type StickerSource = () => Promise<Sticker[]>;
 
-export function createSendableStickers(): StoreApi<SendableStickersState> {
+export function createSendableStickers(clock: Clock = pageClock): StoreApi<SendableStickersState> {
   let sources: readonly StickerSource[] = [];
   /** The load whose answer counts. */
   let latest: object | null = null;
 
-  return createStore<SendableStickersState>((set, get) => ({
+  const store = createStore<SendableStickersState>((set, get) => ({
     stickers: [],
     loading: false,
     loaded: false,
@@ -45,12 +51,30 @@ export function createSendableStickers(): StoreApi<SendableStickersState> {
       set({ loading: true });
       try {
         const stickers = await stickersFrom(sources);
-        if (latest === load) set({ stickers });
-      } finally {
-        if (latest === load) set({ loading: false, loaded: true });
+        if (latest === load) set({ stickers, loading: false, loaded: true });
+      } catch (error) {
+        if (latest === load) {
+          // With nothing to show yet it is still on its way: none is said to be there only after an answer.
+          const isAwaited = !isRefused(error);
+          set({ loading: isAwaited && get().stickers.length === 0, loaded: true });
+          if (isAwaited) clock.after(RETRY_MS, () => void tryAgain(load));
+        }
+        throw error;
       }
     },
   }));
+
+  async function tryAgain(failed: object): Promise<void> {
+    if (latest !== failed) return;
+    await store
+      .getState()
+      .load({ force: true })
+      .catch(() => {
+        // The first failure was reported, and the next attempt is on its way.
+      });
+  }
+
+  return store;
 }
 
 async function stickersFrom(sources: readonly StickerSource[]): Promise<Sticker[]> {

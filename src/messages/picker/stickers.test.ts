@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
+import { aClock } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import { getGuildStickers } from "../../core/api/guildStickers";
 import { getGlobalStickers } from "../../core/api/stickers";
@@ -87,6 +88,21 @@ describe("the stickers of a composer", () => {
     await late;
     await Promise.resolve();
     expect(stickers.getState().stickers).toEqual([aSticker(6)]);
+  });
+
+  it("come as soon as the service answers again", async () => {
+    const time = aClock();
+    const service = fakeService({ [everywhere]: [] });
+    const stickers = createSendableStickers(time.clock);
+    stickers.getState().loadFrom([getGlobalStickers]);
+    await vi.waitFor(() => expect(stickers.getState().loaded).toBe(true));
+    service.answers[everywhere] = refused(502, "Сбой");
+    await expect(stickers.getState().load({ force: true })).rejects.toThrow("Сбой");
+    expect(stickers.getState().loading, "nobody is told that there are none").toBe(true);
+    service.answers[everywhere] = [aSticker(1)];
+    await time.passSettling(5000);
+    await vi.waitFor(() => expect(stickers.getState().loading).toBe(false));
+    expect(stickers.getState().stickers).toEqual([aSticker(1)]);
   });
 
   it("stay when a later load fails", async () => {
