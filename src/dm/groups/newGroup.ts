@@ -19,7 +19,9 @@ export interface NewGroup extends AttemptState {
 
 const ASKS_NOTHING: AttemptState = { busy: false, error: null };
 
-export function createNewGroup(dialogs: StoreApi<DialogList>): StoreApi<NewGroup> {
+export function createNewGroup(dialogs: {
+  getState(): Pick<DialogList, "put">;
+}): StoreApi<NewGroup> {
   const begin = newestReply();
   return createStore<NewGroup>((set) => ({
     ...ASKS_NOTHING,

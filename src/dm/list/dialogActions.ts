@@ -42,7 +42,7 @@ export interface DialogActions {
 
 interface Dependencies {
   gateway: Pick<Gateway, "emit">;
-  dialogs: StoreApi<DialogList>;
+  dialogs: { getState(): Pick<DialogList, "dialogOf" | "put" | "reload"> };
   friends: { getState(): Pick<FriendsState, "load"> };
   notices: { getState(): Pick<NotificationsContextValue, "setDialogMuted"> };
 }

@@ -1,0 +1,57 @@
+import { expect, test } from "vitest";
+import { settled } from "../../core/aClock.testing";
+import { fakeService, refused } from "../../core/api/fakeService.testing";
+import type { IdLike } from "../../core/recordFields";
+import type { Dialog } from "../../core/records";
+import { aDialog } from "./aDialog.testing";
+import { createDialogActions } from "./dialogActions";
+
+function aList(answers: Record<string, unknown>) {
+  const service = fakeService(answers);
+  const done: unknown[] = [];
+  let dialog: Dialog = aDialog(5, 0, { preference: { pinnedAt: "2026-05-01", muted: false } });
+  const actions = createDialogActions({
+    gateway: { emit: (...event: unknown[]) => done.push(event) },
+    dialogs: {
+      getState: () => ({
+        dialogOf: () => dialog,
+        put: (next: Dialog) => void (dialog = next),
+        reload: () => void done.push("dialogs read"),
+      }),
+    },
+    friends: { getState: () => ({ load: async () => void done.push("friends read") }) },
+    notices: {
+      getState: () => ({ setDialogMuted: (id: IdLike, muted: boolean) => done.push([id, muted]) }),
+    },
+  });
+  return { service, done, preference: () => dialog.preference, actions: actions.getState };
+}
+
+test("a preference changes when the service has it, here and in the notices", async () => {
+  const PREFERENCES = "PATCH /dm/dialog/5/preferences";
+  const { service, done, preference, actions } = aList({
+    [PREFERENCES]: { pinnedAt: "2026-05-01", muted: true },
+  });
+  actions().setMuted(5, true);
+  actions().setMuted(5, true);
+  await settled();
+  expect([preference()?.muted, done, service.asked]).toEqual([true, [[5, true]], [PREFERENCES]]);
+
+  service.answers[PREFERENCES] = refused(503, "Позже.");
+  actions().setPinned(5, false);
+  await settled();
+  expect([preference()?.pinnedAt, actions().error]).toEqual(["2026-05-01", "Позже."]);
+});
+
+test("a refused block is told in its question, and a done one closes it", async () => {
+  const BLOCK = "POST /friends/block/3";
+  const { service, done, actions } = aList({ [BLOCK]: refused(403) });
+  actions().ask({ about: "block", friend: { id: 3, username: "Борис" } });
+  expect(await actions().block(3)).toBe(false);
+  expect(actions().question).not.toBeNull();
+  expect(actions().asked.error).toBe("Недостаточно прав.");
+
+  service.answers[BLOCK] = undefined;
+  expect(await actions().block(3)).toBe(true);
+  expect([actions().question, done]).toEqual([null, ["friends read", "dialogs read"]]);
+});
