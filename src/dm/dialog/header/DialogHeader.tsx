@@ -1,5 +1,4 @@
 import { Pencil, Phone, UserPlus } from "lucide-react";
-import { useStore } from "zustand";
 import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
 import {
   canInviteGroupParticipants,
@@ -7,7 +6,6 @@ import {
 } from "../../../core/dialogs/dialogRights";
 import { formatDisplayName } from "../../../core/people/userTag";
 import type { Id } from "../../../core/records";
-import { useChat } from "../../../messages/chatContext";
 import { LoadingIndicator } from "../../../ui/LoadingIndicator";
 import { UserName } from "../../../ui/people/UserName";
 import { dialogTitleOf } from "../../dialogTitle";
@@ -16,7 +14,7 @@ import { useDialogCall } from "../call/useDialogCall";
 import { useDialogPage } from "../dialogPageContext";
 import { useOpenDialog } from "../useOpenDialog";
 import { PeerStatus } from "./PeerStatus";
-import { typingLabel } from "./typingLabel";
+import { TypingNote } from "./TypingNote";
 
 interface Props {
   dialogId: Id;
@@ -54,9 +52,6 @@ export function DialogHeader({ dialogId, isMembersShown, onToggleMembers }: Prop
 
 function Title() {
   const { dialog, userId, peer } = useOpenDialog();
-  const { feed } = useChat();
-  const typingUsers = useStore(feed, (state) => state.typingUsers);
-  const typing = typingLabel(getDialogParticipants(dialog), typingUsers);
   return (
     <div className="dialog-title">
       {dialog ? (
@@ -73,7 +68,7 @@ function Title() {
       ) : (
         <LoadingIndicator inline size="sm" />
       )}
-      <output className="truncate dialog-typing">{typing}</output>
+      <TypingNote people={getDialogParticipants(dialog)} />
     </div>
   );
 }
