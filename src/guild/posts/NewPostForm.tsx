@@ -57,7 +57,7 @@ export function NewPostForm() {
         value={buildApiUrl(picture?.key)}
         alt="preview"
         label={picture ? "Изменить изображение" : "Загрузить изображение"}
-        emptyText=""
+        emptyText="Пост выходит с изображением."
         chooseText={picture ? "Изменить изображение" : "Загрузить изображение"}
         busy={draft.uploading}
         error={draft.uploadError}

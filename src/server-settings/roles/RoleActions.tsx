@@ -5,7 +5,7 @@ import { useSelectedRole } from "./useSelectedRole";
 /** Saves the selected role, or leaves it as it was. */
 export function RoleActions() {
   const { save, reset } = useStore(useServerSettings().roleEditor);
-  const { copy, hasChanges, isLocked, isBusy } = useSelectedRole();
+  const { role, copy, hasChanges, isLocked, isBusy } = useSelectedRole();
   return (
     <>
       <button
@@ -21,8 +21,8 @@ export function RoleActions() {
         Сбросить
       </button>
       <span className={`tabular ${hasChanges ? "" : "is-settled"}`}>
-        {hasChanges ? "Изменения не сохранены" : "Сохранено"} - {new Set(copy.permissions).size}{" "}
-        прав включено
+        {role &&
+          `${hasChanges ? "Изменения не сохранены" : "Сохранено"} - ${new Set(copy.permissions).size} прав включено`}
       </span>
     </>
   );

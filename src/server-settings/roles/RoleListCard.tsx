@@ -4,6 +4,7 @@ import { Form, SubmitButton } from "../../ui/forms/Form";
 import { useForm } from "../../ui/forms/useForm";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
+import { knownCount } from "../knownCount";
 import { MoveButtons } from "../MoveButtons";
 import { mayCreateRole, mayManageRole } from "../rights";
 import { RoleDot } from "../RoleDot";
@@ -20,7 +21,7 @@ export function RoleListCard({ onOpen }: Props) {
   return (
     <SettingsCard
       title="Роли"
-      note={`Всего ролей: ${roles.length}`}
+      note={`Всего ролей: ${knownCount({ value: roles, loading, error })}`}
       aside="Активная роль"
       className="server-role-choice"
     >
