@@ -45,8 +45,8 @@ export function clientPart<Props = object>(
 
 /**
  * Follows a part and, once it is wanted, loads it; what failed without a line or a service is tried
- * again with the next one. React's own waiting boundaries would hold a part back for up to 300 ms after a loading page
- * was shown; here it is drawn as soon as it arrives.
+ * again with the next one. React's own waiting boundaries would hold a part back for up to 300 ms after a
+ * loading page was shown; here it is drawn as soon as it arrives.
  */
 export function useClientPart<Props>(part: ClientPart<Props>, wanted = true) {
   useEffect(() => {
