@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect } from "react";
 import type { ReactNode } from "react";
 import { useLocation } from "react-router";
+import { DmCallOverlay } from "../calls/DmCallOverlay";
 import { DmCallProvider } from "../calls/DmCallProvider";
 import { DialogRoomsProvider } from "../core/dialogs/DialogRoomsProvider";
 import { createDevLogger } from "../core/log/devLog";
@@ -39,6 +40,7 @@ export default function AppLayout({ children }: { children: ReactNode }) {
                     <Screen>{children}</Screen>
                   </OutboxProvider>
                   <VoiceHost />
+                  <DmCallOverlay />
                   <GuildVoiceInviteOverlay />
                   <ProExpiryReminder />
                 </UserProfileProvider>

@@ -1,0 +1,44 @@
+import { createContext, useContext } from "react";
+import type { StoreApi } from "zustand";
+import { useSlice } from "../../core/useSlice";
+import { useDmCallMedia } from "../DmCallProvider";
+import type { CallPerson } from "./callPeople";
+import { personStatus } from "./callPeople";
+import type { CallView } from "./callView";
+import type { FullView } from "./fullView";
+import type { PersonCards } from "./personCards";
+
+interface OpenCallView {
+  readonly view: StoreApi<CallView>;
+  readonly full: StoreApi<FullView>;
+  readonly cards: StoreApi<PersonCards>;
+}
+
+export const CallViewContext = createContext<OpenCallView | null>(null);
+
+export function useOpenCallView(): OpenCallView {
+  const open = useContext(CallViewContext);
+  if (!open) throw new Error("useCallView must be used within CallView");
+  return open;
+}
+
+export function useCallView<T>(selector: (view: CallView) => T): T {
+  return useSlice(useOpenCallView().view, selector);
+}
+
+export function useFullView<T>(selector: (full: FullView) => T): T {
+  return useSlice(useOpenCallView().full, selector);
+}
+
+/** Whose picture is the large one. */
+export function useOnStage(): CallPerson | null {
+  return useCallView(
+    ({ people, stageUserId }) => people.find(({ id }) => id === stageUserId) ?? null,
+  );
+}
+
+export const useIsSpeaking = ({ id }: CallPerson): boolean =>
+  useDmCallMedia(({ connected, speakingIds }) => connected && speakingIds.has(id));
+
+export const usePersonStatus = (person: CallPerson) =>
+  useDmCallMedia((media) => personStatus(person, media));
