@@ -118,6 +118,7 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
   onTestFinished(() => {
     stop();
     window.removeEventListener(CALL_LOG_EVENT, note);
+    localStorage.clear();
   });
 
   return {

@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { settled } from "../core/aClock.testing";
+import type { Id } from "../core/records";
 import { forceDmCallClose } from "../voice/forceDmCallClose";
 import { aCall } from "./aCall.testing";
 
@@ -77,7 +78,8 @@ describe("a call that rings", () => {
       [],
       [],
     ],
-    ["answered elsewhere, as the room shows", showsOwnUser, [], []],
+    ["answered elsewhere, as the room shows", (call) => showsRoom(call, [1, 2]), [], []],
+    ["over, as the room shows", (call) => showsRoom(call, [2], []), ["missed 5"], []],
     ["never ended by the service", (call) => void call.pass(70_000), ["missed 5"], []],
   ] satisfies [string, (call: ReturnType<typeof aCall>) => void, string[], string[]][])(
     "and is %s stops ringing, and the next one rings again",
@@ -102,8 +104,11 @@ describe("a call that rings", () => {
   function hear({ gateway }: ReturnType<typeof aCall>, event: string, more = {}): void {
     gateway.receive(`dm:5:voice.${event}`, { dialogId: 5, callId: "theirs", ...more });
   }
-  function showsOwnUser({ rooms }: ReturnType<typeof aCall>): void {
-    rooms.setState({ voiceStates: new Map([[5, { userIds: [1, 2], callId: "theirs" }]]) });
+  /** One after another. */
+  function showsRoom({ rooms }: ReturnType<typeof aCall>, ...people: Id[][]): void {
+    for (const userIds of people) {
+      rooms.setState({ voiceStates: new Map([[5, { userIds, callId: "theirs" }]]) });
+    }
   }
 
   test("for a group goes on when somebody else answers or declines", async () => {
@@ -182,6 +187,17 @@ describe("a placed call", () => {
     expect(now()).toMatchObject({ connected: true, callState: { status: "outgoing" } });
     expect(said()).toEqual(["join", "invite"]);
   });
+});
+
+test("a call begins with the settings of that moment", async () => {
+  const { store, now, service } = aCall();
+  localStorage.setItem("voiceUserVolumes", '{"2":0.4}');
+  localStorage.setItem("voiceOutputVolume", "0.5");
+  expect(now().settings.outputVolume).toBe(1);
+  void store.getState().startOutgoingCall("audio", 5);
+  await settled(30);
+  expect(now()).toMatchObject({ userVolumes: { 2: 0.4 }, settings: { outputVolume: 0.5 } });
+  expect(service.rooms()).toEqual([5]);
 });
 
 test("a broken way to the server ends no ringing, and is mended for whoever answers", async () => {

@@ -48,6 +48,8 @@ export interface CurrentCall {
   invitation: Readonly<Record<string, unknown>> | null;
   /** Whoever answers says so as soon as he is in the room. */
   isAnswerDue: boolean;
+  /** While it rings here: the caller was seen in the room. */
+  hasRun: boolean;
   /** The service has had the user in the room. */
   hasJoined: boolean;
   /** He could be heard there, and hear the others. */
@@ -137,6 +139,7 @@ function aNewCall(): CurrentCall {
     connectedAt: null,
     invitation: null,
     isAnswerDue: false,
+    hasRun: false,
     hasJoined: false,
     hasStood: false,
   };

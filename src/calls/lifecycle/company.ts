@@ -49,14 +49,21 @@ export function followCompany(
     },
   );
 
-  // The answer itself may have been lost on its way to this client.
+  // A client whose line was away has heard neither the answer nor the end.
   call.follow(
     () => [store.getState().callState, rooms.getState().voiceStates],
     () => {
       const { status, dialogId, callId } = store.getState().callState;
       const voice = dialogId === null ? null : rooms.getState().voiceStates.get(dialogId);
-      const isIn = voice?.callId === callId && voice?.userIds.some((id) => id === call.ownId());
-      if (status === "incoming" && isIn) closePeer("answered_elsewhere");
+      if (status !== "incoming" || !voice) return;
+      const isRunning = voice.callId === callId && voice.userIds.length > 0;
+      if (isRunning && voice.userIds.some((id) => id === call.ownId())) {
+        closePeer("answered_elsewhere");
+      } else if (isRunning) {
+        call.current().hasRun = true;
+      } else if (call.current().hasRun) {
+        closePeer("remote_end");
+      }
     },
   );
 }

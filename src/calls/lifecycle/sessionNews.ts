@@ -28,9 +28,10 @@ export function followSessionNews(call: CallBase): void {
     () => [textOf("microphone"), media.getState().microphoneOn],
     () => {
       const text = textOf("microphone");
+      const { microphoneOn } = media.getState();
+      store.setState({ micError: microphoneOn ? null : text });
       // One that works in spite of it is another one than was chosen.
-      if (media.getState().microphoneOn) store.setState({ micError: null, callError: text });
-      else store.setState({ micError: text });
+      if (microphoneOn && text) store.setState({ callError: text });
     },
   );
   call.follow(

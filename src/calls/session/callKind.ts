@@ -1,5 +1,9 @@
 import { toText } from "../../core/toText";
 import type { RoomKind } from "../../voice/session/roomKind";
+import {
+  readScreenShareAudioVolumes,
+  readUserVolumes,
+} from "../../voice/settings/listeningPreferences";
 import type { CallBase } from "../lifecycle/callBase";
 import { createCallLoudness } from "./callLoudness";
 
@@ -21,6 +25,11 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
     // When the last one leaves, the service lets nobody ring any more.
     mustStay: () => store.getState().callState.status === "outgoing",
     makeRoom() {
+      // A server's voice room may have changed them.
+      media.setState({
+        userVolumes: readUserVolumes(),
+        screenShareAudioVolumes: readScreenShareAudioVolumes(),
+      });
       if (voice.getState().voiceChannel) voice.getState().leaveVoice();
     },
     callId: () => store.getState().callState.callId,

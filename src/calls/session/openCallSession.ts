@@ -5,6 +5,7 @@ import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
 import { CONNECTION_LOST } from "../../voice/session/roomState";
 import type { VoiceRoom } from "../../voice/session/voiceRoom";
+import { readVoiceSettings } from "../../voice/settings/voiceSettings";
 import type { CallSession } from "../callSession";
 import type { CallBase } from "../lifecycle/callBase";
 import { callKind } from "./callKind";
@@ -13,6 +14,8 @@ import { missingSound } from "./missingSound";
 import { followCallQuality } from "./qualitySnapshots";
 
 export function openCallSession(call: CallBase, dependencies: RoomDependencies): CallSession {
+  // They may have changed since the client was opened; from now on the room follows them.
+  call.media.setState({ settings: readVoiceSettings() });
   const room = createVoiceRoom(
     dependencies,
     callKind(call, () => sound.readListsSoon()),
