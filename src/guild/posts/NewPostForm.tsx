@@ -57,7 +57,8 @@ export function NewPostForm() {
         value={buildApiUrl(picture?.key)}
         alt="preview"
         label={picture ? "Изменить изображение" : "Загрузить изображение"}
-        emptyText="Пост выходит с изображением."
+        emptyText=""
+        hint={picture ? undefined : "Пост выходит с изображением."}
         chooseText={picture ? "Изменить изображение" : "Загрузить изображение"}
         busy={draft.uploading}
         error={draft.uploadError}
