@@ -15,7 +15,7 @@ import { ReferralsView } from "./sections/ReferralsView";
 import { RequestsView } from "./sections/RequestsView";
 import { createStickerCollection } from "./stickers/stickerCollection";
 import { StickersView } from "./stickers/StickersView";
-import { firstDialogOf } from "./list/dialogEntries";
+import { firstDialogOf } from "./list/friendsAndGroups";
 import "./sections/sections.css";
 
 const TABS = (Object.keys(HOME_VIEWS) as HomeView[]).map((key) => ({

@@ -7,8 +7,8 @@ import { DigitsField } from "../ui/forms/DigitsField";
 import { Form, FormErrorText, SubmitButton } from "../ui/forms/Form";
 import { TextField } from "../ui/forms/TextField";
 import { Modal } from "../ui/Modal";
-import { moderate, sanctionOf } from "./members/moderation";
-import type { ModerationAction } from "./members/moderation";
+import { moderate, sanctionOf } from "./members/sanctions";
+import type { ModerationAction } from "./members/sanctions";
 
 const WHAT_HAPPENS: Readonly<Record<ModerationAction, string>> = {
   kick: "Вы уверены, что хотите кикнуть пользователя?",

@@ -10,7 +10,7 @@ import { SearchField } from "../ui/SearchField";
 import { ListState } from "../ui/states/ListState";
 import { useMediaQuery } from "../ui/useMediaQuery";
 import { showWhole, takeFocus, usePopup } from "../ui/usePopup";
-import { findPeople, peopleOf } from "./people";
+import { findPeople, peopleOf } from "./guildPeople";
 import { useOpenGuild } from "./serverSettings";
 import "./MemberChoice.css";
 

@@ -29,7 +29,7 @@ import {
 } from "./serverSettings";
 import { SETTINGS_TABS } from "./settingsTabs";
 import type { SettingsTabKey } from "./settingsTabs";
-import { StickersTab } from "./stickers/StickersTab";
+import { GuildStickersTab } from "./stickers/GuildStickersTab";
 import { StoreTab } from "./store/StoreTab";
 import "./server-settings.css";
 
@@ -40,7 +40,7 @@ const BODIES: Readonly<Record<SettingsTabKey, () => ReactNode>> = {
   access: AccessTab,
   invites: InvitesTab,
   users: MembersTab,
-  stickers: StickersTab,
+  stickers: GuildStickersTab,
   store: StoreTab,
   achievements: AchievementsTab,
   moderation: ModerationTab,

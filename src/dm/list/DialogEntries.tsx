@@ -8,8 +8,8 @@ import { VirtualList } from "../../ui/list/VirtualList";
 import { ListState } from "../../ui/states/ListState";
 import { useDMPage } from "../dmPageContext";
 import { homeViewOf } from "../sections/homeViews";
-import { friendEntries, groupEntries } from "./dialogEntries";
-import type { DialogEntry } from "./dialogEntries";
+import { friendEntries, groupEntries } from "./friendsAndGroups";
+import type { DialogEntry } from "./friendsAndGroups";
 import { DialogRow, ReferralsRow } from "./DialogRow";
 
 /** Up to so many rows are all drawn, and the browser's own search finds every name. */

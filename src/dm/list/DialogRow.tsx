@@ -9,7 +9,7 @@ import { Avatar } from "../../ui/Avatar";
 import { menuPointOf } from "../../ui/menu/useMenu";
 import { UserName } from "../../ui/people/UserName";
 import { useDMPage } from "../dmPageContext";
-import type { DialogEntry } from "./dialogEntries";
+import type { DialogEntry } from "./friendsAndGroups";
 import { DialogLink } from "./DialogLink";
 import { FriendFace } from "./FriendFace";
 

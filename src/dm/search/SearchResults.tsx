@@ -3,7 +3,7 @@ import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { ListState } from "../../ui/states/ListState";
 import { useDMPage } from "../dmPageContext";
 import { DialogLink } from "../list/DialogLink";
-import type { DialogSearchResult } from "./searchResults";
+import type { DialogSearchResult } from "./findInLists";
 import "./SearchResults.css";
 
 const KINDS = { message: "Сообщение", group: "Групповой чат", user: "Пользователь" } as const;

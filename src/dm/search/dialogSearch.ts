@@ -11,8 +11,8 @@ import type { SessionSource } from "../../core/session/whileSignedIn";
 import { whenChanged } from "../../core/whenChanged";
 import type { DialogList } from "../list/dialogList";
 import { createLatestMessages } from "./latestMessages";
-import { messageWith, namesWith } from "./searchResults";
-import type { DialogSearchResult, SearchedLists } from "./searchResults";
+import { messageWith, namesWith } from "./findInLists";
+import type { DialogSearchResult, SearchedLists } from "./findInLists";
 
 /** Finds friends by name, groups by title, and dialogs by their latest messages. */
 export interface DialogSearch {

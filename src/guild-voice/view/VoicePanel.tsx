@@ -8,7 +8,7 @@ import { createGuildVoiceRoom } from "../room/guildVoiceRoom";
 import { FullscreenView } from "./FullscreenView";
 import { InviteWindow } from "../invites/InviteWindow";
 import { keepVoiceRoom } from "../room/keepVoiceRoom";
-import { MemberMenu } from "./MemberMenu";
+import { ListeningMenu } from "./ListeningMenu";
 import { MemberSounds } from "../../voice/stage/MemberSounds";
 import { pageDependencies } from "../../voice/session/pageDependencies";
 import { RoomControls } from "./RoomControls";
@@ -48,7 +48,7 @@ export default function VoicePanel() {
         </section>
         <FullscreenView />
         <InviteWindow />
-        <MemberMenu />
+        <ListeningMenu />
         <RoomScreenPicker />
       </VoiceRoomContext>
     )

@@ -1,5 +1,5 @@
 import type { ChannelCategory, Id } from "../../core/records";
-import type { GuildDialog } from "../page/guildDialogs";
+import type { GuildDialog } from "../page/guildDialogsStore";
 import { byPosition } from "../page/guildLists";
 
 /** The way to a new channel: into the given category, else into the first one, which may have to be made. */

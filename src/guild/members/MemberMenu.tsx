@@ -4,7 +4,7 @@ import type { MenuEntry } from "../../ui/menu/menuEntry";
 import type { MenuPoint } from "../../ui/menu/menuPlace";
 import { useGuildPage } from "../page/guildPageContext";
 import type { ListedMember } from "./memberOrder";
-import type { ModerationAction } from "./moderation";
+import type { ModerationAction } from "./sanctions";
 
 export interface OpenMemberMenu {
   at: MenuPoint;

@@ -7,8 +7,8 @@ import { DigitsField } from "../../ui/forms/DigitsField";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
 import { TextField } from "../../ui/forms/TextField";
 import { Modal } from "../../ui/Modal";
-import { moderate, voiceSanctionOf } from "./moderation";
-import type { SanctionMode, VoiceModerationAction } from "./moderation";
+import { moderate, voiceSanctionOf } from "./sanctions";
+import type { SanctionMode, VoiceModerationAction } from "./sanctions";
 
 const MODES: readonly { key: SanctionMode; label: string }[] = [
   { key: "temporary", label: "На время" },

@@ -21,15 +21,15 @@ import { createComments } from "../posts/commentsStore";
 import { createPosts } from "../posts/postsStore";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
-import { createGuildDialogs } from "./guildDialogs";
+import { createGuildDialogs } from "./guildDialogsStore";
 import { guildGates } from "./guildGates";
 import { peopleMaps, voicePlaces } from "./guildMaps";
 import type { GuildMaps, VoiceFacts } from "./guildMaps";
 import type { GuildPageStores } from "./guildPageContext";
 import { createGuildStore } from "./guildStore";
 import { createPhoneSheets } from "./phoneSheets";
-import { createSettingsWindow } from "./settingsWindow";
-import { withoutVoiceUser } from "./voiceOccupants";
+import { createSettingsWindow } from "./guildSettingsStore";
+import { withoutVoiceUser } from "./voiceSeats";
 
 interface GuildPageDependencies {
   session: SessionSource & DonationDependencies["session"];

@@ -7,7 +7,7 @@ import type { Channel, ChannelCategory, Id, Role } from "../../core/records";
 import { isVisibleChannel, withoutRecord, withPositions, withRecord } from "./guildLists";
 import type { ListPosition } from "./guildLists";
 import type { GuildState } from "./guildState";
-import { withVoiceUsers } from "./voiceOccupants";
+import { withVoiceUsers } from "./voiceSeats";
 
 /** Each event carries some of these. */
 interface GuildEvent extends Partial<VoiceChannelUsers> {

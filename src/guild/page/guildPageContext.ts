@@ -5,12 +5,12 @@ import type { CategoryForm, ChannelForm } from "../channels/creationForms";
 import type { Donation } from "../invites/donation";
 import type { CommentsState } from "../posts/commentsStore";
 import type { PostsState } from "../posts/postsStore";
-import type { GuildDialogs } from "./guildDialogs";
+import type { GuildDialogs } from "./guildDialogsStore";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
 import type { GuildState } from "./guildState";
 import type { PhoneSheets } from "./phoneSheets";
-import type { SettingsWindowState } from "./settingsWindow";
+import type { SettingsWindowState } from "./guildSettingsStore";
 
 /** The stores behind the guild page. They live as long as the page, through every change of guild. */
 export interface GuildPageStores {

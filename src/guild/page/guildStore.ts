@@ -21,7 +21,7 @@ import type { GuildState } from "./guildState";
 import { beginVisit } from "./guildVisit";
 import type { GuildVisit } from "./guildVisit";
 import { memberChanges } from "./memberChanges";
-import { NOBODY, withVoiceUsers } from "./voiceOccupants";
+import { NOBODY, withVoiceUsers } from "./voiceSeats";
 
 /** Between two tries to open a guild that a failing service doesn't give. */
 const RETRY_MS = 5000;

@@ -6,7 +6,7 @@ import { FloatingMenu } from "../../ui/menu/FloatingMenu";
 import type { MenuAction, MenuEntry } from "../../ui/menu/menuEntry";
 import type { MenuOrigin } from "../../ui/menu/menuPlace";
 import { useVoice } from "../../voice/VoiceProvider";
-import type { VoiceModerationAction } from "../members/moderation";
+import type { VoiceModerationAction } from "../members/sanctions";
 import { useMemberProfile } from "../members/useMemberProfile";
 import { useGuildPage } from "../page/guildPageContext";
 import { sortRolesByPosition } from "../page/roleOrder";

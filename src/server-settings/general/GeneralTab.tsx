@@ -10,7 +10,7 @@ import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { ChannelsCard } from "./ChannelsCard";
 import { guildInitials } from "./generalFields";
 import { ListingCard } from "./ListingCard";
-import { TagCard } from "./TagCard";
+import { GuildTagCard } from "./GuildTagCard";
 import { useGeneralForm } from "./useGeneralForm";
 import "./general.css";
 
@@ -27,7 +27,7 @@ export function GeneralTab() {
       <LooksCard />
       <ProCard />
       {isPro && <BackgroundCard />}
-      <TagCard />
+      <GuildTagCard />
       <div className="server-general-columns">
         <ChannelsCard />
         <ListingCard />

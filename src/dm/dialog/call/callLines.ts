@@ -16,8 +16,8 @@ import type { Dialog, Id } from "../../../core/records";
 import type { TimelineLine } from "../../../messages/chatKind";
 import type { DialogList } from "../../list/dialogList";
 import { activityUserName, callLineText } from "./callLineText";
-import { withNewcomers, without } from "./dialogMembers";
-import type { MembersEvent } from "./dialogMembers";
+import { withNewcomers, without } from "./membersAfter";
+import type { MembersEvent } from "./membersAfter";
 
 /** Calls of the open dialog, and people who joined or left it, as lines between its messages. */
 export interface CallLines {

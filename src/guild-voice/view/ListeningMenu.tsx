@@ -17,7 +17,7 @@ const VOLUME = {
 } satisfies Partial<MenuRange>;
 
 /** How the user hears one member. Nobody else learns of it. */
-export function MemberMenu() {
+export function ListeningMenu() {
   const menu = useRoomView(({ userMenu }) => userMenu);
   // Another member gets a menu of his own, which takes the focus anew.
   return menu && <Menu key={menu.userId} menu={menu} />;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sanctionOf, voiceSanctionOf } from "./moderation";
+import { sanctionOf, voiceSanctionOf } from "./sanctions";
 
 const FOR_EVER = 13_140_000;
 

@@ -8,7 +8,7 @@ import { useGeneralForm } from "./useGeneralForm";
 const COLOR_MAX_LENGTH = 12;
 
 /** The letters that members may wear in front of their names. */
-export function TagCard() {
+export function GuildTagCard() {
   const { hasTags } = useCapabilities();
   const { fields, change, disabled } = useGeneralForm();
   if (!hasTags) {

@@ -9,12 +9,12 @@ import { RightsNote } from "../RightsNote";
 import { useRights, useServerSettings } from "../serverSettings";
 import { StepOutcome } from "../StepOutcome";
 import { PacksCard } from "./PacksCard";
-import { StickerCard } from "./StickerCard";
+import { GuildStickerCard } from "./GuildStickerCard";
 import { UploadCard } from "./UploadCard";
 import "./stickers.css";
 
 /** What members can send in the guild's channels. */
-export function StickersTab() {
+export function GuildStickersTab() {
   const { steps } = useServerSettings().stickers;
   const canManage = useRights((rights) => rights.canManageStickers);
   const uploadRef = useRef<HTMLDivElement>(null);
@@ -63,7 +63,7 @@ function StickerList({ children }: { children: ReactNode }) {
       >
         <ul className="server-stickers">
           {value.map((sticker) => (
-            <StickerCard key={sticker.id} sticker={sticker} />
+            <GuildStickerCard key={sticker.id} sticker={sticker} />
           ))}
         </ul>
       </ListState>

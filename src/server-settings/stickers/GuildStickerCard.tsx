@@ -6,7 +6,7 @@ import { BlobImage } from "../../ui/BlobImage";
 import { showWhole, usePopup } from "../../ui/usePopup";
 import { useRights, useServerSettings } from "../serverSettings";
 
-export function StickerCard({ sticker }: { sticker: Sticker }) {
+export function GuildStickerCard({ sticker }: { sticker: Sticker }) {
   const { url, name, packName } = sticker;
   const canManage = useRights((rights) => rights.canManageStickers);
   return (

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Dialog, UserSummary } from "../../core/records";
 import { aDialog } from "./aDialog.testing";
-import { friendEntries, groupEntries } from "./dialogEntries";
+import { friendEntries, groupEntries } from "./friendsAndGroups";
 
 const pinned = (day: number): Partial<Dialog> => ({
   preference: { pinnedAt: `2026-05-0${day}T00:00:00.000Z`, muted: false },

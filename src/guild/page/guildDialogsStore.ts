@@ -1,7 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import type { GuildMember, Id } from "../../core/records";
-import type { ModerationAction, VoiceModerationAction } from "../members/moderation";
+import type { ModerationAction, VoiceModerationAction } from "../members/sanctions";
 
 export type GuildDialog =
   | {
