@@ -35,7 +35,7 @@ async function aLine(page: Page) {
       for (const connection of connections) await connection.close();
       connections.clear();
     },
-    mend(): void {
+    mend: (): void => {
       Object.assign(line, { carriesOut: true, carriesIn: true });
       isCut = false;
     },
