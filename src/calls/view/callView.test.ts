@@ -54,7 +54,7 @@ function aView(status: DmCallStatus, fromUserId: Id = 1) {
     cards: () => cards.getState().cards.map(({ person, phase }) => `${person.name} ${phase}`),
     hears: (changes: Partial<RoomState>) => media.setState(changes),
     /** Whose pictures arrive; those of `screens` are screens. */
-    sees(userIds: Id[], screens: Id[] = []) {
+    sees: (userIds: Id[], screens: Id[] = []) => {
       for (const id of userIds) {
         if (!pictures.has(id)) pictures.set(id, aStream(aTrack("video")));
       }

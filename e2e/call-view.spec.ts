@@ -1,0 +1,131 @@
+import type { Browser, Locator, Page } from "@playwright/test";
+import type { Client, TestService } from "../service/aService.testing";
+import type { Dialog } from "../src/core/records";
+import { expect, handSession, test } from "./service";
+import { sees } from "./voice/guildPage";
+import { voiceBrowser } from "./voice/roomPage";
+
+test.use(voiceBrowser);
+test.describe.configure({ timeout: 120_000 });
+
+/** Several browsers with sound and pictures keep a small machine busy. */
+const UNHURRIED = { timeout: 40_000 };
+const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+
+async function openPage(
+  browser: Browser,
+  { origin, service }: TestService,
+  person: Client,
+  path: string,
+  more = {},
+): Promise<Page> {
+  const context = await browser.newContext({ baseURL: origin, locale: "ru-RU", ...more });
+  await handSession(context, person, origin);
+  const page = await context.newPage();
+  // It takes the beeps of the made-up microphones for noise.
+  await page.addInitScript(() => localStorage.setItem("voiceNoiseSuppressionMode", "off"));
+  await page.goto(path);
+  await expect.poll(() => service.gateway.connectedUserIds().has(person.id)).toBe(true);
+  return page;
+}
+
+const button = (page: Page, name: string): Locator =>
+  page.locator(".dm-call-inline, .incoming-call").getByRole("button", { name, exact: true });
+const face = (page: Page, name: string): Locator =>
+  page.locator(".dm-call-inline-card").filter({ hasText: name });
+const stage = (page: Page): Locator => page.locator(".dm-call-inline-stage");
+
+test("a call rings on another page, is answered on the way, and ends from the taskbar", async ({
+  browser,
+  service,
+}) => {
+  const [anna, boris] = await service.people("Анна", "Борис");
+  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  const caller = await openPage(browser, service, anna, `/dm/${id}`);
+  const called = await openPage(browser, service, boris, "/homepage");
+
+  await caller.getByTitle("Голосовой звонок").press("Enter");
+  await expect(face(caller, "Борис")).toHaveClass(/is-ringing/);
+  await expect(caller.locator(".dm-call-inline-actions")).toBeFocused();
+  const question = called.getByRole("dialog", { name: "Входящий вызов" });
+  await expect(question).toContainText("Анна");
+  await called.keyboard.press("Escape");
+  await question.getByRole("button", { name: "Принять" }).click();
+  await expect(question).toBeHidden();
+  await expect(face(caller, "Борис")).not.toHaveClass(/is-ringing/, UNHURRIED);
+
+  await called.getByTitle("Вернуться к звонку").click();
+  await expect(face(called, "Анна")).toHaveClass(/is-speaking/, UNHURRIED);
+  await button(caller, "Микрофон").click();
+  await expect(face(called, "Анна").getByTitle("Микрофон выключен")).toBeVisible();
+
+  await called.getByRole("button", { name: "Отключиться" }).click();
+  for (const page of [caller, called]) {
+    await expect(page.locator(".dm-call-inline")).toHaveCount(0);
+    await expect(page.getByTitle("Голосовой звонок")).toBeVisible();
+  }
+});
+
+test("a phone answers in the open dialog, and nothing lies over its buttons or the message field", async ({
+  browser,
+  service,
+}) => {
+  const [anna, boris] = await service.people("Анна", "Борис");
+  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  const caller = await openPage(browser, service, anna, `/dm/${id}`);
+  const phone = await openPage(browser, service, boris, `/dm/${id}`, PHONE);
+
+  await caller.getByTitle("Видеозвонок").click();
+  await expect(face(phone, "Анна")).toContainText("Видеозвонок");
+  await expect(phone.getByRole("dialog")).toHaveCount(0);
+  await button(phone, "Принять").tap();
+  await expect(stage(phone)).toContainText("Анна", UNHURRIED);
+  await sees(stage(phone).locator("video"));
+  await sees(stage(caller).locator("video"));
+  await expect(stage(caller), "not the caller's own picture").toContainText("Борис");
+
+  // Where something else lay over them, the taps would not arrive.
+  for (const name of ["Микрофон", "Выключить звук", "Камера"]) await button(phone, name).tap();
+  await phone.locator(".composer textarea").tap();
+  await expect(phone.locator(".composer textarea")).toBeFocused();
+  const field = (await phone.locator(".composer").boundingBox())!;
+  const end = (await button(phone, "Завершить").boundingBox())!;
+  expect(end.y, "within reach of the thumb").toBeGreaterThanOrEqual(field.y + field.height);
+  expect(Math.min(end.width, end.height)).toBeGreaterThanOrEqual(44);
+  await button(phone, "Завершить").tap();
+  await expect(caller.locator(".dm-call-inline")).toHaveCount(0);
+});
+
+test("a shared screen takes the stage, fills the window and gives it back", async ({
+  browser,
+  service,
+}) => {
+  const [anna, boris] = await service.people("Анна", "Борис");
+  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  const caller = await openPage(browser, service, anna, `/dm/${id}`);
+  const called = await openPage(browser, service, boris, `/dm/${id}`);
+  await caller.getByTitle("Голосовой звонок").click();
+  await button(called, "Принять").click();
+  await expect(button(caller, "Экран")).toBeEnabled(UNHURRIED);
+
+  await button(caller, "Экран").click();
+  await caller.getByRole("button", { name: "Начать" }).click();
+  await expect(stage(called)).toContainText("В ЭФИРЕ", UNHURRIED);
+  await sees(stage(called).locator("video.is-screen"));
+
+  await stage(called).hover();
+  await button(called, "Скрыть чат").click();
+  await expect(called.locator(".composer")).toHaveCount(0);
+  await button(called, "На весь экран").click();
+  await expect(called.locator(".dm-call-inline")).toHaveClass(/is-expanded/);
+  await button(called, "Громкость голоса участника").click();
+  await called.getByRole("button", { name: "Звук участника: меньше" }).click();
+  await expect(called.getByRole("menu")).toContainText("90%");
+  await called.keyboard.press("Escape");
+  await button(called, "Свернуть").click();
+  await expect(called.locator(".dm-call-inline")).not.toHaveClass(/is-expanded/);
+
+  await button(caller, "Экран").click();
+  await expect(stage(called)).toHaveCount(0);
+  await expect(called.locator(".composer"), "the messages come back").toBeVisible();
+});
