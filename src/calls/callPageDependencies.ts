@@ -17,7 +17,7 @@ export function callPageDependencies(stores: Stores): CallDependencies {
     gateway: socket,
     gatewayUrl: resolveSocketBaseUrl(),
     connectGateway,
-    getDialog: (dialogId) => getDialogById(dialogId),
+    getDialog: getDialogById,
     getUser: getUserProfile,
     async loadSession() {
       const load = () =>

@@ -18,6 +18,7 @@ import { callControls } from "./lifecycle/controls";
 import { ending } from "./lifecycle/ending";
 import type { ClosePeer } from "./lifecycle/ending";
 import { followInvitations } from "./lifecycle/invitations";
+import { followNewcomers } from "./lifecycle/newcomers";
 import { placing } from "./lifecycle/placing";
 import { publishCall } from "./lifecycle/publishCall";
 import { followNotices } from "./lifecycle/remoteEvents";
@@ -59,6 +60,7 @@ export function createDmCall(dependencies: CallDependencies): DmCall {
       followNotices(call, closePeer, { connect, waitOn });
       followCompany(call, closePeer, connect);
       followTitle(call);
+      followNewcomers(call);
       holdDialogRoom(call);
       followRinging(call);
       followDesktopPrompt(call);

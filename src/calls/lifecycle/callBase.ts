@@ -29,7 +29,7 @@ export interface CallDependencies {
   readonly callUi: CallUiStore;
   readonly rooms: StoreApi<DialogRooms>;
   readonly tellUser: (notice: SystemNotificationPayload) => void;
-  readonly getDialog: (dialogId: Id) => Promise<Dialog | null>;
+  readonly getDialog: (dialogId: Id, options?: { force?: boolean }) => Promise<Dialog | null>;
   readonly getUser: (userId: Id) => Promise<UserSummary>;
   /** Loads sound and pictures, which are a part of their own. */
   readonly loadSession: () => Promise<OpenCallSession>;
