@@ -16,59 +16,54 @@ interface Props {
 
 /** A line that leads into a dialog. */
 export function DialogLink({ dialogId, friendId = null, label, isOpen, onMenu, children }: Props) {
-  if (dialogId === null) {
-    return friendId && <FirstWords {...{ friendId, label }}>{children}</FirstWords>;
-  }
-  return (
-    <Link
-      to={`/dm/${dialogId}`}
-      className="row dm-row"
-      title={label}
-      data-compact-label={label}
-      aria-current={isOpen ? "page" : undefined}
-      draggable={false}
-      // What the dialog shows first is on its way before the press has ended.
-      onPointerDown={() => {
-        void prefetchDialogMessages(dialogId);
-        void prefetchDialogPins(dialogId);
-      }}
-      onContextMenu={(event) => onMenu?.(event, dialogId)}
-    >
-      {children}
-    </Link>
-  );
-}
-
-interface FirstWordsProps extends Pick<Props, "label" | "children"> {
-  friendId: Id;
-}
-
-function FirstWords({ friendId, label, children }: FirstWordsProps) {
+  // Held by the line and not by its button: the new dialog may turn the button into a link before the
+  // press has been answered.
   const { busy, error, openDialog } = useDirectDialog();
   const navigate = useNavigate();
-  async function open(): Promise<void> {
-    const dialogId = await openDialog(friendId);
-    if (dialogId !== null) await navigate(`/dm/${dialogId}`);
-  }
-  return (
-    <>
-      <button
-        type="button"
-        className="row dm-row"
-        title={label}
-        data-compact-label={label}
-        aria-busy={busy}
-        onClick={() => void open()}
-        // A menu about a dialog that isn't there has nothing to offer.
-        onContextMenu={(event) => event.preventDefault()}
+  const looks = { className: "row dm-row", title: label, "data-compact-label": label };
+
+  if (dialogId !== null) {
+    return (
+      <Link
+        {...looks}
+        to={`/dm/${dialogId}`}
+        aria-current={isOpen ? "page" : undefined}
+        draggable={false}
+        // What the dialog shows first is on its way before the press has ended.
+        onPointerDown={() => {
+          void prefetchDialogMessages(dialogId);
+          void prefetchDialogPins(dialogId);
+        }}
+        onContextMenu={(event) => onMenu?.(event, dialogId)}
       >
         {children}
-      </button>
-      {error && (
-        <p className="error-text dm-row-error" role="alert">
-          {error}
-        </p>
-      )}
-    </>
+      </Link>
+    );
+  }
+
+  async function writeFirst(friend: Id): Promise<void> {
+    const newId = await openDialog(friend);
+    if (newId !== null) await navigate(`/dm/${newId}`);
+  }
+  return (
+    friendId !== null && (
+      <>
+        <button
+          {...looks}
+          type="button"
+          aria-busy={busy}
+          onClick={() => void writeFirst(friendId)}
+          // A menu about a dialog that isn't there has nothing to offer.
+          onContextMenu={(event) => event.preventDefault()}
+        >
+          {children}
+        </button>
+        {error && (
+          <p className="error-text dm-row-error" role="alert">
+            {error}
+          </p>
+        )}
+      </>
+    )
   );
 }
