@@ -1,6 +1,9 @@
 import { defineConfig } from "@playwright/test";
 import { findBrowser } from "./scripts/browser";
 
+/** Each of these draws several people with cameras: side by side they would starve each other. */
+const TALKS = /(voice|call)[\w-]*\.spec\.ts$/;
+
 export default defineConfig({
   testDir: "e2e",
   fullyParallel: true,
@@ -12,6 +15,10 @@ export default defineConfig({
   // Made-up cameras and microphones stall now and then where cores are scarce.
   retries: 2,
   forbidOnly: Boolean(process.env.CI),
+  projects: [
+    { name: "pages", testIgnore: TALKS },
+    { name: "talks", testMatch: TALKS, workers: 2 },
+  ],
   use: {
     locale: "ru-RU",
     timezoneId: "Europe/Moscow",
