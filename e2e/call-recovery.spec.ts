@@ -18,6 +18,9 @@ const test = base.extend<{ talk: Awaited<ReturnType<typeof aTalk>> }>({
 test.use(voiceBrowser);
 test.describe.configure({ timeout: TALK_MS });
 
+/** Below any voice: a receiver fills pauses with the faintest noise. */
+const SILENCE = 0.0001;
+
 async function aTalk(service: TestService, browser: Browser) {
   const people = await service.people("Лев", "Майя");
   const mayaId = people[1].id;
@@ -29,16 +32,22 @@ async function aTalk(service: TestService, browser: Browser) {
   const room = () => calls.rooms.get(dialogId)!;
   const sessionOfMaya = () => calls.rooms.get(dialogId)?.sessionOf(mayaId)?.id;
 
+  /** What Lev hears of Maya while she receives something of him. */
+  async function soundOfMaya(meanwhile: "sound" | "pictures"): Promise<number> {
+    const { sound } = await received(lev);
+    await expectMore(maya, meanwhile);
+    return (await received(lev)).sound - sound;
+  }
+
   /** Lev is heard and seen by the camera that was asked for once, and Maya is heard when she wants it. */
   async function expectToStand(): Promise<void> {
     const isIn = { status: "connected", dialogId, connected: true, microphones: 1 };
     await expect.poll(() => now(lev)).toMatchObject({ ...isIn, muted: false, cameras: 1 });
     await expect.poll(() => now(maya)).toMatchObject({ ...isIn, muted: true });
     await expect.poll(() => room().stateOf(mayaId).muted).toBe(true);
-    const { sound } = await received(lev);
-    await expectMore(maya, "sound");
-    await expectMore(maya, "pictures");
-    expect((await received(lev)).sound).toBe(sound);
+    // What was on its way when she fell silent may still be heard for a moment.
+    await expect.poll(() => soundOfMaya("sound")).toBeLessThan(SILENCE);
+    expect(await soundOfMaya("pictures")).toBeLessThan(SILENCE);
     await maya.evaluate(() => window.caller.toggleAudio());
     await expectMore(lev, "sound");
     await maya.evaluate(() => window.caller.toggleAudio());

@@ -44,7 +44,9 @@ export function openCalls(userId: Id) {
   const room = () => call.session.getState()?.room;
   // Browsers decode only what is played.
   const players = new Map<Id, HTMLAudioElement>();
-  call.media.subscribe(({ remoteStreams }) => {
+  call.media.subscribe(({ remoteStreams }, before) => {
+    // Each element that plays changes the state again.
+    if (remoteStreams === before.remoteStreams) return;
     for (const { userId, stream } of remoteStreams) {
       const player = players.get(userId) ?? new Audio();
       players.set(userId, player);
