@@ -1,6 +1,6 @@
 import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
-import { storedPreference } from "../core/storedPreference";
+import { storedRecord } from "../core/storedPreference";
 
 /** A voice channel that the user picked on a page from which its guild's page has to open first. */
 export interface PendingVoiceJoin {
@@ -13,11 +13,10 @@ export interface PendingVoiceJoin {
 /** A guild opened later than this was opened for another reason. */
 const VALID_FOR_MS = 2 * 60 * 1000;
 
-export const pendingVoiceJoin = storedPreference<PendingVoiceJoin | null>({
+export const pendingVoiceJoin = storedRecord<PendingVoiceJoin | null>({
   key: "pendingVoiceJoin",
   storage: "session",
   parse: readJoin,
-  format: JSON.stringify,
 });
 
 /**
@@ -38,14 +37,8 @@ export function takePendingVoiceJoin(guildId: Id, now = Date.now()): Id | null {
   return isStale ? null : join.channelId;
 }
 
-function readJoin(stored: string | null): PendingVoiceJoin | null {
-  let join: Record<string, unknown> | null;
-  try {
-    join = JSON.parse(stored ?? "null") as Record<string, unknown> | null;
-  } catch {
-    // Damaged by hand or by another version: nobody waits for it.
-    return null;
-  }
+function readJoin(stored: unknown): PendingVoiceJoin | null {
+  const join = stored as Record<string, unknown> | null;
   const guildId = toId(join?.guildId);
   const channelId = toId(join?.channelId);
   if (guildId === null || channelId === null) return null;
