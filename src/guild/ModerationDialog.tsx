@@ -1,12 +1,6 @@
-import { useState } from "react";
-import { attempt } from "../core/api/attempt";
-import type { AttemptState } from "../core/api/attempt";
 import { SERVICE_SILENT } from "../core/api/refusal";
 import type { GuildMember, Id } from "../core/records";
-import { DigitsField } from "../ui/forms/DigitsField";
-import { Form, FormErrorText, SubmitButton } from "../ui/forms/Form";
-import { TextField } from "../ui/forms/TextField";
-import { Modal } from "../ui/Modal";
+import { ModerationForm } from "./members/ModerationForm";
 import { moderate, sanctionOf } from "./members/sanctions";
 import type { ModerationAction } from "./members/sanctions";
 
@@ -25,7 +19,7 @@ const WITHOUT_DURATION: Partial<Record<ModerationAction, string>> = {
   deafen: "10",
 };
 
-export interface ModerationProps {
+interface Props {
   guildId: Id;
   member: GuildMember;
   action: ModerationAction;
@@ -35,55 +29,28 @@ export interface ModerationProps {
 }
 
 /** Asks for what a moderator's action needs, and carries it out. */
-export function ModerationDialog({ guildId, member, action, onDone, onClose }: ModerationProps) {
-  const [reason, setReason] = useState("");
-  const [durationMinutes, setDurationMinutes] = useState("");
-  const [request, show] = useState<AttemptState>({ busy: false, error: null });
+export function ModerationDialog({ guildId, member, action, onDone, onClose }: Props) {
   const withoutDuration = WITHOUT_DURATION[action];
-
-  async function confirm(): Promise<void> {
-    const sanction = sanctionOf(action, { reason, durationMinutes });
-    const isDone = await attempt(() => moderate(action, guildId, member.id, sanction), {
-      show,
-      failure: "Недостаточно прав.",
-      silence: SERVICE_SILENT,
-    });
-    if (!isDone) return;
-    onDone();
-    onClose();
-  }
-
+  const duration = {
+    label: `Длительность (минуты, пусто = ${withoutDuration})`,
+    placeholder: "Например: 60",
+  };
   return (
-    <Modal title="Модерация" onClose={onClose}>
-      <p className="truncate">Пользователь: {member.user.username || "Пользователь"}</p>
+    <ModerationForm
+      title="Модерация"
+      member={member}
+      duration={withoutDuration ? duration : null}
+      reason={action.startsWith("un") ? null : "Например: спам"}
+      busyAction="Сохраняем..."
+      failure="Недостаточно прав."
+      silence={SERVICE_SILENT}
+      onConfirm={async (typed) => {
+        await moderate(action, guildId, member.id, sanctionOf(action, typed));
+        onDone();
+      }}
+      onClose={onClose}
+    >
       <p className="muted">{WHAT_HAPPENS[action]}</p>
-      <Form {...request} onSubmit={confirm}>
-        {withoutDuration && (
-          <DigitsField
-            label={`Длительность (минуты, пусто = ${withoutDuration})`}
-            name="durationMinutes"
-            placeholder="Например: 60"
-            value={durationMinutes}
-            onText={setDurationMinutes}
-          />
-        )}
-        {!action.startsWith("un") && (
-          <TextField
-            label="Причина (необязательно)"
-            name="reason"
-            placeholder="Например: спам"
-            value={reason}
-            onText={setReason}
-          />
-        )}
-        <FormErrorText />
-        <div className="modal-actions">
-          <button type="button" className="btn-ghost" onClick={onClose}>
-            Отмена
-          </button>
-          <SubmitButton>{request.busy ? "Сохраняем..." : "Подтвердить"}</SubmitButton>
-        </div>
-      </Form>
-    </Modal>
+    </ModerationForm>
   );
 }

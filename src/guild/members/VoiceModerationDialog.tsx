@@ -1,12 +1,7 @@
 import { useState } from "react";
-import { attempt } from "../../core/api/attempt";
-import type { AttemptState } from "../../core/api/attempt";
 import type { GuildMember, Id } from "../../core/records";
 import { ChoiceField } from "../../ui/forms/ChoiceField";
-import { DigitsField } from "../../ui/forms/DigitsField";
-import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
-import { TextField } from "../../ui/forms/TextField";
-import { Modal } from "../../ui/Modal";
+import { ModerationForm } from "./ModerationForm";
 import { moderate, voiceSanctionOf } from "./sanctions";
 import type { SanctionMode, VoiceModerationAction } from "./sanctions";
 
@@ -19,7 +14,6 @@ const MODES: readonly { key: SanctionMode; label: string }[] = [
 interface Props {
   guildId: Id;
   member: GuildMember;
-  username: string;
   action: VoiceModerationAction;
   /** Resolves once the list of members shows the change. */
   onDone: () => Promise<void>;
@@ -27,67 +21,37 @@ interface Props {
 }
 
 /** The moderation of somebody in a voice channel, for whom a block can be for ever or be lifted. */
-export function VoiceModerationDialog(props: Props) {
-  const { guildId, member, username, action, onDone, onClose } = props;
+export function VoiceModerationDialog({ guildId, member, action, onDone, onClose }: Props) {
   const [mode, setMode] = useState<SanctionMode>(
     isBlocked(action, member) ? "disable" : "temporary",
   );
-  const [reason, setReason] = useState("");
-  const [durationMinutes, setDurationMinutes] = useState(action === "ban" ? "1440" : "60");
-  const [request, show] = useState<AttemptState>({ busy: false, error: null });
   const isKick = action === "kick";
-
-  async function confirm(): Promise<void> {
-    const [act, sanction] = voiceSanctionOf(action, mode, { reason, durationMinutes });
-    const isDone = await attempt(
-      async () => {
+  const duration = { label: "Длительность в минутах", placeholder: "60" };
+  return (
+    <ModerationForm
+      title="Модерация участника"
+      member={member}
+      duration={isKick || mode !== "temporary" ? null : duration}
+      minutes={action === "ban" ? "1440" : "60"}
+      reason={mode === "disable" ? null : "Например: нарушение правил"}
+      busyAction="Применяем..."
+      failure="Не удалось применить действие."
+      onConfirm={async (typed) => {
+        const [act, sanction] = voiceSanctionOf(action, mode, typed);
         await moderate(act, guildId, member.id, sanction);
         await onDone();
-      },
-      { show, failure: "Не удалось применить действие." },
-    );
-    if (isDone) onClose();
-  }
-
-  return (
-    <Modal title="Модерация участника" onClose={onClose}>
-      <p className="muted">Пользователь: {username}</p>
-      <Form {...request} onSubmit={confirm}>
-        {!isKick && (
-          <ChoiceField
-            label="Режим"
-            options={action === "ban" ? MODES.slice(0, 2) : MODES}
-            value={mode}
-            onChoose={setMode}
-          />
-        )}
-        {!isKick && mode === "temporary" && (
-          <DigitsField
-            label="Длительность в минутах"
-            name="durationMinutes"
-            placeholder="60"
-            value={durationMinutes}
-            onText={setDurationMinutes}
-          />
-        )}
-        {mode !== "disable" && (
-          <TextField
-            label="Причина (необязательно)"
-            name="reason"
-            placeholder="Например: нарушение правил"
-            value={reason}
-            onText={setReason}
-          />
-        )}
-        <FormErrorText />
-        <div className="modal-actions">
-          <button type="button" className="btn-ghost" onClick={onClose}>
-            Отмена
-          </button>
-          <SubmitButton>{request.busy ? "Применяем..." : "Подтвердить"}</SubmitButton>
-        </div>
-      </Form>
-    </Modal>
+      }}
+      onClose={onClose}
+    >
+      {!isKick && (
+        <ChoiceField
+          label="Режим"
+          options={action === "ban" ? MODES.slice(0, 2) : MODES}
+          value={mode}
+          onChoose={setMode}
+        />
+      )}
+    </ModerationForm>
   );
 }
 

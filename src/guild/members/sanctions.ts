@@ -37,7 +37,7 @@ export function moderate(
 
 const DEFAULT_MINUTES = 10;
 
-interface Typed {
+export interface TypedSanction {
   reason: string;
   /** Digits only. */
   durationMinutes: string;
@@ -47,7 +47,7 @@ interface Typed {
  * What the member list's dialog asks for. Without a duration a ban is for ever, while a mute or a
  * deafening, which can't be without one, lasts ten minutes.
  */
-export function sanctionOf(action: ModerationAction, typed: Typed): Sanction {
+export function sanctionOf(action: ModerationAction, typed: TypedSanction): Sanction {
   const minutes = Number(typed.durationMinutes);
   const lasts = action === "mute" || action === "deafen";
   return {
@@ -70,7 +70,7 @@ const DEFAULT_VOICE_MINUTES = 60;
 export function voiceSanctionOf(
   action: VoiceModerationAction,
   mode: SanctionMode,
-  typed: Typed,
+  typed: TypedSanction,
 ): [ModerationAction, Sanction] {
   const reason = typed.reason.trim() || undefined;
   const temporary = Number(typed.durationMinutes) || DEFAULT_VOICE_MINUTES;

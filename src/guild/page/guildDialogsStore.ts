@@ -13,7 +13,6 @@ export type GuildDialog =
       readonly name: "voice-moderation";
       readonly action: VoiceModerationAction;
       readonly member: GuildMember;
-      readonly username: string;
     }
   | { readonly name: "new-channel"; readonly categoryId: Id }
   /** With `thenChannel` it is the first step to a channel. */

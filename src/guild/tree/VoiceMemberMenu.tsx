@@ -41,7 +41,7 @@ export function VoiceMemberMenu({ userId, channelId, name, at, onClose }: Props)
         },
         useMoves(userId, channelId),
         useRoles(userId),
-        ...useModeration(userId, name),
+        ...useModeration(userId),
       ]}
       onClose={onClose}
     />
@@ -85,7 +85,7 @@ function useRoles(userId: Id): MenuEntry | null {
   };
 }
 
-function useModeration(userId: Id, name: string): (MenuAction | null)[] {
+function useModeration(userId: Id): (MenuAction | null)[] {
   const { gates, maps, dialogs } = useGuildPage();
   const { canBanMembers, canKickMembers, canDeafenMembers, canMuteMembers } = useStore(gates);
   const member = useStore(maps, ({ memberByUserId }) => memberByUserId.get(userId));
@@ -95,8 +95,7 @@ function useModeration(userId: Id, name: string): (MenuAction | null)[] {
       ? {
           label,
           isDanger: true,
-          onPress: () =>
-            dialogs.getState().open({ name: "voice-moderation", action, member, username: name }),
+          onPress: () => dialogs.getState().open({ name: "voice-moderation", action, member }),
         }
       : null;
   const { mutedUntil, deafenedUntil } = member;

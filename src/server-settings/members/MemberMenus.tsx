@@ -49,7 +49,8 @@ export function MemberMenus({ menu, onMenu }: Props) {
           {...question}
           guildId={guildId}
           onDone={() => void refreshMembers()}
-          onClose={() => setQuestion(null)}
+          // The answer to a question that was closed early must not close the next one.
+          onClose={() => setQuestion((now) => (now === question ? null : now))}
         />
       )}
     </>
