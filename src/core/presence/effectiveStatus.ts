@@ -1,13 +1,6 @@
 import { toId } from "../recordFields";
 import type { UserStatus } from "../records";
 
-export const STATUS_COLORS: Readonly<Record<UserStatus, string>> = {
-  online: "#22c55e",
-  idle: "#f59e0b",
-  dnd: "#ef4444",
-  offline: "#6b7280",
-};
-
 /** The status that others see: "offline" for everybody who is not connected, else the chosen one. */
 export function resolveStatus({
   declared,

@@ -2,10 +2,10 @@ import { MessagesSquare, Phone } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useDmCall } from "../../calls/DmCallProvider";
 import { formatDisplayName } from "../../core/people/userTag";
-import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import type { Id } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
 import { IconButton } from "../../ui/IconButton";
+import { OnlineDot } from "../../ui/people/OnlineDot";
 import { UserName } from "../../ui/people/UserName";
 import type { RecentContact } from "./recentContacts";
 
@@ -19,7 +19,6 @@ interface Props {
 /** One person, and the ways to reach him. */
 export function ContactPill({ contact: { user, dialogId }, openDialog, busy }: Props) {
   const name = formatDisplayName(user);
-  const status = useEffectiveStatus(user.id, user.status);
   const startOutgoingCall = useDmCall((call) => call.startOutgoingCall);
   const navigate = useNavigate();
 
@@ -39,7 +38,7 @@ export function ContactPill({ contact: { user, dialogId }, openDialog, busy }: P
   return (
     <li className="home-contact">
       <Avatar image={user.avatar} name={user.username}>
-        <span className={`status-dot is-${status}`} />
+        <OnlineDot userId={user.id} status={user.status} />
       </Avatar>
       <UserName user={user} />
       <div className="home-contact-ways">

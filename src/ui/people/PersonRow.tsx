@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import { userImageOf } from "../../core/recordFields";
 import type { UserSummary } from "../../core/records";
 import { Avatar } from "../Avatar";
+import { OnlineDot } from "./OnlineDot";
 import { UserName } from "./UserName";
 
 interface Props {
@@ -17,7 +17,7 @@ export function PersonRow({ user, showsStatus = false, children }: Props) {
   return (
     <>
       <Avatar image={userImageOf(user)} name={user.username} fallback="U">
-        {showsStatus && <Status user={user} />}
+        {showsStatus && <OnlineDot userId={user.id} status={user.status} />}
       </Avatar>
       <span className="row-text">
         <UserName user={user} className="row-title" />
@@ -25,8 +25,4 @@ export function PersonRow({ user, showsStatus = false, children }: Props) {
       {children}
     </>
   );
-}
-
-function Status({ user: { id, status } }: Pick<Props, "user">) {
-  return <span className={`status-dot is-${useEffectiveStatus(id, status)}`} />;
 }
