@@ -37,6 +37,8 @@ export function Form({ busy = false, error = null, className = "", onSubmit, chi
 
   function submit(event: FormEvent): void {
     event.preventDefault();
+    // A dialog opened from within a form lies beside it on the page, but its events pass through here.
+    event.stopPropagation();
     if (!busy) void onSubmit();
   }
 
