@@ -2,6 +2,7 @@ import { Phone } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
+import { pageClock } from "../core/clock";
 import { connectSocket, socket } from "../core/gateway/socket";
 import { Modal } from "../ui/Modal";
 import { createRingtone } from "../voice/session/ringtone";
@@ -15,7 +16,7 @@ export function GuildVoiceInviteOverlay() {
   const navigate = useNavigate();
   const openPage = useEffectEvent((address: string) => void navigate(address));
   const [invites] = useState(() =>
-    incomingInvites({ gateway: socket, connectGateway: connectSocket, voice }),
+    incomingInvites({ gateway: socket, connectGateway: connectSocket, voice, clock: pageClock }),
   );
   useEffect(() => invites.follow((address) => openPage(address)), [invites]);
   const invite = useStore(invites.state, (now) =>

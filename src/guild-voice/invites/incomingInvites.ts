@@ -1,5 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
+import type { Clock } from "../../core/clock";
 import { desktopShell } from "../../core/desktopShell";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
@@ -8,6 +9,7 @@ import type { Id } from "../../core/records";
 import { toText } from "../../core/toText";
 import type { VoiceStore } from "../../voice/voiceStore";
 import { pickVoiceChannel } from "../pendingVoiceJoin";
+import { INVITE_LIMIT_MS } from "./inviteLimit";
 
 /** Somebody calls the user into a voice channel. */
 export interface GuildVoiceInviteOffer {
@@ -37,9 +39,15 @@ interface Dependencies {
   readonly gateway: Gateway;
   readonly connectGateway: () => void;
   readonly voice: VoiceStore;
+  readonly clock: Clock;
 }
 
-export function incomingInvites({ gateway, connectGateway, voice }: Dependencies): IncomingInvites {
+export function incomingInvites({
+  gateway,
+  connectGateway,
+  voice,
+  clock,
+}: Dependencies): IncomingInvites {
   const state = createStore<IncomingInvitesState>(() => NOBODY_CALLS);
   let openPage = (_address: string): void => {};
 
@@ -68,6 +76,7 @@ export function incomingInvites({ gateway, connectGateway, voice }: Dependencies
     const { callId, channelId, guildId, guildName, channelName } = invite;
     const canShellAsk = shell !== undefined && "showCallPrompt" in shell;
     state.setState({ invite, desktopInviteCallId: canShellAsk ? callId : null });
+    clock.after(INVITE_LIMIT_MS, () => handleEnd({ callId }));
     try {
       await shell?.showCallPrompt?.({
         source: "guild-voice-invite",

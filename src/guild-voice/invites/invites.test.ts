@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { aGateway } from "../../core/gateway/aGateway.testing";
 import type { GuildMember } from "../../core/records";
 import { createVoiceStore } from "../../voice/voiceStore";
-import { settled } from "../../core/aClock.testing";
+import { aClock, settled } from "../../core/aClock.testing";
 import { aRoom, aVoiceChannel } from "../room/aRoom.testing";
 import { incomingInvites } from "./incomingInvites";
 import { pendingVoiceJoin } from "../pendingVoiceJoin";
@@ -23,12 +23,15 @@ describe("calling somebody into the room", () => {
   }
 
   test("rings until he comes, declines or lets it ring", async () => {
-    const { invites, gateway, called, pick } = await inRoom();
+    const { invites, gateway, called, pick, pass } = await inRoom();
     for (const userId of [3, 4, 5]) await invites.sendInvite(userId);
     expect(called()).toEqual(["call-3", "call-4", "call-5"]);
     gateway.receive("voice.invite.reject", { callId: "call-4" });
     gateway.receive("voice.users", { channelId: 5, userIds: [1, 3] });
     expect(called()).toEqual(["call-5"]);
+    await pass(60_000);
+    expect(called(), "a line that was away has not heard the end").toEqual([]);
+    await invites.sendInvite(5);
     pick(6);
     await settled();
     expect(called(), "in another room nobody waits for them").toEqual([]);
@@ -65,7 +68,8 @@ describe("being called", () => {
     const { gateway, receive, connect, sent, listenerCount } = aGateway();
     connect();
     const voice = createVoiceStore();
-    const invites = incomingInvites({ gateway, connectGateway: () => {}, voice });
+    const { clock, pass } = aClock();
+    const invites = incomingInvites({ gateway, connectGateway: () => {}, voice, clock });
     const opened: string[] = [];
     const end = invites.follow((address) => opened.push(address));
     return {
@@ -75,6 +79,7 @@ describe("being called", () => {
       end,
       listenerCount,
       receive,
+      pass,
       call: (changes = {}) => receive("voice.invite", { ...OFFER, ...changes }),
       answers: () => sent.splice(0).map(([event, payload]) => [event, (payload as object) ?? {}]),
     };
@@ -119,10 +124,13 @@ describe("being called", () => {
     expect(state.getState().invite).toBeNull();
   });
 
-  test("ends when the other side gives up", () => {
-    const { call, state, receive, end, listenerCount } = aUser();
+  test("ends when the other side gives up, heard or not", () => {
+    const { call, state, receive, end, listenerCount, pass } = aUser();
     call();
     receive("voice.invite.timeout", { callId: "c" });
+    expect(state.getState().invite).toBeNull();
+    call();
+    pass(60_000);
     expect(state.getState().invite).toBeNull();
     end();
     expect(listenerCount()).toBe(0);

@@ -5,6 +5,7 @@ import type { GuildMember, Id, UserSummary } from "../../core/records";
 import { toText } from "../../core/toText";
 import { Refusal } from "../../voice/session/voiceRequest";
 import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
+import { INVITE_LIMIT_MS } from "./inviteLimit";
 
 export interface RoomInvitesState {
   readonly inviteOpen: boolean;
@@ -33,10 +34,12 @@ export function roomInvites(room: GuildVoiceRoom): RoomInvites {
   const invites = createStore<RoomInvitesState>(() => ({ ...CLOSED, inviteBusyId: null }));
 
   function addPendingInvite(callId: string, userId: Id): void {
-    const createdAt = room.dependencies.clock.now();
+    const { clock } = room.dependencies;
+    const createdAt = clock.now();
     room.state.setState(({ pendingInvites }) => ({
       pendingInvites: new Map([...pendingInvites, [callId, { callId, userId, createdAt }]]),
     }));
+    clock.after(INVITE_LIMIT_MS, () => endInvite({ callId }));
   }
 
   function keepPending(isKept: (userId: Id, callId: string) => boolean): void {
@@ -79,7 +82,7 @@ export function roomInvites(room: GuildVoiceRoom): RoomInvites {
 
   return {
     state: invites,
-    open: () => invites.setState({ inviteOpen: true }),
+    open: () => invites.setState({ inviteOpen: true, inviteError: null }),
     close: () => invites.setState({ inviteOpen: false }),
     search: (inviteQuery) => invites.setState({ inviteQuery }),
     async sendInvite(targetId) {
