@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { request } from "node:http";
 import { expect, test } from "vitest";
 import type { AuthUser, PaymentRecord, ProgressionSnapshot } from "../../src/core/records";
 import type { Client } from "../aService.testing";
@@ -38,6 +40,19 @@ test("a paid order fills the wallet once, a cancelled one never", async () => {
   expect(await connection.next("wallet.updated")).toEqual(paid);
   const history = await client.get<{ items: PaymentRecord[] }>("/payments/history?limit=1");
   expect(history).toMatchObject({ items: [{ status: "paid", amount: 500 }], total: 2 });
+  expect(await client.get("/auth/me")).toMatchObject({ walletBalance: 500 });
+});
+
+test("two presses at once pay once", async () => {
+  const client = await running.person("Женя");
+  const { payUrl } = await client.post<{ payUrl: string }>("/payments/wallet/topup", {
+    amount: 500,
+  });
+  // The service says "continue" once it has begun with a request.
+  const headers = { "content-type": "application/x-www-form-urlencoded", expect: "100-continue" };
+  const presses = [1, 2].map(() => request(payUrl, { method: "POST", headers }));
+  await Promise.all(presses.map((press) => once(press, "continue")));
+  await Promise.all(presses.map((press) => once(press.end("status=success"), "response")));
   expect(await client.get("/auth/me")).toMatchObject({ walletBalance: 500 });
 });
 

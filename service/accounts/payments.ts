@@ -77,10 +77,11 @@ export const payments = {
       );
     });
     site.post("/pay/:orderId", async (context) => {
+      const paid = (await context.req.parseBody()).status === "success";
+      // Nothing waits from here on, or two presses at once would pay twice.
       const payment = pending(context.req.param("orderId"));
       if (!payment) return context.redirect("/store");
       service.storage.requireRoom();
-      const paid = (await context.req.parseBody()).status === "success";
       settle(service, payment, paid);
       return context.redirect(
         `/store?status=${paid ? "success" : "fail"}&order=${payment.orderId}`,
