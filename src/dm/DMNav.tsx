@@ -17,7 +17,7 @@ export function DMNav() {
       <SectionLink view="requests" label="Заявки в друзья" Icon={Bell} count={incomingCount} />
       <button
         type="button"
-        className="dm-nav-item"
+        className="btn-icon dm-nav-item"
         title="Создать групповой чат"
         onClick={() => newGroup.getState().open()}
       >
@@ -44,7 +44,7 @@ function SectionLink({ view, label, Icon, count = 0 }: Props) {
   return (
     <Link
       to={`/dm?view=${view}`}
-      className="dm-nav-item"
+      className="btn-icon dm-nav-item"
       title={label}
       aria-current={isOpen ? "page" : undefined}
     >

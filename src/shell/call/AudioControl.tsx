@@ -1,4 +1,5 @@
 import { ChevronUp } from "lucide-react";
+import { IconButton } from "../../ui/IconButton";
 import { DeviceField, LevelField } from "./AudioFields";
 import type { AudioSide } from "./audioSide";
 import { useCallControl, useCallHud } from "./useCallHud";
@@ -11,7 +12,7 @@ export function AudioControl({ side }: { side: AudioSide }) {
       className="is-split"
       before={<MuteButton side={side} />}
       button={{
-        className: "taskbar-call-caret",
+        className: "btn-icon taskbar-call-caret",
         title: side.settingsTitle,
         children: <ChevronUp size={14} strokeWidth={2} aria-hidden />,
       }}
@@ -27,18 +28,14 @@ export function AudioControl({ side }: { side: AudioSide }) {
 function MuteButton({ side }: { side: AudioSide }) {
   const isMuted = useCallHud(side.isMuted) ?? false;
   const control = useCallControl();
-  const title = side.toggleTitle(isMuted);
-  const Icon = isMuted ? side.MutedIcon : side.Icon;
   return (
-    <button
-      type="button"
+    <IconButton
+      icon={isMuted ? side.MutedIcon : side.Icon}
+      size={20}
+      label={side.toggleTitle(isMuted)}
       className={`taskbar-call-button ${isMuted ? "is-off" : ""}`}
-      title={title}
-      aria-label={title}
       onClick={() => control(side.onToggle)}
-    >
-      <Icon size={20} strokeWidth={1.75} aria-hidden />
-    </button>
+    />
   );
 }
 

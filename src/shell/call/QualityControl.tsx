@@ -20,7 +20,7 @@ export function QualityControl() {
   return (
     <CallPopup
       button={{
-        className: `taskbar-call-button is-quality-${level}`,
+        className: `btn-icon taskbar-call-button is-quality-${level}`,
         title: `Качество связи${ping === null ? "" : ` · Пинг ${ping} ms`}`,
         children: <Icon size={20} strokeWidth={2} aria-hidden />,
       }}

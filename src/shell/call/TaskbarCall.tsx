@@ -2,6 +2,7 @@ import { PhoneOff, Settings } from "lucide-react";
 import { useId, useState } from "react";
 import { useDmCall } from "../../calls/DmCallProvider";
 import { useCallUi } from "../../voice/CallUiProvider";
+import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useVoice } from "../../voice/VoiceProvider";
 import { AudioControl } from "./AudioControl";
@@ -76,25 +77,21 @@ function Controls() {
       <AudioControl side={MICROPHONE} />
       <AudioControl side={SPEAKER} />
       {canEnd && (
-        <button
-          type="button"
+        <IconButton
+          icon={PhoneOff}
+          size={20}
+          label="Отключиться"
           className="taskbar-call-button is-danger"
-          title="Отключиться"
-          aria-label="Отключиться"
           onClick={() => control((hud) => hud.onEnd?.())}
-        >
-          <PhoneOff size={20} strokeWidth={1.75} aria-hidden />
-        </button>
+        />
       )}
-      <button
-        type="button"
+      <IconButton
+        icon={Settings}
+        size={20}
+        label="Настройки звонка"
         className="taskbar-call-button"
-        title="Настройки звонка"
-        aria-label="Настройки звонка"
         onClick={() => setSettingsOpen(true)}
-      >
-        <Settings size={20} strokeWidth={1.75} aria-hidden />
-      </button>
+      />
       {isSettingsOpen && <CallSettings onClose={() => setSettingsOpen(false)} />}
     </div>
   );

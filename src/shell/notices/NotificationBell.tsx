@@ -15,7 +15,7 @@ export function NotificationBell() {
     <div ref={areaRef}>
       <button
         {...opener}
-        className="taskbar-button notification-bell"
+        className="btn-icon taskbar-button notification-bell"
         title="Уведомления"
         aria-label="Уведомления"
       >

@@ -8,6 +8,7 @@ import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
+import { IconButton } from "../../ui/IconButton";
 import { usePopup } from "../../ui/usePopup";
 import { useIsCallPanelVisible } from "../call/callPresence";
 import { QuickAccessMenu } from "./QuickAccessMenu";
@@ -58,14 +59,13 @@ function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
         })}
       </div>
       <div ref={areaRef}>
-        <button
+        <IconButton
           {...opener}
+          icon={Plus}
+          size={20}
+          label="Добавить быстрый доступ"
           className="taskbar-button"
-          title="Добавить быстрый доступ"
-          aria-label="Добавить быстрый доступ"
-        >
-          <Plus size={20} strokeWidth={1.75} aria-hidden />
-        </button>
+        />
         {isOpen && <QuickAccessMenu store={store} />}
       </div>
     </div>

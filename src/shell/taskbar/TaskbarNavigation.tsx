@@ -17,7 +17,13 @@ export function TaskbarNavigation() {
     <nav className="taskbar-navigation" aria-label="Основная навигация">
       {sections.map(({ path, title, Icon }) => (
         // NavLink sets aria-current on every page of the section.
-        <NavLink key={path} to={path} className="taskbar-button" title={title} aria-label={title}>
+        <NavLink
+          key={path}
+          to={path}
+          className="btn-icon taskbar-button"
+          title={title}
+          aria-label={title}
+        >
           <Icon size={20} strokeWidth={1.75} aria-hidden />
         </NavLink>
       ))}

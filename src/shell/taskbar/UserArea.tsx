@@ -4,6 +4,7 @@ import { useAuth } from "../../core/session/AuthProvider";
 import { StatusMenu } from "../../ui/people/StatusMenu";
 import { UserName } from "../../ui/people/UserName";
 import { Avatar } from "../../ui/Avatar";
+import { IconButton } from "../../ui/IconButton";
 import { usePopup } from "../../ui/usePopup";
 import { useIsInCall } from "../call/callPresence";
 import { displayedStatus } from "../../core/presence/statusOptions";
@@ -17,15 +18,13 @@ export function UserArea() {
         <OwnName />
         <OwnStatus />
       </div>
-      <button
-        type="button"
+      <IconButton
+        icon={Power}
+        size={20}
+        label="Выйти"
         className="taskbar-button"
-        title="Выйти"
-        aria-label="Выйти"
         onClick={() => void logout()}
-      >
-        <Power size={20} strokeWidth={1.75} aria-hidden />
-      </button>
+      />
     </div>
   );
 }
