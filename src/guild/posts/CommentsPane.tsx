@@ -6,10 +6,12 @@ import { authorOf, toId, userImageOf } from "../../core/recordFields";
 import type { GuildMessage, Message } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { useChat } from "../../messages/chatContext";
+import { MessageEditor } from "../../messages/rows/MessageEditor";
 import { MessageReactions } from "../../messages/rows/MessageReactions";
 import { useOutbox } from "../../messages/outbox/OutboxProvider";
 import { UnseenLetters } from "../../messages/outbox/UnseenLetters";
 import { Avatar } from "../../ui/Avatar";
+import { IconButton } from "../../ui/IconButton";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { ChannelText } from "../channel/ChannelText";
 import { useGuildPage } from "../page/guildPageContext";
@@ -97,7 +99,7 @@ function Comment({ comment }: { comment: Message }) {
   const mayEdit = useMayEdit(comment);
   const author = authorOf(comment);
   return (
-    <article className="comment">
+    <article className="comment" tabIndex={-1}>
       <Avatar image={author && userImageOf(author)} name={author?.username} fallback="U" />
       <div className="grow">
         <header className="post-byline">
@@ -105,20 +107,16 @@ function Comment({ comment }: { comment: Message }) {
           <span className="comment-actions">
             <ReactButton messageId={comment.id} />
             {mayEdit && !isUnderEdit && (
-              <button
-                type="button"
-                className="btn-icon"
-                title="Редактировать"
-                aria-label="Редактировать"
+              <IconButton
+                icon={Pencil}
+                label="Редактировать"
                 onClick={() => composer.getState().startEditing(comment)}
-              >
-                <Pencil aria-hidden size={18} strokeWidth={1.75} />
-              </button>
+              />
             )}
           </span>
         </header>
         {isUnderEdit ? (
-          <CommentEditor />
+          <MessageEditor />
         ) : (
           <p className="message-text">
             <ChannelText message={comment} />
@@ -127,35 +125,6 @@ function Comment({ comment }: { comment: Message }) {
         <MessageReactions message={comment} />
       </div>
     </article>
-  );
-}
-
-function CommentEditor() {
-  const { composer } = useChat();
-  const value = useStore(composer, ({ editingValue }) => editingValue);
-  const { setEditingValue, saveEditing, cancelEditing } = composer.getState();
-  return (
-    <div className="grid gap-8">
-      <textarea
-        rows={3}
-        aria-label="Комментарий"
-        value={value}
-        onChange={({ target }) => setEditingValue(target.value)}
-      />
-      <div className="flex gap-8">
-        <button
-          type="button"
-          className="btn btn-small"
-          disabled={!value.trim()}
-          onClick={saveEditing}
-        >
-          Сохранить
-        </button>
-        <button type="button" className="btn-ghost btn-small" onClick={cancelEditing}>
-          Отмена
-        </button>
-      </div>
-    </div>
   );
 }
 

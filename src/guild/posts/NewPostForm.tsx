@@ -12,6 +12,7 @@ import { EMOJI_CATALOG } from "../../messages/picker/emojiCatalog";
 import { EmojiGrid } from "../../messages/picker/EmojiGrid";
 import { pickerRecentsOf } from "../../messages/picker/pickerRecents";
 import { Form, SubmitButton } from "../../ui/forms/Form";
+import { IconButton } from "../../ui/IconButton";
 import { PictureField } from "../../ui/PictureField";
 import { useGuildPage } from "../page/guildPageContext";
 import { LinkDialog } from "./LinkDialog";
@@ -126,13 +127,13 @@ function BodyField({ text, onText }: BodyProps) {
   return (
     <div className="new-post-body">
       <div className="new-post-tools" role="toolbar" aria-label="Оформление">
-        <Tool title="Жирный" Icon={Bold} onPress={() => insert(wrapped("**", selected()))} />
-        <Tool title="Курсив" Icon={Italic} onPress={() => insert(wrapped("*", selected()))} />
-        <Tool title="Ссылка" Icon={Link} onPress={() => setLinkLabel(selected())} />
+        <Tool title="Жирный" icon={Bold} onPress={() => insert(wrapped("**", selected()))} />
+        <Tool title="Курсив" icon={Italic} onPress={() => insert(wrapped("*", selected()))} />
+        <Tool title="Ссылка" icon={Link} onPress={() => setLinkLabel(selected())} />
         <span className="new-post-divider" />
         <Tool
           title="Эмодзи"
-          Icon={Smile}
+          icon={Smile}
           isOn={hasEmojis}
           onPress={() => setHasEmojis(!hasEmojis)}
         />
@@ -170,24 +171,21 @@ function BodyField({ text, onText }: BodyProps) {
 
 interface ToolProps {
   title: string;
-  Icon: LucideIcon;
+  icon: LucideIcon;
   isOn?: boolean;
   onPress: () => void;
 }
 
-function Tool({ title, Icon, isOn, onPress }: ToolProps) {
+function Tool({ title, icon, isOn, onPress }: ToolProps) {
   return (
-    <button
-      type="button"
-      className={`btn-icon ${isOn ? "is-active" : ""}`}
-      title={title}
-      aria-label={title}
+    <IconButton
+      icon={icon}
+      label={title}
+      className={isOn ? "is-active" : ""}
       aria-pressed={isOn}
       // The words stay selected.
       onMouseDown={(event) => event.preventDefault()}
       onClick={onPress}
-    >
-      <Icon aria-hidden size={18} strokeWidth={1.75} />
-    </button>
+    />
   );
 }

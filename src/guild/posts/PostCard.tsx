@@ -1,9 +1,13 @@
 import { MessageCircle, Pencil, Pin, PinOff } from "lucide-react";
+import type { KeyboardEvent } from "react";
 import { useStore } from "zustand";
 import type { GuildMessage } from "../../core/records";
 import { useChat } from "../../messages/chatContext";
 import { MessageReactions } from "../../messages/rows/MessageReactions";
 import { Form, SubmitButton } from "../../ui/forms/Form";
+import { IconButton } from "../../ui/IconButton";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { takeFocus } from "../../ui/usePopup";
 import { ChannelText } from "../channel/ChannelText";
 import { useGuildPage } from "../page/guildPageContext";
 import { formatCommentCount } from "./commentCount";
@@ -21,7 +25,7 @@ export function PostCard({ post }: Props) {
   const { posts } = useGuildPage();
   const isUnderEdit = useStore(posts, ({ edited }) => edited?.id === post.id);
   return (
-    <article id={`message-${post.id}`} className="raised post-card">
+    <article id={`message-${post.id}`} className="raised post-card" tabIndex={-1}>
       <PostPicture post={post} />
       <div className="post-words">
         <header className="post-byline">
@@ -68,31 +72,22 @@ function PostActions({ post, isUnderEdit }: Props & { isUnderEdit: boolean }) {
   const { composer, feed } = useChat();
   const mayEdit = useMayEdit(post);
   const isPinned = Boolean(post.pinnedAt);
-  const PinIcon = isPinned ? PinOff : Pin;
   const isClosed = post.allowComments === false;
   return (
     <div className="post-actions">
       {mayEdit && !isUnderEdit && (
-        <button
-          type="button"
-          className="btn-icon"
-          title="Редактировать"
-          aria-label="Редактировать"
-          onClick={() => posts.getState().startEditing(post)}
-        >
-          <Pencil aria-hidden size={18} strokeWidth={1.75} />
-        </button>
-      )}
-      {mayEdit && !isUnderEdit && (
-        <button
-          type="button"
-          className="btn-icon"
-          title={isPinned ? "Открепить" : "Закрепить"}
-          aria-label={isPinned ? "Открепить" : "Закрепить"}
-          onClick={() => composer.getState().pin(post.id, !isPinned)}
-        >
-          <PinIcon aria-hidden size={18} strokeWidth={1.75} />
-        </button>
+        <>
+          <IconButton
+            icon={Pencil}
+            label="Редактировать"
+            onClick={() => posts.getState().startEditing(post)}
+          />
+          <IconButton
+            icon={isPinned ? PinOff : Pin}
+            label={isPinned ? "Открепить" : "Закрепить"}
+            onClick={() => composer.getState().pin(post.id, !isPinned)}
+          />
+        </>
       )}
       <button
         type="button"
@@ -108,43 +103,52 @@ function PostActions({ post, isUnderEdit }: Props & { isUnderEdit: boolean }) {
   );
 }
 
+/** Enter in the title saves, Escape in either field ends it; the text has lines of its own. */
 function PostEditor({ post }: Props) {
   const { composer } = useChat();
   const { edited, changeEdited, saveEdited, stopEditing } = useStore(useGuildPage().posts);
   if (!edited) return null;
+  function handleKey(event: KeyboardEvent): void {
+    if (event.key === "Escape" && !event.nativeEvent.isComposing) stopEditing();
+  }
   return (
-    <Form className="post-editor" onSubmit={saveEdited}>
-      <input
-        placeholder="Заголовок"
-        aria-label="Заголовок"
-        value={edited.title}
-        onChange={({ target }) => changeEdited({ title: target.value })}
-      />
-      <textarea
-        rows={6}
-        placeholder="Текст поста"
-        aria-label="Текст поста"
-        value={edited.content}
-        onChange={({ target }) => changeEdited({ content: target.value })}
-      />
-      <div className="flex wrap gap-8">
-        <SubmitButton className="btn btn-small" disabled={!isComplete(edited)}>
-          Сохранить
-        </SubmitButton>
-        <button type="button" className="btn-ghost btn-small" onClick={stopEditing}>
-          Отмена
-        </button>
-        <button
-          type="button"
-          className="btn-danger btn-small"
-          onClick={() => {
-            composer.getState().deleteMessage(post.id);
-            stopEditing();
-          }}
-        >
-          Удалить
-        </button>
-      </div>
-    </Form>
+    <div ref={leaveFocusAround} className="post-editor">
+      <Form onSubmit={saveEdited}>
+        <input
+          ref={takeFocus}
+          placeholder="Заголовок"
+          aria-label="Заголовок"
+          value={edited.title}
+          onChange={({ target }) => changeEdited({ title: target.value })}
+          onKeyDown={handleKey}
+        />
+        <textarea
+          rows={6}
+          placeholder="Текст поста"
+          aria-label="Текст поста"
+          value={edited.content}
+          onChange={({ target }) => changeEdited({ content: target.value })}
+          onKeyDown={handleKey}
+        />
+        <div className="flex wrap gap-8">
+          <SubmitButton className="btn btn-small" disabled={!isComplete(edited)}>
+            Сохранить
+          </SubmitButton>
+          <button type="button" className="btn-ghost btn-small" onClick={stopEditing}>
+            Отмена
+          </button>
+          <button
+            type="button"
+            className="btn-danger btn-small"
+            onClick={() => {
+              composer.getState().deleteMessage(post.id);
+              stopEditing();
+            }}
+          >
+            Удалить
+          </button>
+        </div>
+      </Form>
+    </div>
   );
 }

@@ -2,6 +2,7 @@ import { SmilePlus } from "lucide-react";
 import type { Id } from "../../core/records";
 import { useChat } from "../../messages/chatContext";
 import { DEFAULT_REACTION_EMOJIS } from "../../messages/picker/emojiCatalog";
+import { IconButton } from "../../ui/IconButton";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
 import { useMenu } from "../../ui/menu/useMenu";
 
@@ -15,9 +16,7 @@ export function ReactButton({ messageId }: { messageId: Id }) {
   }));
   return (
     <>
-      <button {...menu.button} className="btn-icon" title="Реакция" aria-label="Реакция">
-        <SmilePlus aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+      <IconButton icon={SmilePlus} label="Реакция" {...menu.button} />
       {menu.at && (
         <FloatingMenu
           at={menu.at}

@@ -30,7 +30,7 @@ export interface NewPost {
   readonly changePost: (changes: Partial<PostFields>) => void;
   readonly choosePicture: (file: File) => Promise<void>;
   readonly publish: () => void;
-  /** Puts a refused post back, unless another one is begun. */
+  /** Puts a refused post back: its words before those of one that is begun, which keeps its own title and picture. */
   readonly takeBack: (letter: Letter) => void;
 }
 
@@ -102,13 +102,15 @@ export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
       const channelId = openId();
       if (channelId === null) return;
       const { text, pendingFiles, post } = draftOf(channelId);
-      if (text.trim() || pendingFiles.length > 0 || post?.title.trim()) return;
       const { content, files } = letter.message;
+      const refused = (letter.to as PostDestination).post;
+      const isBegun = Boolean(post?.title.trim());
+      const words = [isBegun ? refused.title.trim() : "", content, text];
       outbox.getState().drop(letter);
       write(channelId, {
-        text: content,
-        pendingFiles: files,
-        post: (letter.to as PostDestination).post,
+        text: words.filter((part) => part.trim()).join("\n"),
+        pendingFiles: [...files, ...pendingFiles].slice(-1),
+        post: isBegun ? post : refused,
       });
     },
   };

@@ -76,4 +76,13 @@ test("a post goes out whole, and comes back whole when it is refused", async () 
     pendingFiles: [picture],
     post: { title: " Ночь кино ", allowReactions: false },
   });
+  posts().publish();
+  posts().changePost({ title: "Пикник" });
+  posts().changeDraft({ text: "У пруда" });
+  posts().takeBack(outbox().letters[0]!);
+  expect(outbox().draftOf("channel:5")).toMatchObject({
+    text: "Ночь кино\nСмотрим вместе\nУ пруда",
+    pendingFiles: [picture],
+    post: { title: "Пикник" },
+  });
 });
