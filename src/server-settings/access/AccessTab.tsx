@@ -19,9 +19,10 @@ export function AccessTab() {
   const item = items.find(({ key }) => key === itemKey);
 
   useEffect(() => offer(items), [offer, items]);
+  // The page reads its channels again when somebody has changed who may do what in them.
   useEffect(() => {
     if (canManage && sheet) void sheet.getState().load();
-  }, [canManage, sheet]);
+  }, [canManage, sheet, items]);
   // The last presses are saved, however the tab is left.
   useEffect(() => {
     window.addEventListener("pagehide", leave);

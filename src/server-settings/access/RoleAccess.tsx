@@ -165,7 +165,7 @@ function AccessPermissionRow({ permission: { key, label }, role, sheet }: RowPro
             aria-label={`${label}: ${choice.title}`}
             aria-pressed={state === choice.state}
             disabled={!canEdit}
-            onClick={() => decide(role.id, key, choice.state)}
+            onClick={() => decide({ roleId: role.id, key, state: choice.state })}
           >
             {choice.sign}
           </button>

@@ -61,9 +61,9 @@ describe("what roles may do in a channel", () => {
       ],
     });
     const sheet = await access.open();
-    sheet().decide(2, "voice.speak", true);
+    sheet().decide({ roleId: 2, key: "voice.speak", state: true });
     await access.pass(600);
-    sheet().decide(2, "voice.speak", null);
+    sheet().decide({ roleId: 2, key: "voice.speak", state: null });
     await access.pass(600);
     expect([access.saved(), sheet().status]).toEqual([[], "saving"]);
     await access.pass(100);
@@ -77,10 +77,10 @@ describe("what roles may do in a channel", () => {
     const late = aLateAnswer<unknown>();
     const access = await openAccess({ [SAVE]: late.answer });
     const former = await access.open();
-    former().decide(2, "channel.view", false);
+    former().decide({ roleId: 2, key: "channel.view", state: false });
     const next = await access.open(VOICE);
     expect(access.saved()).toEqual([[{ roleId: 2, allow: [], deny: ["channel.view"] }]]);
-    next().decide(1, "voice.speak", false);
+    next().decide({ roleId: 1, key: "voice.speak", state: false });
     await late.give(refused(403));
     await access.pass(700);
     expect(access.saved("PATCH /channels/22/permissions")).toEqual([
@@ -96,9 +96,9 @@ describe("what roles may do in a channel", () => {
     const late = aLateAnswer<unknown>();
     const access = await openAccess({ [SAVE]: late.answer });
     const sheet = await access.open();
-    sheet().decide(2, "channel.view", false);
+    sheet().decide({ roleId: 2, key: "channel.view", state: false });
     await access.pass(700);
-    sheet().decide(2, "message.send", false);
+    sheet().decide({ roleId: 2, key: "message.send", state: false });
     access.editor().leave();
     expect(access.saved()).toHaveLength(1);
     await late.give(undefined);
@@ -110,11 +110,27 @@ describe("what roles may do in a channel", () => {
     expect(sheet()).toMatchObject({ status: "saved", isDirty: false });
   });
 
+  test("keeps what another manager has changed meanwhile", async () => {
+    const READ = "GET /channels/21/permissions";
+    const access = await openAccess({ [READ]: [] });
+    const sheet = await access.open();
+    sheet().decide({ roleId: 2, key: "voice.speak", state: true });
+    access.service.answers[READ] = [{ roleId: 1, allow: [], deny: ["channel.view"] }];
+    await sheet().load();
+    await access.pass(700);
+    expect(access.saved()).toEqual([
+      [
+        { roleId: 2, allow: ["voice.speak"], deny: [] },
+        { roleId: 1, allow: [], deny: ["channel.view"] },
+      ],
+    ]);
+  });
+
   test("can't be changed before it is known", async () => {
     const access = await openAccess({ "GET /channels/21/permissions": () => refused(500, "") });
     const sheet = await access.open();
     expect(sheet().error).toBe("Не удалось загрузить права доступа.");
-    sheet().decide(2, "channel.view", false);
+    sheet().decide({ roleId: 2, key: "channel.view", state: false });
     await access.pass(700);
     expect(access.saved()).toEqual([]);
   });
@@ -130,7 +146,7 @@ describe("what roles may do in a channel", () => {
     const before = access.sent("GET /roles/5").length;
     const sheet = await access.open(CATEGORY);
     expect(access.sent("GET /roles/5")).toHaveLength(before + 1);
-    sheet().decide(2, "channel.view", false);
+    sheet().decide({ roleId: 2, key: "channel.view", state: false });
     await access.pass(700);
     expect(access.saved("PATCH /channel-categories/3/permissions")).toEqual([
       [

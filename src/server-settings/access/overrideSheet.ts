@@ -3,13 +3,14 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import { getCategoryPermissions, setCategoryPermissions } from "../../core/api/categories";
 import { getChannelPermissions, setChannelPermissions } from "../../core/api/channels";
-import type { Id, PermissionKey, PermissionOverride } from "../../core/records";
+import { newestReply } from "../../core/api/newestReply";
+import type { PermissionOverride } from "../../core/records";
 import { normalizeOverrides } from "../../guild/permissionOverrides";
 import type { RoleList } from "../roles/roleList";
 import type { SettingsDependencies } from "../settingsDependencies";
 import type { AccessItem } from "./accessItem";
-import { overridesOf, statesOf, withState } from "./overrideStates";
-import type { OverrideStates } from "./overrideStates";
+import { overridesOf, statesOf, withDecision } from "./overrideStates";
+import type { Decision, OverrideStates } from "./overrideStates";
 
 /** A series of presses goes out once, when the hand rests. */
 const REST_MS = 700;
@@ -27,9 +28,10 @@ export interface OverrideSheet {
   readonly status: "saved" | "saving" | "error";
   /** Something is not saved yet. */
   readonly isDirty: boolean;
+  /** Also when others may have changed them: a save replaces the whole list, theirs included. */
   readonly load: () => Promise<void>;
-  /** True allows, false denies, null leaves it to the role. Saved by itself. */
-  readonly decide: (roleId: Id, key: PermissionKey, state: boolean | null) => void;
+  /** Saved by itself. */
+  readonly decide: (decision: Decision) => void;
   /** Saves at once what waits to be saved. */
   readonly save: () => Promise<void>;
 }
@@ -45,8 +47,12 @@ export function createOverrideSheet(
   const { refuse, tell } = steps.getState();
 
   return createStore<OverrideSheet>((set, get) => {
+    const beginReading = newestReply();
     let stopWaiting = (): void => {};
+    /** Not stored yet: it stands over whatever is read meanwhile. */
+    let decided: readonly Decision[] = [];
     let isSaving = false;
+    let saveCount = 0;
     /** What has been changed since a save began is saved after it. */
     let isSaveWanted = false;
 
@@ -58,21 +64,24 @@ export function createOverrideSheet(
       isDirty: false,
 
       async load() {
-        if (get().loading || get().isDirty) return;
+        const savesBefore = saveCount;
         await attempt(() => readOverrides(item, roles), {
+          isCurrent: beginReading(),
           show: ({ busy, error }) => set({ loading: busy, error }),
           failure: "Не удалось загрузить права доступа.",
           take(rows) {
-            // Changed while they were read again.
-            if (!get().isDirty) set({ states: statesOf(rows) });
+            // What was read beside a save may be older than it. The page hears of the save, and asks again.
+            if (isSaving || saveCount !== savesBefore) return;
+            set({ states: decided.reduce(withDecision, statesOf(rows)) });
           },
         });
       },
 
-      decide(roleId, key, state) {
+      decide(decision) {
         const { states, save } = get();
         if (!states) return;
-        set({ states: withState(states, roleId, key, state), isDirty: true, status: "saving" });
+        decided = [...decided, decision];
+        set({ states: withDecision(states, decision), isDirty: true, status: "saving" });
         stopWaiting();
         stopWaiting = clock.after(REST_MS, () => void save());
       },
@@ -90,17 +99,17 @@ export function createOverrideSheet(
         isSaving = true;
         while (isSaveWanted) {
           isSaveWanted = false;
-          const sent = get().states!;
+          saveCount += 1;
+          const sent = decided.length;
+          const rows = overridesOf(get().states!, roles.getState().roles);
           set({ status: "saving" });
           // One after another: the last one sent has to be the last one stored.
-          const isDone = await attempt(
-            () => storeOverrides(item, overridesOf(sent, roles.getState().roles)),
-            {
-              show: ({ busy, error }) => busy || tell(item.key, error),
-              failure: "Не удалось сохранить доступ.",
-            },
-          );
-          const isDirty = !isDone || get().states !== sent;
+          const isDone = await attempt(() => storeOverrides(item, rows), {
+            show: ({ busy, error }) => busy || tell(item.key, error),
+            failure: "Не удалось сохранить доступ.",
+          });
+          if (isDone) decided = decided.slice(sent);
+          const isDirty = decided.length > 0;
           set({ isDirty, status: isDone ? (isDirty ? "saving" : "saved") : "error" });
         }
         isSaving = false;

@@ -18,11 +18,16 @@ export function statesOf(rows: readonly PermissionOverride[]): OverrideStates {
   return states;
 }
 
-export function withState(
+/** One press: true allows, false denies, null leaves it to the role. */
+export interface Decision {
+  readonly roleId: Id;
+  readonly key: PermissionKey;
+  readonly state: boolean | null;
+}
+
+export function withDecision(
   states: OverrideStates,
-  roleId: Id,
-  key: PermissionKey,
-  state: boolean | null,
+  { roleId, key, state }: Decision,
 ): OverrideStates {
   const row = new Map(states.get(roleId));
   if (state === null) row.delete(key);
