@@ -1,6 +1,9 @@
 import { Trash2 } from "lucide-react";
 import { useStore } from "zustand";
 import type { GuildAchievement } from "../../core/records";
+import { IconButton } from "../../ui/IconButton";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { pressOnce } from "../../ui/pressOnce";
 import { MemberChoice } from "../MemberChoice";
 import { useRights, useServerSettings } from "../serverSettings";
 
@@ -8,7 +11,7 @@ export function AchievementCard({ achievement }: { achievement: GuildAchievement
   const { title, description, icon, color } = achievement;
   const canManage = useRights((rights) => rights.canManageGuild);
   return (
-    <li className="server-achievement">
+    <li ref={leaveFocusAround} className="server-achievement">
       <span
         aria-hidden
         className="server-achievement-icon"
@@ -33,16 +36,13 @@ function Controls({ achievement: { id, title } }: { achievement: GuildAchievemen
   const isDeleting = useStore(steps, ({ running }) => running.has(`delete ${id}`));
   return (
     <>
-      <button
-        type="button"
-        className="btn-icon is-danger"
-        title="Удалить"
+      <IconButton
+        icon={Trash2}
+        label="Удалить"
         aria-label={`Удалить: ${title}`}
-        aria-busy={isDeleting}
-        onClick={() => void remove(id)}
-      >
-        <Trash2 aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+        className="is-danger"
+        {...pressOnce(() => void remove(id), isDeleting)}
+      />
       <div className="server-award" aria-busy={isDeciding}>
         <MemberChoice
           hidesLabel

@@ -113,7 +113,7 @@ function Achievements() {
             isEmpty={value.length === 0}
             empty="Пока нет достижений."
           >
-            <ul className="server-achievements">
+            <ul className="server-achievements" tabIndex={-1}>
               {value.map((achievement) => (
                 <AchievementCard key={achievement.id} achievement={achievement} />
               ))}

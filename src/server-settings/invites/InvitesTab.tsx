@@ -6,6 +6,8 @@ import { CopyButton } from "../../ui/CopyButton";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { TextField } from "../../ui/forms/TextField";
 import { useForm } from "../../ui/forms/useForm";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { pressOnce } from "../../ui/pressOnce";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { Tabs } from "../../ui/Tabs";
@@ -42,7 +44,7 @@ export function InvitesTab() {
           isEmpty={links.length === 0}
           empty="Активных приглашений пока нет."
         >
-          <ul className="server-invites">
+          <ul className="server-invites" tabIndex={-1}>
             {links.map((invite) => (
               <InviteRow key={invite.id} invite={invite} />
             ))}
@@ -112,7 +114,7 @@ function InviteRow({ invite }: { invite: GuildInvite }) {
   const link = buildGuildInviteLink(invite.code);
   const { label, isOpen } = inviteStatusOf(invite);
   return (
-    <li className="server-invite">
+    <li ref={leaveFocusAround} className="server-invite">
       <div className="grow">
         <p className="server-invite-link">{link || invite.code}</p>
         <ul className="caption tabular">
@@ -137,8 +139,7 @@ function InviteRow({ invite }: { invite: GuildInvite }) {
         <button
           type="button"
           className="btn-ghost btn-small server-danger"
-          aria-busy={isRevoking}
-          onClick={() => void revoke(invite.id)}
+          {...pressOnce(() => void revoke(invite.id), isRevoking)}
         >
           <Trash2 aria-hidden size={18} strokeWidth={1.75} />
           {isRevoking ? "Удаляем..." : "Удалить"}

@@ -1,11 +1,15 @@
 import { EllipsisVertical, Plus, X } from "lucide-react";
 import { useStore } from "zustand";
+import { formatDisplayName } from "../../core/people/userTag";
 import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import { STATUS_OPTIONS } from "../../core/presence/statusOptions";
 import { userImageOf } from "../../core/recordFields";
 import type { Role } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
+import { IconButton } from "../../ui/IconButton";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { UserName } from "../../ui/people/UserName";
+import { pressOnce } from "../../ui/pressOnce";
 import { mayManageRole } from "../rights";
 import { RoleDot } from "../RoleDot";
 import { useRights, useServerSettings } from "../serverSettings";
@@ -24,13 +28,15 @@ export function MemberCard({ entry, onMenu }: Props) {
   const status = useEffectiveStatus(user.id, user.status);
   const statusLabel = STATUS_OPTIONS.find(({ key }) => key === status)?.label ?? "Оффлайн";
   const isBusy = useIsBusy(entry);
-  const name = user.username || "User";
+  const name = formatDisplayName(user);
   const giveRole = {
     type: "button",
     "aria-haspopup": "menu",
-    disabled: !canEdit || isBusy,
+    disabled: !canEdit,
+    // The menu gives the keyboard back to the button, which has to be of use for it.
+    "aria-disabled": isBusy || undefined,
     onClick: ({ currentTarget: at }: { currentTarget: HTMLElement }) =>
-      onMenu({ kind: "roles", entry, at }),
+      isBusy || onMenu({ kind: "roles", entry, at }),
   } as const;
   return (
     <article className="server-member" aria-busy={isBusy}>
@@ -43,9 +49,9 @@ export function MemberCard({ entry, onMenu }: Props) {
           {statusLabel} - {roles.length} ролей
         </p>
       </div>
-      <ul className="server-member-roles">
+      <ul className="server-member-roles" tabIndex={-1}>
         {roles.map((role) => (
-          <li key={role.id}>
+          <li key={role.id} ref={leaveFocusAround}>
             <RoleChip entry={entry} role={role} />
           </li>
         ))}
@@ -58,24 +64,19 @@ export function MemberCard({ entry, onMenu }: Props) {
         )}
       </ul>
       <div className="server-member-actions">
-        <button
+        <IconButton
           {...giveRole}
-          className="btn-icon"
-          title="Добавить роль"
+          icon={Plus}
+          label="Добавить роль"
           aria-label={`Добавить роль: ${name}`}
-        >
-          <Plus aria-hidden size={18} strokeWidth={1.75} />
-        </button>
-        <button
-          type="button"
-          className="btn-icon"
-          title="Открыть меню"
+        />
+        <IconButton
+          icon={EllipsisVertical}
+          label="Открыть меню"
           aria-label={`Открыть меню: ${name}`}
           aria-haspopup="menu"
           onClick={({ currentTarget: at }) => onMenu({ kind: "actions", entry, at })}
-        >
-          <EllipsisVertical aria-hidden size={18} strokeWidth={1.75} />
-        </button>
+        />
       </div>
     </article>
   );
@@ -91,8 +92,8 @@ function RoleChip({ entry, role }: { entry: MemberEntry; role: Role }) {
       type="button"
       className="server-chip"
       title={canTake ? "Удалить роль" : "Недостаточно прав"}
-      disabled={!canTake || isBusy}
-      onClick={() => void list.getState().takeRole(entry.member, role)}
+      disabled={!canTake}
+      {...pressOnce(() => void list.getState().takeRole(entry.member, role), isBusy)}
     >
       <RoleDot color={role.color} />
       <span className="truncate">{role.name}</span>

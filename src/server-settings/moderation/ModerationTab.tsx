@@ -3,7 +3,9 @@ import { useStore } from "zustand";
 import { userImageOf } from "../../core/recordFields";
 import type { GuildBan } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { UserName } from "../../ui/people/UserName";
+import { pressOnce } from "../../ui/pressOnce";
 import { SearchField } from "../../ui/SearchField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
@@ -48,7 +50,7 @@ export function ModerationTab() {
           empty="Бан-лист пуст."
         >
           {!canBan && <RightsNote>Недостаточно прав для снятия бана.</RightsNote>}
-          <ul className="server-bans">
+          <ul className="server-bans" tabIndex={-1}>
             {found.map((ban) => (
               <BanRow key={ban.id} ban={ban} />
             ))}
@@ -66,7 +68,7 @@ const BanRow = memo(function BanRow({ ban }: { ban: GuildBan }) {
   const canBan = useRights((rights) => rights.canBanMembers);
   const isBusy = useStore(bans.steps, ({ running }) => running.has(`unban ${user?.id}`));
   return (
-    <li className="server-ban">
+    <li ref={leaveFocusAround} className="server-ban">
       <Avatar image={user && userImageOf(user)} name={user?.username} fallback="U" />
       <div className="grow">
         <UserName user={user} className="row-title" />
@@ -76,9 +78,8 @@ const BanRow = memo(function BanRow({ ban }: { ban: GuildBan }) {
       <button
         type="button"
         className="btn-ghost btn-small"
-        aria-busy={isBusy}
         disabled={!canBan || !user?.id}
-        onClick={() => void bans.unban(user.id)}
+        {...pressOnce(() => void bans.unban(user.id), isBusy)}
       >
         Снять бан
       </button>

@@ -2,6 +2,7 @@ import { Trash2 } from "lucide-react";
 import { useStore } from "zustand";
 import { EVERYONE } from "../../core/guilds/roleRank";
 import { TextField } from "../../ui/forms/TextField";
+import { pressOnce } from "../../ui/pressOnce";
 import { SwitchRow } from "../../ui/Switch";
 import { ColorField } from "../ColorField";
 import { PERMISSION_COUNT } from "../permissionCatalogue";
@@ -73,8 +74,7 @@ export function SelectedRoleSummary() {
         type="button"
         className="btn-ghost server-danger"
         disabled={isLocked || role.name === EVERYONE}
-        aria-busy={isBusy}
-        onClick={() => void remove(role)}
+        {...pressOnce(() => void remove(role), isBusy)}
       >
         <Trash2 aria-hidden size={18} strokeWidth={1.75} />
         Удалить роль

@@ -1,4 +1,5 @@
 import { useStore } from "zustand";
+import { pressOnce } from "../../ui/pressOnce";
 import { useRights, useServerSettings } from "../serverSettings";
 
 interface Props {
@@ -20,9 +21,8 @@ export function BuyButton({ item, name, isHeld = false }: Props) {
       type="button"
       className={`${isHeld ? "btn-ghost" : "btn"} btn-small`}
       aria-label={`${word}: ${name}`}
-      aria-busy={isBuying}
       disabled={!isOwner || isHeld || isOpening}
-      onClick={() => void store.buy(item)}
+      {...pressOnce(() => void store.buy(item), isBuying)}
     >
       {word}
     </button>

@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import { formatCoins } from "../../core/amounts";
 import type { GuildStoreState } from "../../core/records";
 import { GuildAvatar } from "../../ui/GuildAvatar";
+import { pressOnce } from "../../ui/pressOnce";
 import { useCapabilities, useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { BuyButton } from "./BuyButton";
 import { frameLookOf } from "./frameLooks";
@@ -65,9 +66,8 @@ function WearButton({ frame, name, isWorn }: WearProps) {
       type="button"
       className="btn-ghost btn-small"
       aria-label={`${word}: ${name}`}
-      aria-busy={isBusy}
       disabled={!isOwner}
-      onClick={() => void store.wearFrame(frame, !isWorn)}
+      {...pressOnce(() => void store.wearFrame(frame, !isWorn), isBusy)}
     >
       {word}
     </button>
