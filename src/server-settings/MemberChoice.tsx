@@ -10,7 +10,7 @@ import { SearchField } from "../ui/SearchField";
 import { ListState } from "../ui/states/ListState";
 import { useMediaQuery } from "../ui/useMediaQuery";
 import { showWhole, takeFocus, usePopup } from "../ui/usePopup";
-import { findPeople, peopleOf } from "./guildPeople";
+import { findPeople, nameOf, peopleOf } from "./guildPeople";
 import { useOpenGuild } from "./serverSettings";
 import "./MemberChoice.css";
 
@@ -40,7 +40,7 @@ export function MemberChoice({ label, hidesLabel, empty, chosenId, without, onCh
     ({ members, membersState }) =>
       membersState === "known" && members.every(({ user }) => toId(user?.id) === without),
   );
-  const text = chosen ? chosen.username || `User ${chosenId}` : "Выберите участника";
+  const text = chosen ? nameOf(chosen) : "Выберите участника";
   return (
     <div className="field server-choice">
       <span id={`${id}-label`} className={hidesLabel ? "sr-only" : undefined}>

@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronUp } from "lucide-react";
 import { useLayoutEffect, useRef } from "react";
+import { IconButton } from "../ui/IconButton";
 
 interface Props {
   /** Of what is moved. */
@@ -28,22 +29,18 @@ export function MoveButtons({ name, canMoveUp, canMoveDown, onMove }: Props) {
       {(["up", "down"] as const).map((direction) => {
         const isUp = direction === "up";
         const label = isUp ? "Переместить выше" : "Переместить ниже";
-        const Icon = isUp ? ChevronUp : ChevronDown;
         return (
-          <button
+          <IconButton
             key={direction}
-            type="button"
-            className="btn-icon"
-            title={label}
+            icon={isUp ? ChevronUp : ChevronDown}
+            label={label}
             aria-label={`${label}: ${name}`}
             disabled={!(isUp ? canMoveUp : canMoveDown)}
             onClick={({ currentTarget }) => {
               pressed.current = currentTarget;
               onMove(direction);
             }}
-          >
-            <Icon aria-hidden size={18} strokeWidth={1.75} />
-          </button>
+          />
         );
       })}
     </span>

@@ -1,7 +1,12 @@
+import { shownName } from "../core/people/shownName";
 import { toId } from "../core/recordFields";
 import type { GuildMember, Id, UserSummary } from "../core/records";
 
-/** The guild's people to choose from, each with a name. */
+export function nameOf({ id, username }: Pick<UserSummary, "id" | "username">): string {
+  return shownName(username) || `User ${id}`;
+}
+
+/** The guild's people to choose from, each with a name that can be shown. */
 export function peopleOf(
   members: readonly GuildMember[],
   without: Id | null = null,
@@ -9,7 +14,7 @@ export function peopleOf(
   return members.flatMap(({ user }) => {
     const id = toId(user?.id);
     if (id === null || id === without) return [];
-    return [{ ...user, id, username: user.username || `User ${id}` }];
+    return [{ ...user, id, username: nameOf(user) }];
   });
 }
 

@@ -37,7 +37,9 @@ export function CategoriesTab() {
             />
           ))}
         </ul>
-        <CategoryCreation />
+        <div className="grid" tabIndex={-1}>
+          <CategoryCreation />
+        </div>
       </SettingsCard>
     </>
   );

@@ -1,6 +1,7 @@
 import { EllipsisVertical, Pencil, Trash2 } from "lucide-react";
 import { useStore } from "zustand";
 import type { ChannelCategory } from "../../core/records";
+import { IconButton } from "../../ui/IconButton";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
 import { useMenu } from "../../ui/menu/useMenu";
 import { MoveButtons } from "../MoveButtons";
@@ -21,7 +22,7 @@ export function CategoryCard({ category, note, isActive, canManage }: Props) {
   const menu = useMenu();
   if (editingId === category.id) {
     return (
-      <li>
+      <li tabIndex={-1}>
         <CategoryNameForm
           name={editingName}
           disabled={!canManage}
@@ -34,7 +35,7 @@ export function CategoryCard({ category, note, isActive, canManage }: Props) {
     );
   }
   return (
-    <li className="server-row" aria-busy={isBusy}>
+    <li className="server-row" tabIndex={-1} aria-busy={isBusy}>
       <button
         type="button"
         className={`row ${isActive ? "is-active" : ""}`}
@@ -53,15 +54,13 @@ export function CategoryCard({ category, note, isActive, canManage }: Props) {
         canMoveDown={canManage}
         onMove={(direction) => void move(category, direction)}
       />
-      <button
+      <IconButton
         {...menu.button}
-        className="btn-icon"
-        title="Открыть меню"
+        icon={EllipsisVertical}
+        label="Открыть меню"
         aria-label={`Открыть меню: ${category.name}`}
         disabled={!canManage || isBusy}
-      >
-        <EllipsisVertical aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+      />
       {menu.at && (
         <FloatingMenu
           at={menu.at}

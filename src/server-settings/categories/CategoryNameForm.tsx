@@ -1,5 +1,7 @@
 import { Check, X } from "lucide-react";
 import { Form, SubmitButton } from "../../ui/forms/Form";
+import { IconButton } from "../../ui/IconButton";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { takeFocus } from "../../ui/usePopup";
 
 interface Props {
@@ -17,39 +19,33 @@ interface Props {
 export function CategoryNameForm(props: Props) {
   const { name, busy, disabled, confirm, onName, onConfirm, onCancel } = props;
   return (
-    <Form busy={busy} className="server-category-form" onSubmit={onConfirm}>
-      <input
-        ref={takeFocus}
-        aria-label="Название категории"
-        placeholder="Название категории"
-        autoComplete="off"
-        disabled={disabled}
-        value={name}
-        onChange={({ target }) => onName(target.value)}
-        onKeyDown={(event) => {
-          if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
-          // The settings would close with it.
-          event.preventDefault();
-          onCancel();
-        }}
-      />
-      <SubmitButton
-        className="btn-icon"
-        title={confirm}
-        aria-label={confirm}
-        disabled={disabled || !name.trim()}
-      >
-        <Check aria-hidden size={18} strokeWidth={1.75} />
-      </SubmitButton>
-      <button
-        type="button"
-        className="btn-icon"
-        title="Отмена"
-        aria-label="Отмена"
-        onClick={onCancel}
-      >
-        <X aria-hidden size={18} strokeWidth={1.75} />
-      </button>
-    </Form>
+    <div ref={leaveFocusAround}>
+      <Form busy={busy} className="server-category-form" onSubmit={onConfirm}>
+        <input
+          ref={takeFocus}
+          aria-label="Название категории"
+          placeholder="Название категории"
+          autoComplete="off"
+          disabled={disabled}
+          value={name}
+          onChange={({ target }) => onName(target.value)}
+          onKeyDown={(event) => {
+            if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
+            // The settings would close with it.
+            event.preventDefault();
+            onCancel();
+          }}
+        />
+        <SubmitButton
+          className="btn-icon"
+          title={confirm}
+          aria-label={confirm}
+          disabled={disabled || !name.trim()}
+        >
+          <Check aria-hidden size={18} strokeWidth={1.75} />
+        </SubmitButton>
+        <IconButton icon={X} label="Отмена" onClick={onCancel} />
+      </Form>
+    </div>
   );
 }

@@ -1,6 +1,7 @@
 import { Ban, IdCard, ShieldUser, UserMinus, X } from "lucide-react";
 import { useState } from "react";
 import { useStore } from "zustand";
+import { formatDisplayName } from "../../core/people/userTag";
 import { toId } from "../../core/recordFields";
 import type { GuildMember } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
@@ -100,7 +101,7 @@ function ActionMenu({ entry, at, onRoles, onAsk, onClose }: ActionMenuProps) {
   return (
     <FloatingMenu
       at={at}
-      label={entry.member.user.username || "User"}
+      label={formatDisplayName(entry.member.user)}
       entries={[
         { label: "Управление ролями", icon: ShieldUser, onPress: onRoles },
         {

@@ -3,6 +3,8 @@ import { useStore } from "zustand";
 import { getStickerDisplayEmoji } from "../../core/api/stickerSearch";
 import type { Sticker } from "../../core/records";
 import { BlobImage } from "../../ui/BlobImage";
+import { IconButton } from "../../ui/IconButton";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { showWhole, usePopup } from "../../ui/usePopup";
 import { useRights, useServerSettings } from "../serverSettings";
 
@@ -10,7 +12,7 @@ export function GuildStickerCard({ sticker }: { sticker: Sticker }) {
   const { url, name, packName } = sticker;
   const canManage = useRights((rights) => rights.canManageStickers);
   return (
-    <li className="server-sticker">
+    <li ref={leaveFocusAround} className="server-sticker">
       <BlobImage url={url} alt={name ?? ""} />
       {canManage && <Deletion sticker={sticker} />}
       <p className="server-sticker-words">
@@ -28,16 +30,14 @@ function Deletion({ sticker }: { sticker: Sticker }) {
   const { isOpen, close, areaRef, opener } = usePopup();
   return (
     <div ref={areaRef} className={`server-sticker-deletion ${isOpen ? "is-open" : ""}`}>
-      <button
+      <IconButton
         {...opener}
-        className="btn-icon is-danger"
-        title="Удалить"
+        icon={Trash2}
+        label="Удалить"
         aria-label={`Удалить: ${getStickerDisplayEmoji(sticker)}`}
+        className="is-danger"
         aria-busy={isBusy}
-        disabled={isBusy}
-      >
-        <Trash2 aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+      />
       {isOpen && (
         <div className="server-sticker-question" ref={showWhole}>
           <p>Удалить стикер?</p>

@@ -61,7 +61,7 @@ function StickerList({ children }: { children: ReactNode }) {
           </div>
         }
       >
-        <ul className="server-stickers">
+        <ul className="server-stickers" tabIndex={-1}>
           {value.map((sticker) => (
             <GuildStickerCard key={sticker.id} sticker={sticker} />
           ))}
