@@ -1,6 +1,6 @@
 import type { DmAttachment, Id } from "../../src/core/records";
 import type { Api } from "../kernel/api";
-import { found } from "../kernel/refusal";
+import { found, refuse } from "../kernel/refusal";
 import { MESSAGE_FILE_LIMIT, readUpload, uploadResponse } from "../kernel/uploads";
 import { attach, attachments, type AttachmentRow } from "../messages/attachments";
 import { dialogRoom, enterDialog } from "./rows";
@@ -14,6 +14,8 @@ export function attachmentEndpoints({ signedIn }: Api): void {
   signedIn.get("/dm/attachments/:id", (call) => {
     const attachment = found(attachments(call.service).get(call.id("id")));
     enterDialog(call, dialogIdOf(attachment));
+    // Until it is sent, a file is its owner's alone.
+    if (attachment.messageId === null && attachment.userId !== call.user.id) throw refuse.unknown();
     const { path, originalName } = attachment;
     return uploadResponse(call.service, call.context, path, originalName);
   });

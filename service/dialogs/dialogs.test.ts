@@ -118,6 +118,8 @@ describe("a talk of two", () => {
     const page = new File(["<script>"], "план.html", { type: "text/html" });
     const file = await anna.upload<DmAttachment>(`/dm/${id}/attachments`, page);
     expect(file).toMatchObject({ originalName: "план.html", category: "file", size: 8 });
+    const read = (by: Live) => by.fetch(`/api/dm/attachments/${file.id}`);
+    expect([(await read(anna)).status, (await read(boris)).status]).toEqual([200, 404]);
     const attachmentIds = [file.id];
     expect(await send(boris, id, "Чужое", { attachmentIds })).toMatchObject({ attachments: [] });
     expect(await send(anna, id, "План", { attachmentIds })).toMatchObject({ attachments: [file] });
@@ -126,9 +128,9 @@ describe("a talk of two", () => {
     await anna.live.settled();
     expect(await texts(anna, id)).toEqual(["Чужое", "План", "Ещё раз"]);
 
-    const answer = await boris.fetch(`/api/dm/attachments/${file.id}`);
+    const answer = await read(boris);
     expect(answer.headers.get("content-disposition")).toMatch(/^attachment/);
-    expect((await vera.fetch(`/api/dm/attachments/${file.id}`)).status).toBe(404);
+    expect((await read(vera)).status).toBe(404);
   });
 });
 
