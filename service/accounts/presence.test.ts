@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { UserProfile } from "../../src/core/records";
 import { newClient, PATIENCE_MS, type Client } from "../aService.testing";
 import { freshTestService } from "../aServiceForEachTest.testing";
 
@@ -29,9 +30,12 @@ test("friends see who is here, with which status and in which game", async () =>
   expect(await borisHears.next("user.status")).toEqual(hidden);
   expect(await annaHears.next("user.offline")).toEqual({ userId: boris.id });
   expect(await (await anna.connect()).next("users.online")).toEqual({ userIds: [anna.id] });
+  const lastSeen = () => anna.get<UserProfile>(`/users/${boris.id}`);
+  const { lastSeenAt } = await lastSeen();
   borisHears.emit("presence.activity.set", { activity: { ...game, name: "Шашки" } });
   await borisHears.settled();
   await annaHears.settled();
+  expect(await lastSeen()).toMatchObject({ lastSeenAt });
   expect(annaHears.received.map(({ event }) => event)).not.toContain("user.activity");
   await boris.patch("/users/me/status", { status: "dnd" });
   expect(await annaHears.next("user.activity")).toMatchObject({ activity: { name: "Шашки" } });

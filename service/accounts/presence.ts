@@ -34,11 +34,8 @@ export const presence = {
       arrive(connection);
       connection.socket.on("disconnect", () => leave(connection));
     });
-    const seen = ({ user }: Connection): void => {
-      user.lastSeenAt = isoNow(service);
-    };
-    gateway.on("presence.heartbeat", seen);
-    gateway.on("presence.activity", seen);
+    gateway.on("presence.heartbeat", ({ user }) => see(service, user));
+    gateway.on("presence.activity", ({ user }) => see(service, user));
     gateway.on("presence.activity.set", { activity }, ({ user }, body) =>
       changeActivity(service, user, body.activity),
     );
@@ -100,19 +97,24 @@ export function appear(service: Service, user: User): void {
     user.activity = null;
     tellPresence(service, user);
   }
-  user.lastSeenAt = isoNow(service);
+  see(service, user);
 }
 
 function leave({ service, user }: Connection): void {
   const people = present(service);
   const entry = people.get(user.id);
   if (!entry || --entry.sockets > 0) return;
-  user.lastSeenAt = isoNow(service);
+  see(service, user);
   service.changed();
   entry.cancelLeaving = service.after(OFFLINE_DELAY_MS, () => {
     people.delete(user.id);
     tellPresence(service, user);
   });
+}
+
+/** Whoever hides was last seen when he began to. */
+function see(service: Service, user: User): void {
+  if (user.status !== "offline") user.lastSeenAt = isoNow(service);
 }
 
 export function changeStatus(service: Service, user: User, next: UserStatus): void {
