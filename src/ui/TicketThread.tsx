@@ -1,9 +1,8 @@
-import { ChevronDown } from "lucide-react";
 import type { KeyboardEvent, ReactNode } from "react";
 import type { Id, SupportTicket } from "../core/records";
 import { GrowingField } from "./GrowingField";
-import { leaveFocusAround } from "./leaveFocusAround";
 import { LongText } from "./text/LongText";
+import { ToLatestButton } from "./ToLatestButton";
 import { useThreadScroll } from "./useThreadScroll";
 import "./TicketThread.css";
 
@@ -78,19 +77,7 @@ function Messages({ messages, authorName, isOwn }: Props) {
           </li>
         ))}
       </ul>
-      {!isAtEnd && (
-        <button
-          ref={leaveFocusAround}
-          type="button"
-          className="ticket-to-end"
-          title="К последним сообщениям"
-          aria-label="К последним сообщениям"
-          onClick={goToEnd}
-        >
-          <ChevronDown aria-hidden size={20} strokeWidth={1.75} />
-          {unreadCount > 0 && <span className="badge">{unreadCount}</span>}
-        </button>
-      )}
+      {!isAtEnd && <ToLatestButton unreadCount={unreadCount} onPress={goToEnd} />}
     </div>
   );
 }

@@ -1,13 +1,12 @@
 import { useDeferredValue, useMemo } from "react";
 import type { KeyboardEvent, ReactNode, Ref } from "react";
-import { ChevronDown } from "lucide-react";
 import { createStore, useStore } from "zustand";
 import { useSlice } from "../../core/useSlice";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
-import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { VirtualList } from "../../ui/list/VirtualList";
 import type { ListActions } from "../../ui/list/VirtualList";
 import { LongText } from "../../ui/text/LongText";
+import { ToLatestButton } from "../../ui/ToLatestButton";
 import { useChat } from "../chatContext";
 import type { ChatKind } from "../chatKind";
 import { MessageItem } from "./MessageItem";
@@ -80,6 +79,7 @@ function Timeline({ actionsRef }: Props) {
     </div>
   );
 }
+
 function renderVirtualItem(row: TimelineRow): ReactNode {
   switch (row.type) {
     case "loading":
@@ -118,16 +118,5 @@ function JumpToLatest() {
   const isAtBottom = useStore(feed, (state) => state.isAtBottom);
   const unreadCount = useStore(feed, (state) => state.unreadCount);
   if (isAtBottom) return null;
-  return (
-    <button
-      ref={leaveFocusAround}
-      type="button"
-      className="jump-to-latest"
-      aria-label="К последним сообщениям"
-      onClick={() => feed.getState().scrollToBottom()}
-    >
-      <ChevronDown aria-hidden size={20} strokeWidth={1.75} />
-      {unreadCount > 0 && <span className="badge">{unreadCount}</span>}
-    </button>
-  );
+  return <ToLatestButton unreadCount={unreadCount} onPress={feed.getState().scrollToBottom} />;
 }
