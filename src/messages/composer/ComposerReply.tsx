@@ -1,11 +1,8 @@
 import { useStore } from "zustand";
-import { clampTextLength } from "../../core/api/textLimits";
 import { formatDisplayName } from "../../core/people/userTag";
 import { authorOf } from "../../core/recordFields";
 import { useChat } from "../chatContext";
-
-/** As much as fits on a line anywhere. */
-const MAX_QUOTE_LENGTH = 240;
+import { textLine } from "../textLine";
 
 /** The message that the next one answers. */
 export function ComposerReply() {
@@ -17,9 +14,7 @@ export function ComposerReply() {
       <span className="truncate">
         Ответ на <b>{formatDisplayName(authorOf(replyTo))}</b>
       </span>
-      <span className="truncate muted">
-        {clampTextLength(replyTo.content, MAX_QUOTE_LENGTH) || "(без текста)"}
-      </span>
+      <span className="truncate muted">{textLine(replyTo.content) || "(без текста)"}</span>
       <button type="button" className="btn-link" onClick={composer.getState().clearReply}>
         Отменить
       </button>

@@ -1,4 +1,5 @@
 import { useSlice } from "../../core/useSlice";
+import { textLine } from "../textLine";
 import type { Outgoing } from "./destination";
 import type { Letter } from "./letters";
 import { useOutbox } from "./OutboxProvider";
@@ -24,14 +25,16 @@ export function UnseenLetters({ to, onTakeBack }: Props) {
           <div key={letter.number} className="unseen-letter" role="alert">
             <span className="error-text">Не отправлено:</span>
             <span className="truncate">{labelOf(letter.message)}</span>
-            <button
-              type="button"
-              className="btn-link"
-              title="Вернуть в поле"
-              onClick={() => onTakeBack(letter)}
-            >
-              Вернуть
-            </button>
+            {!isStickerAlone(letter.message) && (
+              <button
+                type="button"
+                className="btn-link"
+                title="Вернуть в поле"
+                onClick={() => onTakeBack(letter)}
+              >
+                Вернуть
+              </button>
+            )}
             <button
               type="button"
               className="btn-link"
@@ -55,8 +58,12 @@ export function UnseenLetters({ to, onTakeBack }: Props) {
   );
 }
 
+/** No field has room for it: taken back it would only vanish. */
+function isStickerAlone({ content, files, stickerId }: Outgoing): boolean {
+  return stickerId !== undefined && !content && files.length === 0;
+}
+
 function labelOf({ content, files, stickerId }: Outgoing): string {
-  return (
-    content || files.map(({ name }) => name).join(", ") || (stickerId ? "Стикер" : "Сообщение")
-  );
+  const words = content || files.map(({ name }) => name).join(", ");
+  return textLine(words) || (stickerId ? "Стикер" : "Сообщение");
 }

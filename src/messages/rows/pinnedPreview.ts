@@ -1,8 +1,5 @@
-import { clampTextLength } from "../../core/api/textLimits";
 import type { Message } from "../../core/records";
-
-/** As much as fits on a line anywhere. */
-const MAX_LENGTH = 240;
+import { textLine } from "../textLine";
 
 /** What a pinned message is about, in a line; a post has a title. */
 export function pinnedPreview(
@@ -11,7 +8,7 @@ export function pinnedPreview(
 ): string {
   if (!message) return "Сообщение";
   if (message.title) return message.title;
-  const content = clampTextLength(message.content?.trim(), MAX_LENGTH);
+  const content = textLine(message.content);
   if (content) return content;
   if (hasFiles) return "Вложение";
   return message.sticker ? "Стикер" : "Сообщение";

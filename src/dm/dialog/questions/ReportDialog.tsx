@@ -2,10 +2,10 @@ import { useState } from "react";
 import { attempt } from "../../../core/api/attempt";
 import type { AttemptState } from "../../../core/api/attempt";
 import { reportMessage } from "../../../core/api/reports";
-import { clampTextLength } from "../../../core/api/textLimits";
 import { formatDisplayName } from "../../../core/people/userTag";
 import { authorOf } from "../../../core/recordFields";
 import type { Message, MessageReport } from "../../../core/records";
+import { textLine } from "../../../messages/textLine";
 import { ChoiceField } from "../../../ui/forms/ChoiceField";
 import type { Choice } from "../../../ui/forms/ChoiceField";
 import { Form, FormErrorText, SubmitButton } from "../../../ui/forms/Form";
@@ -18,8 +18,6 @@ const REASONS: readonly Choice<MessageReport["reason"]>[] = [
   { key: "spam", label: "Спам/мусор" },
   { key: "other", label: "Прочее" },
 ];
-/** Enough to know it by. */
-const MAX_QUOTE_LENGTH = 240;
 
 interface Props {
   message: Message;
@@ -46,8 +44,7 @@ export function ReportDialog({ message, onClose }: Props) {
   return (
     <Modal title="Пожаловаться на сообщение" onClose={onClose}>
       <p className="muted dialog-reported">
-        {formatDisplayName(author)}:{" "}
-        {clampTextLength(message.content, MAX_QUOTE_LENGTH) || "(без текста)"}
+        {formatDisplayName(author)}: {textLine(message.content) || "(без текста)"}
       </p>
       <Form {...request} onSubmit={send}>
         <ChoiceField label="Причина" options={REASONS} value={reason} onChoose={setReason} />
