@@ -101,6 +101,12 @@ test.each([
   [`чай ${"б".repeat(30)}`, "чай", `чай ${"б".repeat(21)}…`],
   [`${"б".repeat(30)} чай`, "чай", `…${"б".repeat(21)} чай`],
   ["чай", "чай", "чай"],
+  ["😀".repeat(20) + "чай" + "😀".repeat(20), "чай", `…${"😀".repeat(11)}чай${"😀".repeat(11)}…`],
+  [
+    `${"😀".repeat(20)} чай ${"😀".repeat(20)}`,
+    "чай",
+    `…${"😀".repeat(10)} чай ${"😀".repeat(10)}…`,
+  ],
 ])("of %j around %j stands %j", (text, term, snippet) => {
   expect(buildSnippet(text, term)).toBe(snippet);
 });
