@@ -1,5 +1,6 @@
 import { useId } from "react";
 import { X } from "lucide-react";
+import { IconButton } from "../ui/IconButton";
 import { Modal } from "../ui/Modal";
 import "./ImageLightbox.css";
 
@@ -19,9 +20,7 @@ export function ImageLightbox({ open, src, alt, onClose }: Props) {
   return (
     <Modal className="image-lightbox" labelledBy={imageId} onClose={onClose}>
       <img id={imageId} src={src} alt={alt || "image"} />
-      <button type="button" className="btn-icon" aria-label="Закрыть" onClick={onClose}>
-        <X aria-hidden size={20} strokeWidth={1.75} />
-      </button>
+      <IconButton icon={X} size={20} label="Закрыть" onClick={onClose} />
     </Modal>
   );
 }

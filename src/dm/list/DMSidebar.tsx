@@ -2,10 +2,12 @@ import { Pin, PinOff, Users } from "lucide-react";
 import { useEffect } from "react";
 import { useStore } from "zustand";
 import { CompactRailTooltip } from "../../ui/CompactRailTooltip";
+import { IconButton } from "../../ui/IconButton";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { SearchField } from "../../ui/SearchField";
 import { SideRail } from "../../ui/SideRail";
 import type { SideRailState } from "../../ui/SideRail";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useDialogList, useDMPage } from "../dmPageContext";
 import { SearchResults } from "../search/SearchResults";
 import { DialogEntries } from "./DialogEntries";
@@ -26,11 +28,7 @@ export function DMSidebar() {
           <Header rail={rail} />
           <SearchBox isRail={rail.isRail} />
           <Region isFolded={rail.isFolded} />
-          {error && (
-            <p className="error-text dm-sidebar-error" role="alert">
-              {error}
-            </p>
-          )}
+          <ErrorText className="dm-sidebar-error">{error}</ErrorText>
           <DialogMenu />
           <DialogQuestions />
         </>
@@ -40,8 +38,6 @@ export function DMSidebar() {
 }
 
 function Header({ rail: { isRail, isFolded, isPinned, togglePinned } }: { rail: SideRailState }) {
-  const label = isPinned ? "Открепить панель" : "Закрепить панель";
-  const Icon = isPinned ? PinOff : Pin;
   const isReadingOn = useDialogList((list) => list.more.busy);
   return (
     <header className="dm-sidebar-header" title="Диалоги">
@@ -56,15 +52,12 @@ function Header({ rail: { isRail, isFolded, isPinned, togglePinned } }: { rail: 
         />
       )}
       {isRail && !isFolded && (
-        <button
-          type="button"
-          className={`btn-icon ${isPinned ? "is-active" : ""}`}
-          title={label}
-          aria-label={label}
+        <IconButton
+          icon={isPinned ? PinOff : Pin}
+          label={isPinned ? "Открепить панель" : "Закрепить панель"}
+          className={isPinned ? "is-active" : ""}
           onClick={togglePinned}
-        >
-          <Icon aria-hidden size={18} strokeWidth={1.75} />
-        </button>
+        />
       )}
     </header>
   );

@@ -3,6 +3,7 @@ import { Link, useNavigate } from "react-router";
 import { prefetchDialogMessages, prefetchDialogPins } from "../../core/api/dialogs";
 import type { Id } from "../../core/records";
 import { useDirectDialog } from "../../ui/people/useDirectDialog";
+import { ErrorText } from "../../ui/states/ErrorText";
 
 interface Props {
   /** Null: there is no dialog with this friend yet, and the press makes it. */
@@ -58,11 +59,7 @@ export function DialogLink({ dialogId, friendId = null, label, isOpen, onMenu, c
         >
           {children}
         </button>
-        {error && (
-          <p className="error-text dm-row-error" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorText className="dm-row-error">{error}</ErrorText>
       </>
     )
   );

@@ -1,12 +1,13 @@
 import { useEffect } from "react";
-import { useFriends } from "../../core/people/FriendsProvider";
 import { buildDirectDialogMap } from "../../core/dialogs/dialogPeople";
+import { useFriends } from "../../core/people/FriendsProvider";
+import { formatDisplayName } from "../../core/people/userTag";
 import { useAuth } from "../../core/session/AuthProvider";
+import { UserName } from "../../ui/people/UserName";
 import { ListState } from "../../ui/states/ListState";
 import { useDialogList } from "../dmPageContext";
 import { DialogLink } from "../list/DialogLink";
 import { FriendFace } from "../list/FriendFace";
-import { UserName } from "../../ui/people/UserName";
 
 /** All friends, each a way into the dialog. */
 export function FriendsView() {
@@ -32,7 +33,7 @@ export function FriendsView() {
               <DialogLink
                 dialogId={dialogIds.get(friend.id) ?? null}
                 friendId={friend.id}
-                label={friend.username}
+                label={formatDisplayName(friend)}
               >
                 <FriendFace friend={friend} />
                 <UserName user={friend} interactive={false} className="row-title" />

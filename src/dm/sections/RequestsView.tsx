@@ -1,6 +1,8 @@
 import type { ReactNode } from "react";
 import { useStore } from "zustand";
+import { formatDisplayName } from "../../core/people/userTag";
 import type { FriendRequest, UserSummary } from "../../core/records";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
 import { useDMPage } from "../dmPageContext";
 import { HomeCard } from "./HomeCard";
@@ -10,11 +12,7 @@ export function RequestsView() {
   const { incoming, outgoing, answerError } = useStore(useDMPage().requests);
   return (
     <>
-      {answerError && (
-        <p className="error-text" role="alert">
-          {answerError}
-        </p>
-      )}
+      <ErrorText>{answerError}</ErrorText>
       <div className="dm-columns">
         <RequestCard
           title="Входящие запросы"
@@ -69,6 +67,7 @@ function RequestCard({ title, empty, requests, otherOf, endOf }: CardProps) {
 
 function Answers({ request: { id, fromUser } }: { request: FriendRequest }) {
   const { requests } = useDMPage();
+  const name = formatDisplayName(fromUser);
   const busy = useStore(requests, ({ answering }) => answering.has(id));
   const { accept, reject } = requests.getState();
   const state = { "aria-busy": busy, disabled: busy };
@@ -77,7 +76,7 @@ function Answers({ request: { id, fromUser } }: { request: FriendRequest }) {
       <button
         type="button"
         className="btn btn-small"
-        aria-label={`Принять: ${fromUser.username}`}
+        aria-label={`Принять: ${name}`}
         {...state}
         onClick={() => void accept(id)}
       >
@@ -86,7 +85,7 @@ function Answers({ request: { id, fromUser } }: { request: FriendRequest }) {
       <button
         type="button"
         className="btn-ghost btn-small"
-        aria-label={`Отклонить: ${fromUser.username}`}
+        aria-label={`Отклонить: ${name}`}
         {...state}
         onClick={() => void reject(id)}
       >

@@ -4,6 +4,7 @@ import { useSearchParams } from "react-router";
 import { useStore } from "zustand";
 import { StickerPackPreviewModal } from "../../messages/picker/StickerPackPreviewModal";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
 import { HomeCard } from "../sections/HomeCard";
 import { AddedPack } from "./AddedPack";
@@ -42,11 +43,7 @@ export function StickersView({ collection }: CollectionProps) {
           Обновить
         </button>
       </div>
-      {work.error && !work.question && (
-        <p className="error-text" role="alert">
-          {work.error}
-        </p>
-      )}
+      <ErrorText>{work.question ? null : work.error}</ErrorText>
       <output className="dm-done">{work.done}</output>
       <div className="dm-columns">
         <NewPackCard collection={collection} />

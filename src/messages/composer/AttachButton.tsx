@@ -1,6 +1,7 @@
 import { useRef } from "react";
 import { Paperclip } from "lucide-react";
 import { useStore } from "zustand";
+import { IconButton } from "../../ui/IconButton";
 import { useChat } from "../chatContext";
 
 export function AttachButton() {
@@ -21,16 +22,14 @@ export function AttachButton() {
           target.value = "";
         }}
       />
-      <button
-        type="button"
-        className="btn-icon"
-        title={kind.files.attachTitle}
+      <IconButton
+        icon={Paperclip}
+        size={20}
+        label={kind.files.attachTitle}
         aria-busy={uploading}
         disabled={uploading || !canWrite}
         onClick={() => inputRef.current?.click()}
-      >
-        <Paperclip aria-hidden size={20} strokeWidth={1.75} />
-      </button>
+      />
     </>
   );
 }

@@ -3,6 +3,7 @@ import type { MouseEvent, ReactNode } from "react";
 import { useStore } from "zustand";
 import { createCommitProfiler } from "../../core/diagnostics/commitProfiler";
 import { useSlice } from "../../core/useSlice";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { ComposerStickerSuggestions } from "../picker/ComposerStickerSuggestions";
 import { placeKey } from "../outbox/destination";
 import { UnseenLetters } from "../outbox/UnseenLetters";
@@ -85,17 +86,13 @@ function StickerSuggestions() {
 
 function ComposerErrors() {
   const { composer } = useChat();
-  const errors = useSlice(composer, ({ uploadError, recordingError }) => [
-    uploadError,
-    recordingError,
-  ]);
-  return errors.map(
-    (error, place) =>
-      error && (
-        <p key={place} className="composer-note error-text" role="alert">
-          {error}
-        </p>
-      ),
+  const uploadError = useStore(composer, (state) => state.uploadError);
+  const recordingError = useStore(composer, (state) => state.recordingError);
+  return (
+    <>
+      <ErrorText className="composer-note">{uploadError}</ErrorText>
+      <ErrorText className="composer-note">{recordingError}</ErrorText>
+    </>
   );
 }
 

@@ -1,5 +1,6 @@
 import { Paperclip, X } from "lucide-react";
 import { useStore } from "zustand";
+import { IconButton } from "../../ui/IconButton";
 import { useChat } from "../chatContext";
 
 /** The files that go with the next message. */
@@ -13,14 +14,11 @@ export function ComposerFiles() {
         <div key={key} className="composer-file">
           <Paperclip aria-hidden size={14} strokeWidth={1.75} />
           <span className="truncate">{name}</span>
-          <button
-            type="button"
-            className="btn-icon"
-            title={kind.files.removeTitle}
+          <IconButton
+            icon={X}
+            label={kind.files.removeTitle}
             onClick={() => composer.getState().removeFile(key)}
-          >
-            <X aria-hidden size={14} strokeWidth={1.75} />
-          </button>
+          />
         </div>
       ))}
     </div>

@@ -3,6 +3,7 @@ import type { PointerEvent } from "react";
 import { Smile } from "lucide-react";
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
+import { IconButton } from "../../ui/IconButton";
 import { useEscape } from "../../ui/overlay";
 import { quickEmojis } from "../picker/emojiCatalog";
 import { EmojiGrid } from "../picker/EmojiGrid";
@@ -36,20 +37,19 @@ export function EmojiButton() {
   return (
     <div className="emoji-button" onPointerEnter={enter} onPointerLeave={leave}>
       {isPointed && canWrite && !isPickerOpen && <QuickEmojis />}
-      <button
+      <IconButton
         ref={buttonRef}
-        type="button"
-        className={`btn-icon ${isPickerOpen ? "is-active" : ""}`}
-        title="Эмодзи / Стикеры"
+        icon={Smile}
+        size={20}
+        label="Эмодзи / Стикеры"
+        className={isPickerOpen ? "is-active" : ""}
         aria-expanded={isPickerOpen}
         disabled={!canWrite}
         onClick={() => {
           setPointed(false);
           composer.getState().togglePicker();
         }}
-      >
-        <Smile aria-hidden size={20} strokeWidth={1.75} />
-      </button>
+      />
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { Mic, Square, X } from "lucide-react";
 import { useStore } from "zustand";
+import { IconButton } from "../../ui/IconButton";
 import { formatDuration } from "../sound/durations";
 import { useChat } from "../chatContext";
 
@@ -13,12 +14,8 @@ export function VoiceRecording() {
   return (
     <div className="composer-recording">
       <span className="tabular">{formatDuration(seconds)}</span>
-      <button type="button" className="btn-icon" title="Остановить запись" onClick={stopRecording}>
-        <Square aria-hidden size={18} strokeWidth={1.75} />
-      </button>
-      <button type="button" className="btn-icon" title="Отменить" onClick={cancelRecording}>
-        <X aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+      <IconButton icon={Square} label="Остановить запись" onClick={stopRecording} />
+      <IconButton icon={X} label="Отменить" onClick={cancelRecording} />
     </div>
   );
 }
@@ -29,14 +26,13 @@ export function VoiceButton() {
   const uploading = useStore(composer, (state) => state.uploading);
   if (recording) return null;
   return (
-    <button
-      type="button"
-      className="btn-icon composer-voice"
-      title="Голосовое сообщение"
+    <IconButton
+      icon={Mic}
+      size={20}
+      label="Голосовое сообщение"
+      className="composer-voice"
       disabled={uploading}
       onClick={() => void composer.getState().startRecording()}
-    >
-      <Mic aria-hidden size={20} strokeWidth={1.75} />
-    </button>
+    />
   );
 }

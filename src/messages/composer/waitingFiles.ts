@@ -2,6 +2,7 @@ import { attempt } from "../../core/api/attempt";
 import { refusalStatus } from "../../core/api/refusal";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
+import { shownName } from "../../core/people/shownName";
 import type { Id } from "../../core/records";
 import type { PendingFile } from "../chatKind";
 import type { PartDependencies } from "./composerStore";
@@ -57,7 +58,7 @@ export function waitingFiles({
       for (const file of list) {
         const pending = await uploadOne(placeId, file);
         if (!pending) throw new Error("The service has named no file.");
-        uploaded.push(pending);
+        uploaded.push({ ...pending, name: shownName(pending.name) });
       }
     };
     const isDone = await attempt(uploadAll, {

@@ -2,8 +2,10 @@ import { useId } from "react";
 import { X } from "lucide-react";
 import { buildStickerPackShareLink } from "../../core/api/stickerSearch";
 import { CopyButton } from "../../ui/CopyButton";
+import { IconButton } from "../../ui/IconButton";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { Modal } from "../../ui/Modal";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { StickerFace } from "./StickerButton";
 import type { PreviewedPack } from "./stickerPackPreview";
 import "./StickerPackPreviewModal.css";
@@ -40,15 +42,9 @@ export function StickerPackPreviewModal(props: Props) {
             {pack?.isOwned ? " • ваш пак" : pack?.isInstalled && " • добавлен"}
           </p>
         </div>
-        <button type="button" className="btn-icon" aria-label="Закрыть" onClick={onClose}>
-          <X aria-hidden size={20} strokeWidth={1.75} />
-        </button>
+        <IconButton icon={X} size={20} label="Закрыть" onClick={onClose} />
       </header>
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
       {loading ? (
         <LoadingIndicator label="Загружаем стикер-пак..." />
       ) : (

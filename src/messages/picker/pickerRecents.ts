@@ -4,7 +4,7 @@ import type { StoreApi } from "zustand/vanilla";
 import { toId } from "../../core/recordFields";
 import type { IdLike } from "../../core/recordFields";
 import type { Id, Sticker } from "../../core/records";
-import { storedPreference } from "../../core/storedPreference";
+import { storedRecord } from "../../core/storedPreference";
 import { storedTextOf } from "./storedTextOf";
 
 const STORAGE_PREFIX = "picker-recents:v1";
@@ -44,10 +44,10 @@ export function usePickerRecents(userId: IdLike): PickerRecentsState {
 }
 
 function createPickerRecents(key: string): StoreApi<PickerRecentsState> {
-  const stored = storedPreference<PickerRecents | null>({
+  // Null where nothing is kept: this page alone knows then what was picked.
+  const stored = storedRecord<PickerRecents | null>({
     key,
-    parse: parseRecents,
-    format: JSON.stringify,
+    parse: (recents) => (recents === null ? null : normalizeState(recents)),
   });
   return createStore<PickerRecentsState>((set, get) => {
     /** Another tab may have added some meanwhile. */
@@ -85,17 +85,6 @@ function createPickerRecents(key: string): StoreApi<PickerRecentsState> {
 
 function buildStorageKey(userId: IdLike): string {
   return `${STORAGE_PREFIX}:${toId(userId) ?? "guest"}`;
-}
-
-/** Null where nothing is kept: this page alone knows then what was picked. */
-function parseRecents(stored: string | null): PickerRecents | null {
-  if (stored === null) return null;
-  try {
-    return normalizeState(JSON.parse(stored));
-  } catch {
-    // Not written by this client: the next pick replaces it.
-    return normalizeState(null);
-  }
 }
 
 /** Valid recents of whatever was stored. */

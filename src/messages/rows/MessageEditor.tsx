@@ -3,6 +3,7 @@ import type { KeyboardEvent } from "react";
 import { Check, X } from "lucide-react";
 import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
+import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useChat } from "../chatContext";
 
@@ -39,12 +40,8 @@ export function MessageEditor() {
         onChange={({ target }) => setEditingValue(target.value)}
         onKeyDown={handleKey}
       />
-      <button type="button" className="btn-icon" title="Сохранить" onClick={saveEditing}>
-        <Check aria-hidden size={18} strokeWidth={1.75} />
-      </button>
-      <button type="button" className="btn-icon" title="Отмена" onClick={cancelEditing}>
-        <X aria-hidden size={18} strokeWidth={1.75} />
-      </button>
+      <IconButton icon={Check} label="Сохранить" onClick={saveEditing} />
+      <IconButton icon={X} label="Отмена" onClick={cancelEditing} />
     </div>
   );
 }

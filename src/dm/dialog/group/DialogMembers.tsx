@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
 import { isGroupDialogOwner } from "../../../core/dialogs/dialogRights";
 import { resolveMediaUrl } from "../../../core/people/mediaUrl";
+import { formatDisplayName } from "../../../core/people/userTag";
 import { useEffectiveStatus } from "../../../core/presence/OnlineProvider";
 import { ownerIdOf, toId, userImageOf } from "../../../core/recordFields";
 import type { Dialog, UserSummary } from "../../../core/records";
@@ -37,14 +38,15 @@ function Member({ user, dialog }: { user: UserSummary; dialog: Dialog }) {
   const status = useEffectiveStatus(user.id, user.status);
   const menu = useMenu();
   const id = toId(user.id);
+  const name = formatDisplayName(user);
   const isOwner = ownerIdOf(dialog) === id;
   const canRemove = isGroupDialogOwner(dialog, userId) && !isOwner && id !== userId;
   return (
     <li>
       <MemberListItem
         avatarUrl={resolveMediaUrl(userImageOf(user))}
-        avatarAlt={user.username || "User"}
-        avatarFallback={user.username || "U"}
+        avatarAlt={name}
+        avatarFallback={name}
         status={status}
         variant={getProfileEffectMemberVariant(user.activeProfileEffect)}
         glowRing
@@ -56,7 +58,7 @@ function Member({ user, dialog }: { user: UserSummary; dialog: Dialog }) {
       {menu.at && (
         <FloatingMenu
           at={menu.at}
-          label={user.username}
+          label={name}
           width={220}
           entries={[
             {

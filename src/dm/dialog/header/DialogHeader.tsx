@@ -6,6 +6,7 @@ import {
 } from "../../../core/dialogs/dialogRights";
 import { formatDisplayName } from "../../../core/people/userTag";
 import type { Id } from "../../../core/records";
+import { IconButton } from "../../../ui/IconButton";
 import { LoadingIndicator } from "../../../ui/LoadingIndicator";
 import { UserName } from "../../../ui/people/UserName";
 import { dialogTitleOf } from "../../dialogTitle";
@@ -97,26 +98,20 @@ function GroupActions() {
   return (
     <>
       {dialog && canRenameGroupDialog(dialog, userId) && (
-        <button
-          type="button"
-          className="btn-icon"
-          title="Изменить название"
-          aria-label="Изменить название"
+        <IconButton
+          icon={Pencil}
+          size={20}
+          label="Изменить название"
           onClick={() => openEditor(dialog)}
-        >
-          <Pencil aria-hidden size={20} strokeWidth={1.75} />
-        </button>
+        />
       )}
       {canInviteGroupParticipants(dialog, userId) && (
-        <button
-          type="button"
-          className="btn-icon"
-          title="Добавить участников"
-          aria-label="Добавить участников"
+        <IconButton
+          icon={UserPlus}
+          size={20}
+          label="Добавить участников"
           onClick={() => begin({ about: "newcomers" })}
-        >
-          <UserPlus aria-hidden size={20} strokeWidth={1.75} />
-        </button>
+        />
       )}
     </>
   );
