@@ -2,6 +2,7 @@ import type { CSSProperties } from "react";
 import { useStore } from "zustand";
 import { resolveMediaUrl } from "../core/people/mediaUrl";
 import { LoadingIndicator } from "../ui/LoadingIndicator";
+import { readableColor } from "../ui/people/readableColor";
 import { COMPACT_RAIL_LAYOUT, PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { useVoice } from "../voice/VoiceProvider";
 import { ChannelView } from "./channel/ChannelView";
@@ -55,7 +56,7 @@ function GuildFrame() {
   );
   const isVoice = useVoice(({ voiceMode }) => voiceMode === "full");
   const style = {
-    "--guild-tag-color": tagColor || undefined,
+    "--guild-tag-color": tagColor ? readableColor(tagColor) : undefined,
     "--guild-background": background ? `url(${JSON.stringify(background)})` : undefined,
   } as CSSProperties;
   return (

@@ -16,8 +16,7 @@ export function TypingLine() {
   if (typingUsers.size === 0) return null;
   const people = [...typingUsers.keys()].map((id) => {
     const member = memberMetaById.get(id);
-    const name = member?.displayName || member?.username || "Пользователь";
-    return { id, name, avatar: member?.avatar };
+    return { id, name: member?.displayName ?? "Пользователь", avatar: member?.avatar };
   });
   return (
     <div className="typing-line">

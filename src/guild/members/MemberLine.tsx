@@ -1,6 +1,7 @@
 import { Gamepad2, Volume2 } from "lucide-react";
 import { useStore } from "zustand";
 import { resolveMediaUrl } from "../../core/people/mediaUrl";
+import { formatDisplayName } from "../../core/people/userTag";
 import { useActivity, useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import { userImageOf } from "../../core/recordFields";
 import type { Id } from "../../core/records";
@@ -24,6 +25,7 @@ interface Props {
 export function MemberLine({ row, onMenu }: Props) {
   const { userId, member } = row;
   const { user, mutedUntil, deafenedUntil } = member;
+  const name = formatDisplayName(user);
   const openProfile = useMemberProfile();
   const status = useEffectiveStatus(userId, user.status);
   const effectKey = useEffectKey(user);
@@ -31,8 +33,8 @@ export function MemberLine({ row, onMenu }: Props) {
   return (
     <MemberListItem
       avatarUrl={resolveMediaUrl(userImageOf(user))}
-      avatarAlt={user.username || "User"}
-      avatarFallback={user.username || "U"}
+      avatarAlt={name}
+      avatarFallback={name}
       status={status}
       variant={getProfileEffectMemberVariant(effectKey)}
       glowRing
@@ -40,7 +42,7 @@ export function MemberLine({ row, onMenu }: Props) {
       onClick={() => openProfile(userId)}
       onContextMenu={(event) => onMenu(event, row)}
     >
-      <span className="member-name" title={user.username}>
+      <span className="member-name" title={name}>
         <AuthorName user={user} interactive={false} />
         {isSpeaking && <Volume2 aria-label="Говорит" size={14} strokeWidth={2} />}
         {mutedUntil && <small>(мут)</small>}

@@ -1,4 +1,5 @@
 import { useStore } from "zustand";
+import { formatDisplayName } from "../../core/people/userTag";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
 import type { MenuEntry } from "../../ui/menu/menuEntry";
 import type { MenuPoint } from "../../ui/menu/menuPlace";
@@ -28,7 +29,7 @@ export function MemberMenu({ at, row, onClose }: OpenMemberMenu & { onClose: () 
   return (
     <FloatingMenu
       at={at}
-      label={row.member.user.username || "Пользователь"}
+      label={formatDisplayName(row.member.user)}
       hasTitle
       entries={[
         entry(canMuteMembers, "Заглушить", "mute"),

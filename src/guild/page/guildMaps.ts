@@ -7,8 +7,7 @@ import type { GuildState } from "./guildState";
 import { sortRolesByPosition } from "./roleOrder";
 
 /** How a member is written in messages and in the typing line. */
-export interface MemberMeta {
-  username: string;
+interface MemberMeta {
   displayName: string;
   /** Of the most senior role. */
   color: string | null;
@@ -61,7 +60,6 @@ export function peopleMaps({ members, roles }: Pick<GuildState, "members" | "rol
 function metaOf({ user, roles }: GuildMember, roleById: ReadonlyMap<Id, Role>): MemberMeta {
   const held = sortRolesByPosition(rolesHeldBy({ roles }, roleById));
   return {
-    username: user.username || "Пользователь",
     displayName: formatDisplayName(user),
     color: held[0]?.color ?? null,
     avatar: userImageOf(user),

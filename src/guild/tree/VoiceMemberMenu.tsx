@@ -22,6 +22,11 @@ interface Props {
 
 /** What can be done with somebody in a voice channel. */
 export function VoiceMemberMenu({ userId, channelId, name, at, onClose }: Props) {
+  const { maps } = useGuildPage();
+  const username = useStore(
+    maps,
+    ({ memberByUserId }) => memberByUserId.get(userId)?.user.username,
+  );
   const openProfile = useMemberProfile();
   const mention = useMentionInField();
   const isMuted = useVoice(({ userMutes }) => userMutes[userId] === true);
@@ -34,7 +39,11 @@ export function VoiceMemberMenu({ userId, channelId, name, at, onClose }: Props)
       width={300}
       entries={[
         { label: "Профиль", onPress: () => openProfile(userId) },
-        { label: "Упомянуть", isDisabled: !mention, onPress: () => mention?.(name) },
+        {
+          label: "Упомянуть",
+          isDisabled: !mention || !username,
+          onPress: () => username && mention?.(username),
+        },
         {
           label: isMuted ? "Снять заглушение" : "Заглушить",
           onPress: () => toggleUserMute(userId),

@@ -1,5 +1,6 @@
 import { MicOff, Volume2, VolumeX } from "lucide-react";
 import { useStore } from "zustand";
+import { shownName } from "../../core/people/shownName";
 import { toId, userImageOf } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
@@ -45,7 +46,7 @@ function Occupant({ occupant, channelId, drag }: Props & { occupant: VoiceOccupa
   );
   const isDeaf = useIsDeaf(occupant, channelId);
   const menu = useMenu();
-  const name = user?.username || "Пользователь";
+  const name = shownName(user?.username) || "Пользователь";
   const states = [isSpeaking && "is-speaking", drag.isDragged({ userId }) && "is-dragged"];
   return (
     <>
