@@ -137,6 +137,17 @@ describe("moderation", () => {
     await vera.post(`/invites/join/${code}`);
   });
 
+  test("a mute outlasts leaving and coming back", async () => {
+    const { boris, vera, guild, memberId, path } = await aRankedGuild();
+    await boris.post(`${path}/${await memberId(vera)}/mute`, { durationMinutes: 10 });
+    await vera.post(`/guilds/${guild.id}/leave`, {});
+    await vera.post(`/guilds/${guild.id}/join`);
+    const rights = () => vera.get(`/guilds/${guild.id}/permissions`);
+    expect(await rights()).not.toContain("message.send");
+    await boris.post(`${path}/${await memberId(vera)}/unmute`);
+    expect(await rights()).toContain("message.send");
+  });
+
   test("a mute ends by itself, and everybody is told", async () => {
     const { anna, boris, vera, guild, memberId, path } = await aRankedGuild();
     const live = await anna.connect();

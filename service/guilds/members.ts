@@ -10,6 +10,7 @@ import { forgetReads } from "../messages/reads";
 import { enterGuild, memberOf } from "./access";
 import { memberIds, roomOf, syncGuild, syncGuildLists } from "./announce";
 import { postMessage } from "./messages";
+import { watchPenalties } from "./penalties";
 import { isRunning, rolesOf } from "./permissions";
 import { roleRecord } from "./roles";
 import {
@@ -17,9 +18,11 @@ import {
   channels,
   guilds,
   invitations,
+  leavers,
   members,
   type BanRow,
   type GuildRow,
+  type LeaverRow,
   type MemberRow,
 } from "./rows";
 import { expelFromVoice } from "./voiceRooms";
@@ -47,21 +50,23 @@ export function addMember(
 
 /** Without a word to anybody, for the founder. */
 export function enlist(service: Service, guild: GuildRow, userId: Id, joinedAt: Time): MemberRow {
-  return members(service).insert({
-    guildId: guild.id,
-    userId,
-    roleIds: [],
-    joinedAt,
-    mutedUntil: null,
-    deafenedUntil: null,
-  });
+  const isMeant = (row: LeaverRow) => row.guildId === guild.id && row.userId === userId;
+  const [left] = leavers(service).deleteWhere(isMeant);
+  const { mutedUntil = null, deafenedUntil = null } = left ?? {};
+  const values = { guildId: guild.id, userId, roleIds: [], joinedAt, mutedUntil, deafenedUntil };
+  const member = members(service).insert(values);
+  if (left) watchPenalties(service);
+  return member;
 }
 
 /** Every way out of a guild ends here; `reason` is what somebody in a voice room reads. */
 export function removeMember(service: Service, member: MemberRow, reason: string): void {
-  const { guildId, userId } = member;
+  const { guildId, userId, mutedUntil, deafenedUntil } = member;
   expelFromVoice(service, guildId, reason, (_, id) => id === userId);
   members(service).delete(member.id);
+  if (isRunning(service, mutedUntil) || isRunning(service, deafenedUntil)) {
+    leavers(service).insert({ guildId, userId, mutedUntil, deafenedUntil });
+  }
   for (const { id } of channels(service).where("guildId", guildId)) {
     service.gateway.leaveRoom(userId, roomOf(id));
     forgetReads(service, roomOf(id), userId);

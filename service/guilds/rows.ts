@@ -52,6 +52,12 @@ export interface MemberRow {
   deafenedUntil: Time | null;
 }
 
+/** Of somebody who left while he was muted or deafened: what still stands when he comes back. */
+export type LeaverRow = Pick<
+  MemberRow,
+  "id" | "guildId" | "userId" | "mutedUntil" | "deafenedUntil"
+>;
+
 export interface RoleRow {
   id: Id;
   guildId: Id;
@@ -112,6 +118,7 @@ export interface InvitationRow {
 
 export const guilds = defineTable<GuildRow>("guilds");
 export const members = defineTable<MemberRow>("guildMembers");
+export const leavers = defineTable<LeaverRow>("guildLeavers");
 export const roles = defineTable<RoleRow>("guildRoles");
 export const categories = defineTable<CategoryRow>("guildCategories");
 export const channels = defineTable<ChannelRow>("guildChannels");
@@ -123,7 +130,16 @@ export const invitations = defineTable<InvitationRow>("guildInvitations");
 export const EVERYONE = "@everyone";
 
 /** What goes with a guild when it is deleted. */
-export const OF_GUILDS = [members, roles, categories, channels, bans, invites, invitations];
+export const OF_GUILDS = [
+  members,
+  leavers,
+  roles,
+  categories,
+  channels,
+  bans,
+  invites,
+  invitations,
+];
 
 /** The guilds that somebody is a member of. */
 export function guildsOf(service: Service, userId: Id): GuildRow[] {
