@@ -8,6 +8,8 @@ export interface StoredPreference<T> {
   read(): T;
   write(value: T): void;
   remove(): void;
+  /** Calls back when another tab has changed the value, until the result is called. */
+  follow(onChange: (value: T) => void): () => void;
 }
 
 interface Declaration<T> {
@@ -32,6 +34,13 @@ export function storedPreference<T>(declaration: Declaration<T>): StoredPreferen
     },
     remove() {
       attempt(() => area().removeItem(key));
+    },
+    follow(onChange) {
+      const listener = (event: StorageEvent): void => {
+        if (event.key === key) onChange(parse(event.newValue));
+      };
+      window.addEventListener("storage", listener);
+      return () => window.removeEventListener("storage", listener);
     },
   };
 }

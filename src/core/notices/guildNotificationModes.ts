@@ -20,14 +20,14 @@ export function normalizeGuildNotificationMode(value: unknown): GuildNotificatio
   return value === "mentions" || value === "off" ? value : "all";
 }
 
-/** Each user of a browser has modes of their own. */
+/** Each user of a browser has modes of their own; null where none are stored. */
 export function storedGuildNotificationModes(
   userId: Id | null,
-): StoredPreference<GuildNotificationModes> {
-  return storedRecord<GuildNotificationModes>({
+): StoredPreference<GuildNotificationModes | null> {
+  return storedRecord<GuildNotificationModes | null>({
     key: `guildNotificationModes:${userId ?? 0}`,
-    parse: (stored) => withModes(new Map(), Object.entries(stored ?? {})),
-    format: (modes) => Object.fromEntries(modes),
+    parse: (stored) => (stored ? withModes(new Map(), Object.entries(stored)) : null),
+    format: (modes) => Object.fromEntries(modes ?? []),
   });
 }
 

@@ -98,6 +98,21 @@ describe("guild modes", () => {
     expect(getGuildNotificationMode(12)).toBe("mentions");
   });
 
+  test("hold in every tab, and none overwrites another's", () => {
+    notices.getState().reset(7);
+    const otherTab = createNoticesStore();
+    otherTab.getState().reset(7);
+    const end = notices.getState().followModes();
+    otherTab.getState().setGuildNotificationMode(12, "off");
+    const [key, newValue] = ["guildNotificationModes:7", '{"12":"off"}'];
+    window.dispatchEvent(new StorageEvent("storage", { key, newValue }));
+    expect(notices.getState().getGuildNotificationMode(12)).toBe("off");
+    end();
+    notices.getState().setGuildNotificationMode(40, "off");
+    otherTab.getState().setGuildNotificationMode(5, "mentions");
+    expect(localStorage.getItem(key)).toBe('{"5":"mentions","12":"off","40":"off"}');
+  });
+
   test("skip what makes no sense in storage", () => {
     localStorage.setItem("guildNotificationModes:7", '{"x":"off","-1":"off","3":"loud","4":"off"}');
     localStorage.setItem("guildNotificationModes:8", "{");

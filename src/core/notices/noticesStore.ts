@@ -68,12 +68,16 @@ export interface NoticesState extends NotificationsContextValue {
   expireToasts: () => void;
   /** Begins anew for another user, or for nobody. */
   reset: (userId: Id | null) => void;
+  /** Takes over what this user changes in other tabs, until the result is called. */
+  followModes: () => () => void;
 }
 
 export type NoticesStore = StoreApi<NoticesState>;
 
 export function createNoticesStore(): NoticesStore {
   let storedModes = storedGuildNotificationModes(null);
+
+  const readModes = (): GuildNotificationModes => storedModes.read() ?? new Map();
 
   return createStore<NoticesState>((write, get) => {
     /** Pages mark things as read again and again. Views are drawn anew only when something has changed. */
@@ -100,7 +104,7 @@ export function createNoticesStore(): NoticesStore {
       dialogCounters: new Map(),
       channelCounters: new Map(),
       mutedDialogs: new Set(),
-      guildNotificationModes: storedModes.read(),
+      guildNotificationModes: readModes(),
 
       getUnreadCount: (dialogId) => counterOf(get().dialogCounters, dialogId),
       getChannelUnreadCount: (channelId) => counterOf(get().channelCounters, channelId),
@@ -163,7 +167,9 @@ export function createNoticesStore(): NoticesStore {
         normalizeGuildNotificationMode(get().guildNotificationModes.get(toId(guildId) ?? 0)),
       setGuildNotificationMode(guildId, mode) {
         if (toId(guildId) === null) return;
-        const guildNotificationModes = withModes(get().guildNotificationModes, [[guildId, mode]]);
+        // Another tab may have changed other guilds.
+        const known = storedModes.read() ?? get().guildNotificationModes;
+        const guildNotificationModes = withModes(known, [[guildId, mode]]);
         set({ guildNotificationModes });
         storedModes.write(guildNotificationModes);
       },
@@ -192,9 +198,11 @@ export function createNoticesStore(): NoticesStore {
           activeChannelId: null,
           dialogCounters: new Map(),
           channelCounters: new Map(),
-          guildNotificationModes: storedModes.read(),
+          guildNotificationModes: readModes(),
         });
       },
+      followModes: () =>
+        storedModes.follow((modes) => set({ guildNotificationModes: modes ?? new Map() })),
     };
   });
 }

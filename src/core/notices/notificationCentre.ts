@@ -54,8 +54,10 @@ export function createNotificationCentre({
     notices.getState().reset(userId);
     connectGateway();
     const endSources = startSources(dependencies);
+    const endModes = notices.getState().followModes();
     return () => {
       endSources();
+      endModes();
       notices.getState().reset(null);
       forgetSounds();
     };

@@ -1,4 +1,4 @@
-import { isRefused } from "../api/refusal";
+import { refusalStatus } from "../api/refusal";
 import { storedFlag } from "../storedPreference";
 
 /** Held from a sign-out until the service has heard of it or somebody signs in anew. */
@@ -18,8 +18,8 @@ export function createSignOutWish(endSession: (signal: AbortSignal) => Promise<v
     try {
       await endSession(signal);
     } catch (error) {
-      // A refusal says that the session has ended already; else the next visit tries again.
-      if (!isRefused(error)) return;
+      // Whoever is not signed in has nothing to end. After any other failure the next visit tries again.
+      if (refusalStatus(error) !== 401) return;
     }
     if (!signal.aborted) wish.remove();
   }
@@ -39,11 +39,5 @@ export function createSignOutWish(endSession: (signal: AbortSignal) => Promise<v
 
 /** Tells of other tabs, which share the cookies and the wish. */
 export function followSignOutWish(changes: { made: () => void; gone: () => void }): () => void {
-  const follow = ({ key, newValue }: StorageEvent) => {
-    if (key === wish.key) {
-      (newValue === null ? changes.gone : changes.made)();
-    }
-  };
-  window.addEventListener("storage", follow);
-  return () => window.removeEventListener("storage", follow);
+  return wish.follow((isHeld) => (isHeld ? changes.made : changes.gone)());
 }

@@ -97,6 +97,15 @@ test("pins friends by search, at most six, and takes every copy of one away", as
   expect(storedLabels()).toEqual(["guild 1", "guild 2", "guild 3", "борис"]);
 });
 
+test("keeps what another tab has pinned", async () => {
+  store([aPin("guild", 1)]);
+  await renderInFrame(<QuickAccess />);
+  await press("Добавить быстрый доступ");
+  store([aPin("guild", 1), aPin("guild", 2)]);
+  await userEvent.click(screen.getByRole("button", { name: "Убрать" }));
+  expect(storedLabels()).toEqual(["guild 2"]);
+});
+
 test("shows a renamed friend anew but keeps the stored name; a failed list says so and is asked for again", async () => {
   store([aPin("friend", 3, "Яночка")]);
   get.mockRejectedValueOnce(new Error("offline"));

@@ -40,17 +40,21 @@ export function normalizeQuickAccessItem(value: unknown): QuickAccessItem | null
   };
 }
 
-/** Each user of a browser has pins of their own. */
-export function storedQuickAccess(userId: Id | null): StoredPreference<readonly QuickAccessItem[]> {
-  return storedRecord<readonly QuickAccessItem[]>({
+type Pins = readonly QuickAccessItem[];
+
+/** Each user of a browser has pins of their own; null where none are stored. */
+export function storedQuickAccess(userId: Id | null): StoredPreference<Pins | null> {
+  return storedRecord<Pins | null>({
     key: `taskbar.quickAccess.v1:${userId ?? "guest"}`,
     parse: (items) =>
-      (Array.isArray(items) ? items : [])
-        .map(normalizeQuickAccessItem)
-        .filter((item) => item !== null)
-        .slice(0, QUICK_ACCESS_LIMIT),
+      Array.isArray(items)
+        ? items
+            .map(normalizeQuickAccessItem)
+            .filter((item) => item !== null)
+            .slice(0, QUICK_ACCESS_LIMIT)
+        : null,
     format: (items) =>
-      items
+      (items ?? [])
         .slice(0, QUICK_ACCESS_LIMIT)
         .map(({ kind, refId, label, avatar }) => ({ kind, refId, label, avatar })),
   });

@@ -26,6 +26,11 @@ export function createQuickAccessStore(): StoreApi<QuickAccessState> {
   return createStore<QuickAccessState>((set, get) => {
     let userId: Id | null = null;
 
+    /** Another tab may have changed them meanwhile. */
+    function newestPins(): readonly QuickAccessItem[] {
+      return storedQuickAccess(userId).read() ?? get().pins;
+    }
+
     function changePins(pins: readonly QuickAccessItem[]): void {
       set({ pins });
       storedQuickAccess(userId).write(pins);
@@ -44,7 +49,7 @@ export function createQuickAccessStore(): StoreApi<QuickAccessState> {
           set({ pins: [] });
         } else {
           // What could not be read is put right at once.
-          changePins(storedQuickAccess(userId).read());
+          changePins(storedQuickAccess(userId).read() ?? []);
         }
       },
 
@@ -55,13 +60,13 @@ export function createQuickAccessStore(): StoreApi<QuickAccessState> {
           label: name || `ID ${refId}`,
           avatar,
         });
-        const { pins } = get();
+        const pins = newestPins();
         if (pin && !pins.some(({ id }) => id === pin.id)) {
           changePins([...pins, pin].slice(0, QUICK_ACCESS_LIMIT));
         }
       },
 
-      unpin: (pinId) => changePins(get().pins.filter(({ id }) => id !== pinId)),
+      unpin: (pinId) => changePins(newestPins().filter(({ id }) => id !== pinId)),
 
       async loadGuilds() {
         const { items, loading } = get().guilds;
