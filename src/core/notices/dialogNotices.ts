@@ -2,7 +2,7 @@ import { apiClient } from "../api/apiClient";
 import { getDialogById } from "../api/dialogs";
 import { pageClock } from "../clock";
 import { getDialogParticipants } from "../dialogs/dialogPeople";
-import { listenTo } from "../gateway/listenTo";
+import { afterCut, listenTo } from "../gateway/listenTo";
 import { createPacer } from "../pacer";
 import { formatDisplayName } from "../people/userTag";
 import {
@@ -112,6 +112,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
   const endListening = listenTo(dependencies.gateway, {
     "dm.notify": onDmNotify,
     "dm.dialogs.refresh": onDialogsRefresh,
+    ...afterCut(dependencies.gateway, () => pacer.ask()),
   });
   pacer.ask();
   return () => {

@@ -83,6 +83,18 @@ describe("a message in a dialog", () => {
     window.removeEventListener("dm-dialogs-refresh", reload);
   });
 
+  test("is silent in a dialog that was muted elsewhere while the line was cut", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    await signedIn();
+    centre.disconnect();
+    service.answers["GET /dm?limit=200"] = { items: [{ id: 5, preference: { muted: true } }] };
+    centre.connect();
+    await vi.advanceTimersByTimeAsync(1000);
+    centre.receive("dm.notify", aMessage());
+    expect(state().toasts).toEqual([]);
+    vi.useRealTimers();
+  });
+
   test("asks for no list of dialogs, however many come", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
     await signedIn();
