@@ -86,7 +86,7 @@ export async function updateProfile(changes: ProfileChanges | null): Promise<Par
   if ("username" in body) {
     body.username = clampUsername(body.username);
   }
-  return (await apiClient.patch<Partial<AuthUser>>("/users/me", body)).data;
+  return (await apiClient.patch<Partial<AuthUser>>("/users/me", body, PATIENCE)).data;
 }
 
 export async function uploadAvatar(file: Blob): Promise<Partial<AuthUser>> {

@@ -1,5 +1,6 @@
 import type * as accountRequests from "../api/account";
 import type { ProfileChanges } from "../api/account";
+import { newestReply } from "../api/newestReply";
 import type { AuthUser, UserStatus } from "../records";
 import { normalizeTag, preferredTagChoice } from "./preferredTag";
 
@@ -25,6 +26,8 @@ export interface ProfileChangers {
 }
 
 export function profileChanges({ account, currentUser, mergeUser, visit }: Visit): ProfileChangers {
+  const beginStatus = newestReply();
+
   /** Like `mergeUser`, for a reply to a request that is sent now. */
   function mergeLater(): typeof mergeUser {
     const during = visit();
@@ -44,13 +47,14 @@ export function profileChanges({ account, currentUser, mergeUser, visit }: Visit
     async setStatus(status) {
       const user = currentUser();
       if (!user) return;
+      const isNewest = beginStatus();
       const merge = mergeLater();
       merge({ status });
       try {
         const reply = await account.updateStatus(status);
-        merge({ status: reply.status ?? status });
+        if (isNewest()) merge({ status: reply.status ?? status });
       } catch (error) {
-        merge({ status: user.status });
+        if (isNewest()) merge({ status: user.status });
         throw error;
       }
     },

@@ -120,8 +120,10 @@ describe("signing out", () => {
     const { account, value } = await aSignedInSession();
     account.logout.mockRejectedValue(noAnswer);
     await value().logout();
-    expect(await visit(() => Promise.reject(aRefusal(503)))).toEqual({ told: 1, user: null });
-    expect(await visit(async () => {})).toEqual({ told: 1, user: null });
+    for (const status of [503, 429, 401]) {
+      const answer = () => Promise.reject(aRefusal(status));
+      expect(await visit(answer), `after ${status}`).toEqual({ told: 1, user: null });
+    }
     expect(await visit(async () => {})).toEqual({ told: 0, user: aUser() });
   });
 
@@ -196,6 +198,18 @@ describe("the user's record", () => {
     expect(value().user?.status).toBe("online");
   });
 
+  test("shows the status chosen last, in whatever order the service answers", async () => {
+    const { account, value } = await aSignedInSession();
+    const [first, last] = [later<{ status: "idle" }>(), later<{ status: "dnd" }>()];
+    account.updateStatus.mockReturnValueOnce(first.reply).mockReturnValueOnce(last.reply);
+    const changes = [value().setStatus("idle"), value().setStatus("dnd")];
+    last.arrive({ status: "dnd" });
+    await changes[1];
+    first.arrive({ status: "idle" });
+    await changes[0];
+    expect(value().user?.status).toBe("dnd");
+  });
+
   test("keeps what changed while a load was on its way", async () => {
     const { session, account, value } = await aSignedInSession();
     const load = later<AuthUser>();
@@ -217,6 +231,9 @@ describe("the user's record", () => {
     expect(account.updateProfile).toHaveBeenCalledWith({ preferredTag: "VLM" });
     await expect.poll(() => value().user?.preferredTagColor).toBe("#ff0000");
 
+    account.updateProfile.mockRejectedValueOnce(noAnswer);
+    await value().refreshUser();
+    expect(localStorage.getItem("preferredTagLocal")).toBe("VLM");
     account.updateProfile.mockRejectedValue(aRefusal(400));
     await value().refreshUser();
     await expect.poll(() => localStorage.getItem("preferredTagLocal")).toBeNull();
@@ -234,5 +251,19 @@ describe("the user's record", () => {
     account.updateProfile.mockImplementation(async (changes) => ({ ...changes }));
     await value().refreshUser();
     expect(value().user?.mood).toEqual(mood);
+  });
+
+  test("that waits for the lost mood says so, and does without it in the end", async () => {
+    localStorage.setItem("homeStatusMood", "cry");
+    const { session, account, value, pass } = aSession();
+    const mood = later<object>();
+    account.getMe.mockResolvedValue(aUser({ mood: null }));
+    account.updateProfile.mockReturnValue(mood.reply);
+    session.getState().begin();
+    await pass(8000);
+    expect(value()).toMatchObject({ loading: true, serviceSilent: true });
+    mood.fail(noAnswer);
+    await pass(0);
+    expect(value()).toMatchObject({ user: { mood: null }, loading: false, serviceSilent: false });
   });
 });

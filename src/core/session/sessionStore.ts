@@ -172,18 +172,14 @@ export function createSession(services: SessionServices): SessionStore {
     const during = visit;
     const before = currentUser();
     const cancelImpatience = clock.after(SLOW_MS, tellSilence);
-    let record: AuthUser;
     try {
-      record = await account.getMe(signal);
+      const record = await account.getMe(signal);
       if (!isValidAuthUser(record)) throw new TypeError("The answer names no user.");
+      if (visit === during) await acceptUser(record, before);
     } catch (error) {
       if (isRefused(error) || !signal.aborted) failLoad(error, during);
-      return;
     } finally {
       cancelImpatience();
-    }
-    if (visit === during) {
-      await acceptUser(record, before);
     }
   }
 
@@ -267,9 +263,9 @@ export function createSession(services: SessionServices): SessionStore {
         mergeUser(changes);
         preferredTagChoice.write(preferredTag);
       }
-    } catch {
+    } catch (error) {
       // The service doesn't know this tag any more; the user wears it until the next load.
-      if (visit === during) {
+      if (visit === during && isRefused(error)) {
         preferredTagChoice.remove();
       }
     }
