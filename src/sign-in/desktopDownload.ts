@@ -15,10 +15,15 @@ export function parseLatestPath(text: string): string | null {
   return value === undefined ? null : value.trim().replace(/^["']|["']$/g, "");
 }
 
+/** Whoever has pressed the button is waiting. */
+const PATIENCE_MS = 8000;
+
 /** The address of the newest installer, or of the download page for people when it can't be told. */
 export async function findDesktopDownload(): Promise<string> {
   try {
-    const response = await fetch(`${DOWNLOADS}/latest.yml`);
+    const response = await fetch(`${DOWNLOADS}/latest.yml`, {
+      signal: AbortSignal.timeout(PATIENCE_MS),
+    });
     const path = response.ok ? parseLatestPath(await response.text()) : null;
     if (path) {
       return `${DOWNLOADS}/${path}`;

@@ -1,7 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import { getMe, resendEmailVerification, verifyEmail } from "../core/api/account";
 import { attempt } from "../core/api/attempt";
-import { refusalMessage, refusalStatus } from "../core/api/refusal";
+import { isRefused, refusalMessage } from "../core/api/refusal";
 
 interface VerificationState {
   status: "loading" | "sent" | "success" | "error";
@@ -18,7 +18,7 @@ export interface VerificationSession {
 /**
  * A token works once, but the screen may ask for it more than once: it can be mounted anew, and the
  * session can change under it. The first answer of the service therefore holds for the whole page;
- * only a request that got no answer is forgotten, so that opening the link again tries again.
+ * only a request that it has not looked at is forgotten, so that opening the link again tries again.
  */
 let confirmation: { token: string; answer: Promise<void> } | null = null;
 
@@ -27,7 +27,7 @@ function confirmOnce(token: string): Promise<void> {
     const started = { token, answer: verifyEmail(token) };
     confirmation = started;
     started.answer.catch((failure: unknown) => {
-      if (refusalStatus(failure) === null && confirmation === started) {
+      if (!isRefused(failure) && confirmation === started) {
         confirmation = null;
       }
     });
