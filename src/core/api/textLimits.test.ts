@@ -23,6 +23,7 @@ test.each([
   ["👨‍👩‍👧 семья", 1, "👨‍👩‍👧"],
   ["🇷🇺🇫🇮", 2, "🇷🇺🇫🇮"],
   ["e\u0301cole", 2, "E\u0301C"],
+  ["\u202e анна", 1, "А"],
   [null, 1, ""],
 ])("%s begins with whole letters", (name, count, initials) => {
   expect(initialsOf(name, count)).toBe(initials);

@@ -22,9 +22,12 @@ export function clampTextLength(
   return start.slice(0, maxLength).replace(/[\uD800-\uDBFF]$/, "");
 }
 
+/** Draws nothing at the start of a name. */
+const UNSEEN_START = /^[\s\p{Bidi_Control}]+/u;
+
 /** What stands for a missing picture: the first letters of a name, each of them whole. */
 export function initialsOf(name: string | null | undefined, count = 1): string {
-  const start = clampTextLength(name?.trim(), LONGEST_LETTER * count);
+  const start = clampTextLength(name?.replace(UNSEEN_START, ""), LONGEST_LETTER * count);
   const first = Array.from(letters.segment(start), ({ segment }) => segment).slice(0, count);
   return first.join("").toUpperCase();
 }

@@ -1,3 +1,4 @@
+import { initialsOf } from "../api/textLimits";
 import { resolveMediaUrl } from "../people/mediaUrl";
 import { readDataUrl } from "../readDataUrl";
 import type { Path } from "../records";
@@ -48,12 +49,11 @@ export function createDefaultAvatar(name: string): string | null {
   context.arc(SIZE / 2, SIZE / 2, SIZE / 2, 0, 2 * Math.PI);
   context.fill();
 
-  const [letter = "U"] = label;
   context.fillStyle = "#1c1c1c";
   context.font = "600 48px system-ui, -apple-system, Segoe UI, sans-serif";
   context.textAlign = "center";
   context.textBaseline = "middle";
-  context.fillText(letter.toUpperCase(), SIZE / 2, SIZE / 2 + 2);
+  context.fillText(initialsOf(label) || "U", SIZE / 2, SIZE / 2 + 2);
 
   const image = canvas.toDataURL("image/png");
   initials.set(key, image);
