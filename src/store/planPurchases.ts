@@ -4,6 +4,7 @@ import { getMe } from "../core/api/account";
 import { attempt } from "../core/api/attempt";
 import { purchaseSubscription } from "../core/api/payments";
 import { sendOnce } from "../core/api/sendOnce";
+import { isLongerTerm } from "../core/paidTerm";
 import type { AuthUser } from "../core/records";
 import type { AuthContextValue } from "../core/session/AuthProvider";
 import { keptForUser } from "../core/session/keptForUser";
@@ -28,7 +29,7 @@ export function createPlanPurchases(session: StoreApi<AuthContextValue>): StoreA
       let now = user;
       async function isDone(): Promise<boolean> {
         now = await getMe();
-        return hasGrown(plan, user, now);
+        return isLongerTerm(termOf(plan, now), termOf(plan, user));
       }
       const reply = await sendOnce({ send: () => purchaseSubscription({ plan, period }), isDone });
       const coins = reply
@@ -73,10 +74,8 @@ function findPurchaseFault(plan: Plan, period: Period, user: AuthUser): string |
   return (user.walletBalance ?? 0) < price ? `Недостаточно средств. Нужно ${price} ₽.` : null;
 }
 
-function hasGrown(plan: Plan, before: AuthUser, now: AuthUser): boolean {
+function termOf(plan: Plan, user: AuthUser) {
   return plan === "pro"
-    ? before.subscriptionProUntil !== now.subscriptionProUntil ||
-        (!before.subscriptionPro && Boolean(now.subscriptionPro))
-    : before.subscriptionPremiumUntil !== now.subscriptionPremiumUntil ||
-        (!before.subscriptionPremium && Boolean(now.subscriptionPremium));
+    ? { isActive: user.subscriptionPro, until: user.subscriptionProUntil }
+    : { isActive: user.subscriptionPremium, until: user.subscriptionPremiumUntil };
 }

@@ -49,10 +49,11 @@ describe("a plan", () => {
 
   test.each([
     [{ subscriptionPremium: true, coinsBalance: 650 }, "Начислено 600 Coins.", null],
+    // What was paid for before has run out meanwhile.
     [{}, null, "Не удалось списать средства."],
   ])("without an answer is told by the account %o", async (change, message, error) => {
     const { now } = await aBuyer(
-      { walletBalance: 9999, coinsBalance: 50 },
+      { walletBalance: 9999, coinsBalance: 50, subscriptionPremiumUntil: "2026-04-30T00:00:00Z" },
       {
         [SUBSCRIBE]: () => Promise.reject(new Error("cut")),
         "GET /auth/me": aUser({ coinsBalance: 50, ...change }),

@@ -50,14 +50,20 @@ test("a refusal closes the question and stays on the card", async () => {
   expect(pro.getState()).toMatchObject({ isAsked: false, error: "Недостаточно Coins." });
 });
 
-test("PRO that came without an answer is not paid for twice", async () => {
+test.each([
+  ["has come", { isPro: true, proExpiresAt: IN_36_HOURS }, "Статус PRO сервера обновлен.", null],
+  ["has run out", { isPro: false }, null, "Не удалось сделать сервер PRO."],
+])("without an answer the guild tells: PRO %s", async (_, record, notice, error) => {
+  const PAST = "2026-04-30T00:00:00Z";
   const { pro, steps, guild } = await someServerSettings({
     answers: {
       [UPGRADE]: () => Promise.reject(new Error("Network Error")),
-      "GET /guilds/5": { id: 5, name: "Полуночники", isPro: true, proExpiresAt: IN_36_HOURS },
+      "GET /guilds/5": { id: 5, name: "Полуночники", proExpiresAt: PAST, ...record },
     },
   });
+  // As the page knew it, before the time was over.
+  guild.getState().updateGuild({ isPro: true, proExpiresAt: PAST });
   await pro.getState().confirm();
-  expect(steps.getState().notice).toBe("Статус PRO сервера обновлен.");
-  expect(guild.getState().guild?.isPro).toBe(true);
+  expect(steps.getState().notice).toBe(notice);
+  expect(pro.getState().error).toBe(error);
 });

@@ -7,6 +7,7 @@ import { upgradeGuildToPro } from "../../core/api/guildPurchases";
 import type { UpgradedGuild } from "../../core/api/guildPurchases";
 import { getGuildById } from "../../core/api/guilds";
 import { sendOnce } from "../../core/api/sendOnce";
+import { isLongerTerm } from "../../core/paidTerm";
 import type { Guild } from "../../core/records";
 import type { SettingsDependencies } from "../settingsDependencies";
 
@@ -27,7 +28,7 @@ export function createProUpgrade(dependencies: SettingsDependencies): StoreApi<P
     let now: Guild | null = null;
     async function isDone(): Promise<boolean> {
       now = await getGuildById(guildId);
-      return now.proExpiresAt !== before?.proExpiresAt || now.isPro !== before?.isPro;
+      return isLongerTerm(proOf(now), proOf(before));
     }
     const reply = await sendOnce({ send: () => upgradeGuildToPro(guildId), isDone }, clock);
     return reply ?? now!;
@@ -55,6 +56,8 @@ export function createProUpgrade(dependencies: SettingsDependencies): StoreApi<P
     },
   }));
 }
+
+const proOf = (guild: Guild | null) => ({ isActive: guild?.isPro, until: guild?.proExpiresAt });
 
 function describeUpgrade({
   proActionMode,

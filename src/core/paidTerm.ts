@@ -1,0 +1,16 @@
+import type { Time } from "./records";
+
+/** Something that is paid for a time, such as PRO. */
+interface PaidTerm {
+  readonly isActive: boolean | null | undefined;
+  readonly until: Time | null | undefined;
+}
+
+/**
+ * Whether more of it has been paid for, for who got no answer. That it has changed says nothing: the time may
+ * have run out meanwhile.
+ */
+export function isLongerTerm(now: PaidTerm, before: PaidTerm): boolean {
+  const endOf = ({ until }: PaidTerm): number => Date.parse(until ?? "") || 0;
+  return Boolean(now.isActive) && (!before.isActive || endOf(now) > endOf(before));
+}
