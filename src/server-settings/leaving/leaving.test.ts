@@ -41,6 +41,15 @@ test.each([
   expect(service.asked.includes(DELETE)).toBe(isDone);
 });
 
+test("who is the owner no longer learns why he can't end the guild", async () => {
+  const { deletion, guild, service } = await someServerSettings();
+  deletion.getState().ask();
+  guild.getState().updateGuild({ owner: { id: 8 } });
+  await deletion.getState().confirm("Полуночники");
+  expect(deletion.getState().error).toBe("Только владелец может удалить сервер.");
+  expect(service.asked).not.toContain(DELETE);
+});
+
 test("a refusal stands in the question, which goes on to be there", async () => {
   const { deletion } = await someServerSettings({ answers: { [DELETE]: refused(409, "") } });
   deletion.getState().ask();

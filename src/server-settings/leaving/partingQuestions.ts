@@ -77,8 +77,10 @@ export function createDeletionQuestion(dependencies: SettingsDependencies) {
   const { guildId, guild, rights } = dependencies;
   return createQuestion<string>(dependencies, {
     findFault(typed) {
+      // The guild may have got another owner since the question was asked.
+      if (!rights.getState().isOwner) return "Только владелец может удалить сервер.";
       const name = guild.getState().guild?.name.trim();
-      const isMeant = rights.getState().isOwner && Boolean(name) && typed.trim() === name;
+      const isMeant = Boolean(name) && typed.trim() === name;
       return isMeant ? null : "Введите название сервера для подтверждения.";
     },
     send: () => deleteGuild(guildId),
