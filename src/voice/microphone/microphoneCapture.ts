@@ -111,7 +111,11 @@ export async function captureMicrophone(
   }
   const build = (stream: MediaStream, attemptRnnoise: boolean) =>
     buildGraph(session, settings, { ...plan, preferRnnoise: attemptRnnoise }, context, stream);
-  const graph = await build(first.stream, preferRnnoise);
+  const graph = await build(first.stream, preferRnnoise).catch(() => null);
+  if (!graph) {
+    // Some browsers let no microphone of another sample rate into an audio context.
+    return outcome(await captureAgain(first), enableNs ? "browser" : "off");
+  }
   const { rnnoiseActive } = graph.processing;
   if (!preferRnnoise || rnnoiseActive) {
     const withoutDenoiser = enableNs ? "local" : "off";

@@ -3,11 +3,17 @@ import { onVoiceSettings, readVoiceSettings, saveVoiceSetting } from "../setting
 import { settled } from "../../core/aClock.testing";
 import { aVoiceRoom } from "../session/aVoiceRoom.testing";
 
-afterEach(() => localStorage.clear());
+/** They would hear of the settings of the next test, too. */
+const opened: { close: () => void }[] = [];
+afterEach(() => {
+  for (const room of opened.splice(0)) room.close();
+  localStorage.clear();
+});
 
 /** In channel 5, with the settings of the page. */
 async function aMember() {
   const room = aVoiceRoom({ onSettings: onVoiceSettings });
+  opened.push(room.room);
   await room.join(5);
   room.service.sentSince();
   const told = (): string[] =>
@@ -44,7 +50,7 @@ describe("the switch of the microphone", () => {
 });
 
 test("settings are announced once for each change, whoever makes it", async () => {
-  const { controls, captures, room, state } = await aMember();
+  const { controls, captures, state } = await aMember();
   const announced = vi.fn<() => void>();
   const stop = onVoiceSettings(announced);
   controls.updateMicGain("2.5");
@@ -69,7 +75,6 @@ test("settings are announced once for each change, whoever makes it", async () =
   await settled(20);
   expect(state().noiseSuppressionRuntime).toMatchObject({ engine: "off", degraded: false });
   expect(captures.filter(({ readyState }) => readyState === "live")).toHaveLength(1);
-  room.close();
 });
 
 describe("a microphone that can't be had", () => {

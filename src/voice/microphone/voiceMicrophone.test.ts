@@ -175,6 +175,14 @@ describe("the microphone is treated as well as the platform can", () => {
       browserNs: [false, { ideal: true }],
     },
     {
+      what: "by the browser when its sound does not fit into the graph",
+      without: () => vi.mocked(createProcessedAudioTrack).mockRejectedValueOnce(new Error("rate")),
+      engine: "browser",
+      reason: "browser-fallback",
+      left: ["raw"],
+      browserNs: [false, { ideal: true }],
+    },
+    {
       what: "by the graph alone without processors on the audio thread",
       without: () => vi.stubGlobal("AudioWorkletNode", undefined),
       engine: "local",

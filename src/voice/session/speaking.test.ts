@@ -93,3 +93,15 @@ test("who speaks is known while he is in the room", async () => {
   await pass(1000);
   expect(state().speakingIds.size).toBe(0);
 });
+
+test("who can't be listened to is heard all the same", async () => {
+  const { state, sound, gateway, join } = aVoiceRoom();
+  sound.context.createMediaStreamSource = () => {
+    throw new DOMException("another sample rate", "NotSupportedError");
+  };
+  await join(5);
+  const kind = "audio";
+  gateway.receive("voice.newProducer", { channelId: 5, producerId: "audio-2", userId: 2, kind });
+  await settled();
+  expect(state()).toMatchObject({ connected: true, error: null, remoteStreams: [{ userId: 2 }] });
+});

@@ -32,11 +32,15 @@ export function speakingDetection(room: RoomBase): SpeakingDetection {
     release(userId);
     const context = audio.ensureAudioContext();
     if (!context) return;
-    const source = context.createMediaStreamSource(stream);
-    const analyser = context.createAnalyser();
-    analyser.fftSize = WINDOW_SAMPLES;
-    source.connect(analyser);
-    analysed.set(userId, { track, source, analyser });
+    try {
+      const source = context.createMediaStreamSource(stream);
+      const analyser = context.createAnalyser();
+      analyser.fftSize = WINDOW_SAMPLES;
+      source.connect(analyser);
+      analysed.set(userId, { track, source, analyser });
+    } catch {
+      // Some browsers can't listen to sound of another sample rate: he is heard, without a mark.
+    }
   }
 
   function release(userId: Id): void {
