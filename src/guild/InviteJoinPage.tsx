@@ -3,6 +3,7 @@ import { Link, useNavigate, useParams } from "react-router";
 import { useStore } from "zustand";
 import { LoadingIndicator } from "../ui/LoadingIndicator";
 import { followAppearance } from "../ui/pageFlags";
+import { ErrorText } from "../ui/states/ErrorText";
 import { createInviteEntry } from "./inviteEntry";
 import "./InviteJoinPage.css";
 
@@ -22,8 +23,8 @@ export default function InviteJoinPage() {
 
 function Invitation({ code }: { code: string }) {
   const [entry] = useState(() => createInviteEntry(code));
-  const { guildName, loading, joining, error, load, join } = useStore(entry);
-  useEffect(() => void load(), [load]);
+  const { guildName, loading, joining, error, load, join, start } = useStore(entry);
+  useEffect(() => start(), [start]);
   const navigate = useNavigate();
 
   async function enter(): Promise<void> {
@@ -35,10 +36,15 @@ function Invitation({ code }: { code: string }) {
   if (error) {
     return (
       <>
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-        <Link to="/homepage">На главную</Link>
+        <ErrorText>{error}</ErrorText>
+        <div className="flex wrap gap-8">
+          <Link className="btn" to="/homepage">
+            На главную
+          </Link>
+          <button type="button" className="btn-ghost" onClick={() => void load()}>
+            Повторить
+          </button>
+        </div>
       </>
     );
   }

@@ -5,19 +5,22 @@ import { getInviteInfo, joinByInvite } from "../core/api/invites";
 import type { Id } from "../core/records";
 
 /** An invitation by link, and the way in. */
-export interface InviteEntry {
+interface InviteEntry {
   /** Null until the service has told where the link leads. */
   guildName: string | null;
   loading: boolean;
   joining: boolean;
-  /** Ends it: the link doesn't lead anywhere, or not for this user. */
+  /** Stands in place of the invitation until it is read again. */
   error: string | null;
   load: () => Promise<unknown>;
-  /** The guild to open; null when the user did not get in. */
+  /** The guild to open; null when the user did not get in, or has left the page meanwhile. */
   join: () => Promise<Id | null>;
+  /** Reads the invitation; the page has gone when the result is called. */
+  start: () => () => void;
 }
 
 export function createInviteEntry(code: string): StoreApi<InviteEntry> {
+  let isOpen = false;
   return createStore<InviteEntry>((set, get) => ({
     guildName: null,
     loading: true,
@@ -37,7 +40,14 @@ export function createInviteEntry(code: string): StoreApi<InviteEntry> {
         failure: "Не удалось присоединиться к серверу.",
         take: (reply) => (guildId = reply.guildId),
       });
-      return guildId;
+      return isOpen ? guildId : null;
+    },
+    start() {
+      isOpen = true;
+      void get().load();
+      return () => {
+        isOpen = false;
+      };
     },
   }));
 }
