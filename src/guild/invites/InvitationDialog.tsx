@@ -11,6 +11,7 @@ import { useForm } from "../../ui/forms/useForm";
 import { Modal } from "../../ui/Modal";
 import { PeopleList } from "../../ui/people/PeopleList";
 import { PersonRow } from "../../ui/people/PersonRow";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useGuildPage } from "../page/guildPageContext";
 import { createInvitation } from "./invitation";
 import type { Invitation } from "./invitation";
@@ -69,11 +70,7 @@ export function InvitationDialog({ guildId, onClose }: Props) {
         <h3>Пригласить из друзей</h3>
         <Friends invitation={form} />
       </section>
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
     </Modal>
   );
 }

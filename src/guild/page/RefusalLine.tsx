@@ -1,5 +1,6 @@
 import { CircleAlert, X } from "lucide-react";
 import { useStore } from "zustand";
+import { IconButton } from "../../ui/IconButton";
 import { useGuildPage } from "./guildPageContext";
 
 /** Why the last change of the guild was refused, for changes that have no dialog of their own. */
@@ -11,15 +12,7 @@ export function RefusalLine() {
       <p className="raised guild-refusal" role="alert">
         <CircleAlert aria-hidden size={18} strokeWidth={1.75} />
         <span className="grow">{refusal}</span>
-        <button
-          type="button"
-          className="btn-icon"
-          title="Закрыть"
-          aria-label="Закрыть"
-          onClick={() => guild.getState().setRefusal(null)}
-        >
-          <X aria-hidden size={18} strokeWidth={1.75} />
-        </button>
+        <IconButton icon={X} label="Закрыть" onClick={() => guild.getState().setRefusal(null)} />
       </p>
     )
   );

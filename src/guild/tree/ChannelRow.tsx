@@ -4,6 +4,7 @@ import { Link } from "react-router";
 import { useStore } from "zustand";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import type { Channel, Id } from "../../core/records";
+import { IconButton } from "../../ui/IconButton";
 import { useGuildPage } from "../page/guildPageContext";
 import type { ChannelGroup } from "./channelGroups";
 import { reorderIds } from "./treeDrop";
@@ -92,15 +93,13 @@ function SettingsButton({ channel: { id, name } }: Pick<Props, "channel">) {
   const canOpen = useStore(gates, ({ canOpenChannelSettings }) => canOpenChannelSettings);
   return (
     canOpen && (
-      <button
-        type="button"
-        className="btn-icon channel-tool"
-        title="Настройки канала"
+      <IconButton
+        icon={Settings}
+        label="Настройки канала"
         aria-label={`Настройки канала: ${name}`}
+        className="channel-tool"
         onClick={() => dialogs.getState().open({ name: "channel-settings", channelId: id })}
-      >
-        <Settings aria-hidden size={16} strokeWidth={1.75} />
-      </button>
+      />
     )
   );
 }

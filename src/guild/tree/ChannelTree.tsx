@@ -2,6 +2,7 @@ import { useMemo, useState } from "react";
 import { ChevronRight, Plus } from "lucide-react";
 import { useStore } from "zustand";
 import type { Id } from "../../core/records";
+import { IconButton } from "../../ui/IconButton";
 import { useGuildPage } from "../page/guildPageContext";
 import { channelGroups } from "./channelGroups";
 import type { ChannelGroup } from "./channelGroups";
@@ -63,15 +64,13 @@ function CategoryBlock({ group, drag }: GroupProps) {
           </button>
         </h3>
         {canCreate && (
-          <button
-            type="button"
-            className="btn-icon channel-tool"
-            title="Создать канал"
+          <IconButton
+            icon={Plus}
+            label="Создать канал"
             aria-label={`Создать канал: ${name}`}
+            className="channel-tool"
             onClick={() => dialogs.getState().open({ name: "new-channel", categoryId: id })}
-          >
-            <Plus aria-hidden size={16} strokeWidth={1.75} />
-          </button>
+          />
         )}
       </div>
       {group.channels.length === 0 && <p className="caption channel-note">Нет каналов</p>}

@@ -4,6 +4,7 @@ import { useStore } from "zustand";
 import { formatAmount } from "../../core/amounts";
 import { resolveMediaUrl } from "../../core/people/mediaUrl";
 import { GuildAvatar } from "../../ui/GuildAvatar";
+import { IconButton } from "../../ui/IconButton";
 import { OfficialBadge } from "../../ui/OfficialBadge";
 import type { Menu } from "../../ui/menu/useMenu";
 import { useGuildPage } from "../page/guildPageContext";
@@ -28,14 +29,12 @@ export function GuildHeader({ menu }: { menu: Menu }) {
         <div className="guild-header-name">
           {record?.isOfficial && <OfficialBadge className="small" />}
           <h2 className="truncate">{name}</h2>
-          <button
+          <IconButton
+            icon={ChevronDown}
+            label="Server menu"
+            className={menu.at ? "is-active" : ""}
             {...menu.button}
-            className={`btn-icon ${menu.at ? "is-active" : ""}`}
-            title="Server menu"
-            aria-label="Server menu"
-          >
-            <ChevronDown aria-hidden size={18} strokeWidth={1.75} />
-          </button>
+          />
         </div>
         <span className="guild-coins tabular" title="Баланс Coins сервера">
           <Gem aria-hidden size={14} strokeWidth={1.75} />
