@@ -157,8 +157,9 @@ describe("a placed call", () => {
     expect([status(), log()]).toEqual(["idle", ["ended 5"]]);
   });
 
-  test("that is refused says so, and leaves everything as it was", async () => {
-    const { store, service, told, status, ringing, runningCaptures } = aCall();
+  test("that is refused says so, and stands in the way of no other call", async () => {
+    const { store, service, told, status, now, invited, ringing, runningCaptures } = aCall();
+    const join = service.answers["dm.voice.join"]!;
     service.answers["dm.voice.join"] = () => ({
       error: "Пользователь не принимает от вас звонки.",
     });
@@ -166,6 +167,13 @@ describe("a placed call", () => {
     await settled(20);
     expect([status(), told]).toEqual(["idle", ["Пользователь не принимает от вас звонки."]]);
     expect([[...ringing], runningCaptures()]).toEqual([[], 0]);
+
+    invited(6);
+    expect(status()).toBe("incoming");
+    store.getState().rejectIncomingCall();
+    service.answers["dm.voice.join"] = join;
+    await store.getState().startOutgoingCall("audio", 5);
+    expect(now()).toMatchObject({ connected: true, callState: { status: "outgoing" } });
   });
 
   test("meets the one of the other, who calls at the same moment", async () => {

@@ -150,6 +150,8 @@ test("who is muted is told by the voice server, and else by what is heard", () =
     personStatus({ id, isLocal: id === 1, isRinging: false }, { ...newRoomState(""), ...media });
   const stream = aStream(aTrack());
   expect(muted(1, { muted: true, outputMuted: true })).toEqual({ isMuted: true, isDeafened: true });
+  expect(muted(1, { connected: true }).isMuted, "his microphone was refused").toBe(true);
+  expect(muted(1, { connected: true, microphoneOn: true }).isMuted).toBe(false);
   expect(muted(2, {}).isMuted).toBe(true);
   expect(muted(2, { remoteStreams: [{ userId: 2, stream }] }).isMuted).toBe(false);
   const voiceStates = new Map([[2, { userId: 2, muted: true, deafened: true }]]);

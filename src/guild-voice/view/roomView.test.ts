@@ -3,6 +3,7 @@ import type { GuildMember, Id } from "../../core/records";
 import { aTrack } from "../../voice/session/aMediaDevice.testing";
 import { settled } from "../../core/aClock.testing";
 import { aRoom } from "../room/aRoom.testing";
+import { statusMarksOf } from "./participants";
 import { createRoomView, resolveFullscreenTarget } from "./roomView";
 
 const MEMBERS = [
@@ -11,8 +12,12 @@ const MEMBERS = [
 ] as GuildMember[];
 
 /** The member 1 in a room with the member 2, and what he sees of it. */
-async function inRoom() {
+async function inRoom({ hasMicrophone = true } = {}) {
   const room = aRoom();
+  if (!hasMicrophone) {
+    room.devices.getUserMedia = () =>
+      Promise.reject(new DOMException("refused", "NotAllowedError"));
+  }
   room.voice.setState({ voiceMembers: MEMBERS });
   const view = createRoomView(room.room);
   await room.join(5);
@@ -56,6 +61,16 @@ test("shows who is here and who is being called, and of who has left only the ot
 
   room.leaveChannel();
   expect(shown()).toEqual([2, 3]);
+});
+
+test("who got no microphone sees on his own tile that nobody hears him", async () => {
+  const isOwnMuted = async (hasMicrophone: boolean) => {
+    const { entry, room } = await inRoom({ hasMicrophone });
+    expect(room.state.getState()).toMatchObject({ connected: true, muted: false });
+    return statusMarksOf(entry(1), room.state.getState()).isMuted;
+  };
+  expect(await isOwnMuted(true)).toBe(false);
+  expect(await isOwnMuted(false)).toBe(true);
 });
 
 test("only the member who changed is drawn anew", async () => {
