@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { useLocation } from "react-router";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { openDirectDialog } from "../../core/api/dialogs";
@@ -7,7 +8,7 @@ import type { Id } from "../../core/records";
 interface DirectDialog extends AttemptState {
   /**
    * Gives the id of the dialog with that person. Null: it could not be opened, which `error` says, one is
-   * being opened already, or the view has gone and nobody may be taken to another page any more.
+   * being opened already, or the user has gone elsewhere and may not be taken away from there.
    */
   openDialog: (userId: Id) => Promise<Id | null>;
 }
@@ -15,27 +16,28 @@ interface DirectDialog extends AttemptState {
 /** For a view from which people can be written to or called. */
 export function useDirectDialog(): DirectDialog {
   const [state, show] = useState<AttemptState>({ busy: false, error: null });
-  const isSeen = useRef(false);
   const isBusy = useRef(false);
-  useEffect(() => {
-    isSeen.current = true;
-    return () => {
-      isSeen.current = false;
-    };
-  }, []);
+  const location = useLocation();
+  const isAwaited = useRef(false);
+  useEffect(
+    () => () => {
+      isAwaited.current = false;
+    },
+    [location],
+  );
 
   async function openDialog(userId: Id): Promise<Id | null> {
     if (isBusy.current) return null;
     isBusy.current = true;
+    isAwaited.current = true;
     let dialogId: Id | null = null;
     await attempt(() => requestDialog(userId), {
-      isCurrent: () => isSeen.current,
       show,
       failure: "Не удалось открыть диалог.",
       take: (id) => (dialogId = id),
     });
     isBusy.current = false;
-    return dialogId;
+    return isAwaited.current ? dialogId : null;
   }
 
   return { ...state, openDialog };

@@ -1,0 +1,31 @@
+import { act, cleanup, renderHook } from "@testing-library/react";
+import { MemoryRouter, useNavigate } from "react-router";
+import { afterEach, expect, test } from "vitest";
+import { settled } from "../../core/aClock.testing";
+import { fakeService } from "../../core/api/fakeService.testing";
+import { useDirectDialog } from "./useDirectDialog";
+
+afterEach(cleanup);
+
+test.each([
+  ["waits for it", "/", 9],
+  ["has gone elsewhere", "/dm/2", null],
+])("a dialog that was slow to open is given to who %s", async (_, nextPath, dialogId) => {
+  let answer = (_dialog: unknown): void => {};
+  fakeService({ "POST /dm/dialog/7": () => new Promise((resolve) => (answer = resolve)) });
+  const { result } = renderHook(() => ({ ...useDirectDialog(), navigate: useNavigate() }), {
+    wrapper: MemoryRouter,
+  });
+  const opened = await act(async () => {
+    const promise = result.current.openDialog(7);
+    await settled();
+    return { promise };
+  });
+  if (nextPath !== "/") await act(async () => result.current.navigate(nextPath));
+  await act(async () => {
+    answer({ id: 9 });
+    await settled();
+  });
+  expect(await opened.promise).toBe(dialogId);
+  expect(result.current).toMatchObject({ busy: false, error: null });
+});
