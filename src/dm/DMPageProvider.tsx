@@ -33,15 +33,21 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
     const search = createDialogSearch({ gateway: socket, session, dialogs, friends });
     return { dialogs, search, actions, requests, newGroup: createNewGroup(dialogs) };
   });
-  const { dialogs, search, requests } = stores;
+  const { dialogs, search, requests, actions, newGroup } = stores;
   const dialogId = toId(useParams().id);
 
   useLayoutEffect(() => {
     connectSocket();
     dropStaleDialogs(socket);
     const ends = [dialogs, search, requests].map((store) => store.getState().start());
-    return () => ends.forEach((end) => end());
-  }, [dialogs, search, requests]);
+    return () => {
+      for (const end of ends) end();
+      // Late answers lead nobody back here.
+      dialogs.getState().open(null);
+      actions.getState().ask(null);
+      newGroup.getState().close();
+    };
+  }, [dialogs, search, requests, actions, newGroup]);
   useLayoutEffect(() => dialogs.getState().open(dialogId), [dialogs, dialogId]);
   useLeaveWhenRemoved(dialogId);
 

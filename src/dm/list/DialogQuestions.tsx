@@ -1,10 +1,9 @@
 import { useState } from "react";
-import { useNavigate, useParams } from "react-router";
+import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { canClearDialogForEveryone } from "../../core/dialogs/dialogRights";
 import { buildDirectDialogMap } from "../../core/dialogs/dialogPeople";
 import { formatDisplayName } from "../../core/people/userTag";
-import { toId } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { useDMPage } from "../dmPageContext";
@@ -58,14 +57,13 @@ function BlockQuestion({ friend }: Extract<DialogQuestion, { about: "block" }>) 
   const { block, ask } = actions.getState();
   const asked = useStore(actions, (state) => state.asked);
   const userId = useAuth((auth) => auth.user?.id);
-  const openId = toId(useParams().id);
   const navigate = useNavigate();
 
   async function confirm(): Promise<void> {
-    const dialogIds = buildDirectDialogMap(dialogs.getState().dialogs, userId);
-    const isOpen = openId !== null && dialogIds.get(friend.id) === openId;
+    const dialogId = buildDirectDialogMap(dialogs.getState().dialogs, userId).get(friend.id);
+    if (!(await block(friend.id)) || dialogs.getState().openId !== dialogId) return;
     // Not to the page without a view: it would lead back here when this dialog is the latest.
-    if ((await block(friend.id)) && isOpen) await navigate("/dm?view=friends");
+    await navigate("/dm?view=friends");
   }
 
   return (

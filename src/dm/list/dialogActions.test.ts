@@ -54,4 +54,11 @@ test("a refused block is told in its question, and a done one closes it", async 
   service.answers[BLOCK] = undefined;
   expect(await actions().block(3)).toBe(true);
   expect([actions().question, done]).toEqual([null, ["friends read", "dialogs read"]]);
+
+  const other = { about: "leave", dialog: aDialog(5, 0) } as const;
+  actions().ask({ about: "block", friend: { id: 3, username: "Борис" } });
+  const late = actions().block(3);
+  actions().ask(other);
+  expect(await late, "nobody is led away by it any more").toBe(false);
+  expect(actions().question).toBe(other);
 });

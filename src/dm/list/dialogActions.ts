@@ -5,6 +5,7 @@ import type { AttemptState } from "../../core/api/attempt";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
 import { updateDialogPreferences } from "../../core/api/dialogs";
 import { blockUser, removeFriend } from "../../core/api/friends";
+import { newestReply } from "../../core/api/newestReply";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import type { FriendsState } from "../../core/people/friendsStore";
@@ -36,7 +37,7 @@ export interface DialogActions {
   clear: (dialogId: Id, scope: "all" | "self") => void;
   leave: (dialogId: Id) => void;
   deleteGroup: (dialogId: Id) => void;
-  /** Whether the service has done it. */
+  /** Whether the service has done it, and the question still stands. */
   block: (friendId: Id) => Promise<boolean>;
 }
 
@@ -51,6 +52,8 @@ const NOT_ASKED: AttemptState = { busy: false, error: null };
 
 export function createDialogActions(dependencies: Dependencies): StoreApi<DialogActions> {
   const { gateway, dialogs, friends, notices } = dependencies;
+  /** Another question, or none, hears nothing of the answer to the last one. */
+  const beginAsking = newestReply();
 
   return createStore<DialogActions>((set) => {
     const change = attemptsByKey<string>({
@@ -103,19 +106,27 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
           failure: "Не удалось удалить друга.",
           take: readAnew,
         }),
-      ask: (question) => set({ question, asked: NOT_ASKED }),
+      ask(question) {
+        beginAsking();
+        set({ question, asked: NOT_ASKED });
+      },
       clear: (dialogId, scope) => send("dm.clear", { dialogId, scope }),
       leave: (dialogId) => send("dm.dialog.leave", { dialogId }),
       deleteGroup: (dialogId) => send("dm.dialog.delete", { dialogId }),
-      block: (friendId) =>
-        attempt(() => blockUser(friendId), {
+      async block(friendId) {
+        const isCurrent = beginAsking();
+        const blockAndRead = async (): Promise<void> => {
+          await blockUser(friendId);
+          readAnew();
+        };
+        const isDone = await attempt(blockAndRead, {
+          isCurrent,
           show: (asked) => set({ asked }),
           failure: "Не удалось заблокировать пользователя.",
-          take() {
-            readAnew();
-            set({ question: null });
-          },
-        }),
+          take: () => set({ question: null }),
+        });
+        return isDone && isCurrent();
+      },
     };
   });
 }

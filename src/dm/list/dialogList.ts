@@ -37,6 +37,8 @@ export interface DialogList {
   more: AttemptState;
   /** How the reading of the open dialog stands, as long as it has no record. */
   opening: AttemptState;
+  /** The dialog that the address names. */
+  openId: Id | null;
   dialogOf: (dialogId: Id | null) => Dialog | null;
   /** Sees to it that the dialog of this address has a record; null on pages without a dialog. */
   open: (dialogId: Id | null) => void;
@@ -72,14 +74,14 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
   }, LOADING_FAILED);
   const beginReadingOn = newestReply();
   const beginOpening = newestReply();
-  let openId: Id | null = null;
 
   const store = createStore<DialogList>((set, get) => {
     function takeFirstPage(): void {
-      set({ dialogs: withFirstPage(get().dialogs, firstPage, openId) });
+      const { dialogs, openId, opening } = get();
+      set({ dialogs: withFirstPage(dialogs, firstPage, openId) });
       void readOn(firstPage);
       const isListed = firstPage.items.some(({ id }) => id === openId);
-      if (!isListed && !get().opening.busy) void readOpenDialog({ force: true });
+      if (!isListed && !opening.busy) void readOpenDialog({ force: true });
     }
 
     /** The list of friends is whole, and each of them wants his dialog: so all pages are read, one by one. */
@@ -108,10 +110,10 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
     });
 
     async function readOpenDialog({ force }: { force: boolean }): Promise<void> {
-      const dialogId = openId;
+      const dialogId = get().openId;
       const isCurrent = beginOpening();
       set({ opening: NOT_ASKED });
-      if (dialogId === null) return;
+      if (dialogId === null || (!force && get().dialogOf(dialogId))) return;
       await attempt(() => requestRecord(dialogId, force), {
         isCurrent,
         show: (opening) => set({ opening }),
@@ -153,15 +155,15 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       isLoaded: false,
       loading: false,
       error: null,
+      openId: null,
       dialogOf: (dialogId) => get().dialogs.find(({ id }) => id === dialogId) ?? null,
       open(dialogId) {
-        openId = dialogId;
-        if (get().dialogOf(dialogId)) set({ opening: NOT_ASKED });
-        else void readOpenDialog({ force: false });
+        set({ openId: dialogId });
+        void readOpenDialog({ force: false });
       },
       reload() {
         void list.getState().load({ force: true });
-        if (!get().dialogOf(openId)) void readOpenDialog({ force: true });
+        if (!get().dialogOf(get().openId)) void readOpenDialog({ force: true });
       },
       put(dialog) {
         setCachedDialog(dialog.id, dialog);
