@@ -80,6 +80,8 @@ export function createVoiceRoom(dependencies: RoomDependencies, kind: RoomKind):
 
     changeRoom(roomId, options) {
       if (state.getState().roomId !== null) room.cleanup(true, options);
+      // What was lost was lost in the other room.
+      session.reconnectPending = false;
       state.setState({ roomId });
     },
     othersHaveLeft: routing.othersHaveLeft,

@@ -59,6 +59,8 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
   }
 
   function startAgain(): void {
+    // Who was never let in has perhaps forgotten that he asked, and would be heard without knowing it.
+    if (state.getState().failed && !session.reconnectPending) return;
     if (lostJoin !== null && lostJoin === session.joining) endForNext(room);
     lostJoin = null;
     if (session.joining === null && mayRejoin()) void room.startVoice();

@@ -61,7 +61,10 @@ export interface RoomState {
   readonly errors: readonly RoomError[];
   /** A failed join or a lost session waits for its automatic join. */
   readonly autoRetry: boolean;
-  /** The automatic joins have ended in vain: the next one is the user's. */
+  /**
+   * The automatic joins have ended in vain: the next one is the user's. Only who was in before also returns
+   * as soon as there is a connection again.
+   */
   readonly failed: boolean;
 
   /** Who is in the room, in the service's order, the member included. */

@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import { aVoiceRoom } from "./aVoiceRoom.testing";
+
+test("who is not let in is left to ask again, however often the connection is made anew", async () => {
+  const { service, gateway, room, join, pass, state } = aVoiceRoom();
+  const answer = service.answers["voice.join"]!;
+  service.answers["voice.join"] = () => ({ error: "Канал заполнен." });
+  await join(5);
+  expect(state()).toMatchObject({ error: "Канал заполнен.", failed: false });
+  await pass(60_000);
+  expect(service.sentSince("voice.join")).toHaveLength(2);
+
+  service.answers["voice.join"] = answer;
+  gateway.disconnect();
+  gateway.connect();
+  await pass(10_000);
+  expect(state()).toMatchObject({ connected: false, error: "Канал заполнен.", failed: true });
+  expect(service.rooms()).toEqual([]);
+  await room.startVoice();
+  expect(state()).toMatchObject({ connected: true, error: null, failed: false });
+});
+
+test("who was in returns with the connection, however long it was away", async () => {
+  const { service, gateway, join, pass, state } = aVoiceRoom();
+  await join(5);
+  service.unreachable.add(gateway.url);
+  gateway.disconnect();
+  await pass(120_000);
+  expect(state()).toMatchObject({ connected: false, failed: true });
+  service.unreachable.clear();
+  gateway.connect();
+  await pass(1000);
+  expect(state()).toMatchObject({ connected: true, error: null, failed: false });
+});
+
+test("what was lost in one room is no loss in the next", async () => {
+  const { service, room, join, pass, state } = aVoiceRoom();
+  await join(5);
+  room.recovery.triggerVoiceReconnect("Связь потеряна.");
+  service.answers["voice.createTransport"] = () => ({ error: "Not in channel" });
+  service.sentSince();
+  await join(6);
+  await pass(60_000);
+  expect(service.sentSince("voice.join")).toHaveLength(2);
+  expect(state()).toMatchObject({ error: "Не вошли.", failed: true });
+});
