@@ -1,6 +1,8 @@
 import { describeMediaError } from "../session/mediaErrorMessage";
 import type { OwnProducer, PictureSlot } from "../session/producers";
 import { publishTrack } from "../session/publishTrack";
+import { createSingleFlight } from "../session/singleFlight";
+import type { SingleFlight } from "../session/singleFlight";
 import type { MediaRoom } from "../session/voiceRoom";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import type { Produce } from "./videoPublishing";
@@ -64,6 +66,18 @@ export function pictureStarter(
       return isCurrent() ? refuse(describeMediaError(error, failed, kind)) : { isOn: false };
     }
   };
+}
+
+/** Whoever presses again while the browser asks for a picture wants the same one. */
+export function oneQuestion({ state, onClose }: MediaRoom): SingleFlight<PictureStart> {
+  const asking = createSingleFlight<PictureStart>();
+  // In the next session nobody waits for a question that was left unanswered in this one.
+  onClose(
+    state.subscribe(({ connected }) => {
+      if (!connected) asking.forget();
+    }),
+  );
+  return asking;
 }
 
 /**

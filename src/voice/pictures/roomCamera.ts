@@ -1,9 +1,8 @@
 import { captureCamera, produceCameraTrack } from "./cameraPublishing";
 import type { PictureStart } from "./screen-picker/screenPicker";
-import { createSingleFlight } from "../session/singleFlight";
 import type { MediaRoom } from "../session/voiceRoom";
 import { voiceRtcLogger } from "../session/roomLog";
-import { pictureStarter, showAgain } from "./pictureStarter";
+import { oneQuestion, pictureStarter, showAgain } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
 
 /** The member's camera in the room. */
@@ -20,8 +19,7 @@ const FALLBACKS = [
 
 export function roomCamera(room: MediaRoom): RoomCamera {
   const { kind, state, producers } = room;
-  /** Whoever presses again while the browser asks for the camera wants the same one. */
-  const starting = createSingleFlight<PictureStart>();
+  const asking = oneQuestion(room);
   const stopCamera = (): void => void producers.closeProducer("camera");
 
   async function showCamera(publishing: Publishing): Promise<boolean> {
@@ -60,18 +58,12 @@ export function roomCamera(room: MediaRoom): RoomCamera {
     noRight: kind.texts.noCameraRight,
     failed: "Не удалось включить камеру.",
   });
-  const startCamera = (): Promise<PictureStart> => starting.run(() => startPicture(showCamera));
+  const startCamera = (): Promise<PictureStart> => asking.run(() => startPicture(showCamera));
 
   showAgain(room, "camera", {
     publish: (track) => startPicture((publishing) => publish(track, publishing)),
     stop: stopCamera,
   });
-  // In the next session nobody waits for a question that was left unanswered in this one.
-  room.onClose(
-    state.subscribe(({ connected }) => {
-      if (!connected) starting.forget();
-    }),
-  );
 
   return {
     toggleCamera() {

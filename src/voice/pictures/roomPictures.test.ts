@@ -168,6 +168,22 @@ test("a camera takes the place of another one only when it can be had", async ()
   expect(tags()).toEqual(["camera", "closed", "camera"]);
 });
 
+test("a screen is asked for once, and ends for the others with the last one that was shown", async () => {
+  const { screenShare, questions, answer, live, tags, state } = await inRoom();
+  const request = { ...REQUEST, withAudio: false };
+  const pressed = [screenShare.startScreenShare(request), screenShare.startScreenShare(request)];
+  expect(questions).toHaveLength(1);
+  await answer();
+  expect(await Promise.all(pressed)).toEqual([{ isOn: true }, { isOn: true }]);
+
+  const another = screenShare.startScreenShare(request);
+  await answer();
+  await another;
+  expect([live().length, state().screenOn]).toEqual([1, true]);
+  screenShare.stopScreenShare();
+  expect([live(), tags()]).toEqual([[], ["screen", "screen", "closed", "closed"]]);
+});
+
 test.each([
   { what: "the member leaves", go: "leave" },
   { what: "the right is taken", go: "right" },

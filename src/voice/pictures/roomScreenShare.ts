@@ -3,7 +3,7 @@ import { mediaErrorName } from "../session/mediaErrorMessage";
 import type { OwnProducer } from "../session/producers";
 import { voicePanelLogger, voiceRtcLogger } from "../session/roomLog";
 import type { MediaRoom } from "../session/voiceRoom";
-import { pictureStarter, showAgain } from "./pictureStarter";
+import { oneQuestion, pictureStarter, showAgain } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import { ENABLE_SCREEN_SIMULCAST } from "./screenProducer";
@@ -28,6 +28,7 @@ const FALLBACKS = ENABLE_SCREEN_SIMULCAST
 
 export function roomScreenShare(room: MediaRoom): RoomScreenShare {
   const { kind, producers } = room;
+  const asking = oneQuestion(room);
   /** Behind the screen that is shown, or was shown last. */
   let shown: ScreenCapture | null = null;
 
@@ -47,6 +48,16 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
       return true;
     } finally {
       producers.stopUnpublished(capture.stream);
+    }
+  }
+
+  async function showLogged(request: ScreenShareRequest, publishing: Publishing): Promise<boolean> {
+    try {
+      return await showScreen(request, publishing);
+    } catch (error) {
+      const failure = { name: mediaErrorName(error), message: errorText(error) };
+      voicePanelLogger.error("voice screen-share failed", failure);
+      throw error;
     }
   }
 
@@ -108,16 +119,11 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
   });
 
   return {
-    startScreenShare: (request) =>
-      startPicture(async (publishing) => {
-        try {
-          return await showScreen(request, publishing);
-        } catch (error) {
-          const failure = { name: mediaErrorName(error), message: errorText(error) };
-          voicePanelLogger.error("voice screen-share failed", failure);
-          throw error;
-        }
-      }),
+    startScreenShare(request) {
+      // What is chosen already is shown, whatever else the user is being asked for.
+      if (request.captured) asking.forget();
+      return asking.run(() => startPicture((publishing) => showLogged(request, publishing)));
+    },
     stopScreenShare,
   };
 }

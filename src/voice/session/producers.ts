@@ -51,6 +51,17 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
     showWhatIsOn();
   }
 
+  async function closeProducer(slot: ProducerSlot): Promise<void> {
+    const producerId = slots.get(slot)?.id;
+    stopProducer(slot);
+    if (producerId === undefined || room.state.getState().roomId === null) return;
+    try {
+      await room.signalling.emitVoiceAsync("closeProducer", { producerId });
+    } catch {
+      // It sends nothing any more, whatever the service still believes.
+    }
+  }
+
   /** The member sees of himself what the others see: his screen goes before his camera. */
   function showWhatIsOn(): void {
     const [camera, screen] = [trackIn("camera"), trackIn("screen")];
@@ -75,21 +86,12 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
     put(slot, producer) {
       // Published again, it doesn't wait any more.
       if (kept.get(slot) === producer.track) kept.delete(slot);
-      if (slots.get(slot) !== producer) stopProducer(slot);
+      if (slots.get(slot) !== producer) void closeProducer(slot);
       slots.set(slot, producer);
       showWhatIsOn();
     },
     stopProducer,
-    async closeProducer(slot) {
-      const producerId = slots.get(slot)?.id;
-      stopProducer(slot);
-      if (producerId === undefined || room.state.getState().roomId === null) return;
-      try {
-        await room.signalling.emitVoiceAsync("closeProducer", { producerId });
-      } catch {
-        // It sends nothing any more, whatever the service still believes.
-      }
-    },
+    closeProducer,
     stopUnpublished(capture) {
       const published = [...slots.keys(), ...kept.keys()].map(trackIn);
       for (const track of capture.getTracks()) if (!published.includes(track)) track.stop();
