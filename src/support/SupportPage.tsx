@@ -97,5 +97,5 @@ function createSupportPage(userId: Id | null) {
       open: "Не удалось возобновить тикет.",
     },
   });
-  return { store, newTicket: createNewTicket(() => void store.getState().loadList()) };
+  return { store, newTicket: createNewTicket(userId, () => void store.getState().loadList()) };
 }

@@ -3,22 +3,39 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../core/api/attempt";
 import type { AttemptState } from "../core/api/attempt";
 import { createTicket } from "../core/api/support";
+import type { Id } from "../core/records";
+import { storedRecord } from "../core/storedPreference";
+import type { StoredPreference } from "../core/storedPreference";
 import { withoutSent } from "../core/tickets/writtenAnswers";
 
-/** The form for a new ticket. */
-export interface NewTicket extends AttemptState {
+interface Written {
   subject: string;
   message: string;
+}
+
+/** The form for a new ticket. */
+export interface NewTicket extends AttemptState, Written {
   /** The last one was created, and there is no text for another yet. */
   isDone: boolean;
   write: (message: string) => void;
   create: () => Promise<void>;
 }
 
-export function createNewTicket(onCreated: () => void): StoreApi<NewTicket> {
-  return createStore<NewTicket>((set, get) => ({
-    subject: "",
-    message: "",
+/** Kept for the browser tab, as answers are: neither a reload nor a look at another page costs it. */
+const writtenTicket = (userId: Id | null): StoredPreference<Written> =>
+  storedRecord({
+    key: `newTicket:${userId ?? ""}`,
+    parse(stored) {
+      const { subject = "", message = "" } = (stored ?? {}) as Partial<Written>;
+      return { subject: String(subject), message: String(message) };
+    },
+    storage: "session",
+  });
+
+export function createNewTicket(userId: Id | null, onCreated: () => void): StoreApi<NewTicket> {
+  const written = writtenTicket(userId);
+  const store = createStore<NewTicket>((set, get) => ({
+    ...written.read(),
     busy: false,
     error: null,
     isDone: false,
@@ -40,4 +57,6 @@ export function createNewTicket(onCreated: () => void): StoreApi<NewTicket> {
       });
     },
   }));
+  store.subscribe(({ subject, message }) => written.write({ subject, message }));
+  return store;
 }
