@@ -1,9 +1,12 @@
 import { useContext, useEffect, useState } from "react";
+import { Link } from "react-router";
 import { getAdminStatus } from "../core/api/administration";
+import { untilAnswered } from "../core/api/sendOnce";
 import { pageClock } from "../core/clock";
 import { connectSocket, socket } from "../core/gateway/socket";
 import { AuthContext } from "../core/session/AuthProvider";
 import { LoadingIndicator } from "../ui/LoadingIndicator";
+import { DeadEnd } from "../ui/states/DeadEnd";
 import { AdminFrame } from "./panel/AdminFrame";
 import { AdminPanelContext } from "./panel/adminPanelContext";
 import { createAdminPanel } from "./panel/createAdminPanel";
@@ -13,10 +16,19 @@ import "./AdminPanel.css";
 export default function AdminPanel() {
   const isAdmin = useAdminStatus();
   if (isAdmin) return <OpenPanel />;
+  if (isAdmin === null) {
+    return (
+      <main className="page-shell loading-page">
+        <LoadingIndicator size="lg" />
+      </main>
+    );
+  }
   return (
-    <main className="page-shell loading-page">
-      {isAdmin === null ? <LoadingIndicator size="lg" /> : <p>Нет доступа.</p>}
-    </main>
+    <DeadEnd title="Нет доступа.">
+      <Link className="btn" to="/homepage">
+        На главную
+      </Link>
+    </DeadEnd>
   );
 }
 
@@ -25,10 +37,8 @@ function useAdminStatus(): boolean | null {
   const [isAdmin, setAdmin] = useState<boolean | null>(null);
   useEffect(() => {
     let isStillHere = true;
-    const apply = (allowed: boolean): void => {
-      if (isStillHere) setAdmin(allowed);
-    };
-    getAdminStatus().then(apply, () => apply(false));
+    const ask = async (): Promise<boolean | null> => (isStillHere ? getAdminStatus() : null);
+    untilAnswered(ask).then(setAdmin, () => setAdmin(false));
     return () => {
       isStillHere = false;
     };

@@ -27,7 +27,11 @@ export async function sendOnce<Reply>(
   }
 }
 
-async function untilAnswered<T>(ask: () => Promise<T>, after: Clock["after"]): Promise<T> {
+/** For a question whose answer decides what shows: silence is none. Fails only with a refusal. */
+export async function untilAnswered<T>(
+  ask: () => Promise<T>,
+  after: Clock["after"] = pageClock.after,
+): Promise<T> {
   for (;;) {
     try {
       return await ask();
