@@ -1,6 +1,7 @@
 import { Check, Crown, Gem, Star } from "lucide-react";
 import type { LucideIcon } from "lucide-react";
 import { formatAmount, formatRoubles } from "../core/amounts";
+import { pressOnce } from "../ui/pressOnce";
 import { planWordsOf } from "./planOffer";
 import type { Offer } from "./planOffer";
 import {
@@ -67,9 +68,8 @@ export function PlanCard({ plan, ...offer }: Offer & { plan: Plan }) {
       <button
         type="button"
         className="btn store-card-button"
-        aria-busy={isBuying}
-        disabled={isClosed || isBuying}
-        onClick={() => void offer.onBuy(plan, period)}
+        disabled={isClosed}
+        {...pressOnce(() => void offer.onBuy(plan, period), isBuying)}
       >
         {isBuying ? "Подключение..." : button}
       </button>

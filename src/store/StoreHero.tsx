@@ -2,6 +2,7 @@ import { Crown, Rocket, Sparkles } from "lucide-react";
 import type { ReactNode } from "react";
 import { formatRoubles } from "../core/amounts";
 import { useAuth } from "../core/session/AuthProvider";
+import { pressOnce } from "../ui/pressOnce";
 import { planWordsOf } from "./planOffer";
 import type { Offer } from "./planOffer";
 import type { Plan } from "./plans";
@@ -55,9 +56,8 @@ function CallButton({ plan, className, ...offer }: Offer & { plan: Plan; classNa
     <button
       type="button"
       className={className}
-      aria-busy={isBuying}
-      disabled={isClosed || isBuying}
-      onClick={() => void offer.onBuy(plan, offer.period)}
+      disabled={isClosed}
+      {...pressOnce(() => void offer.onBuy(plan, offer.period), isBuying)}
     >
       {call}
     </button>

@@ -6,6 +6,7 @@ import { isOwnersMessage, ownersAuthorName } from "../core/tickets/ticketAuthor"
 import { ticketFailureText } from "../core/tickets/ticketsStore";
 import type { TicketsState } from "../core/tickets/ticketsStore";
 import { IconButton } from "../ui/IconButton";
+import { pressOnce } from "../ui/pressOnce";
 import { SettingsHeading } from "../ui/settings/SettingsHeading";
 import { ErrorText } from "../ui/states/ErrorText";
 import { ticketTitle } from "../ui/TicketList";
@@ -42,8 +43,7 @@ export function OpenTicket({ ticketId, tickets, onCreate }: Props) {
           <button
             type="button"
             className="btn-ghost btn-small"
-            disabled={busy}
-            onClick={() => void setStatus(isOpen ? "closed" : "open")}
+            {...pressOnce(() => void setStatus(isOpen ? "closed" : "open"), busy)}
           >
             {isOpen ? "Проблема решена" : "Возобновить чат"}
           </button>

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { useAuth } from "../../core/session/AuthProvider";
+import { pressOnce } from "../../ui/pressOnce";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { useAccountSettings } from "../accountSettings";
 
@@ -16,9 +17,7 @@ export function EmailConfirmation() {
           <button
             type="button"
             className="btn-ghost btn-small"
-            aria-busy={busy}
-            disabled={busy}
-            onClick={() => void send()}
+            {...pressOnce(() => void send(), busy)}
           >
             {busy ? "Отправляем..." : "Отправить письмо"}
           </button>

@@ -1,4 +1,6 @@
 import { useStore } from "zustand";
+import { initialsOf } from "../../core/api/textLimits";
+import { shownName } from "../../core/people/shownName";
 import { userImageOf } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
 import { PictureField } from "../../ui/PictureField";
@@ -9,7 +11,6 @@ export function ProfilePictures() {
   const avatar = useAuth((auth) => auth.user && userImageOf(auth.user));
   const cover = useAuth((auth) => auth.user?.cover);
   const username = useAuth((auth) => auth.user?.username);
-  const [initial = "U"] = username ?? "";
   return (
     <>
       <div className="account-picture">
@@ -38,7 +39,7 @@ export function ProfilePictures() {
           value={form.avatarPreview || avatar}
           alt="Аватар"
           label="Загрузить аватар"
-          initials={initial.toUpperCase()}
+          initials={initialsOf(username) || "U"}
           hint="PNG/JPG до 5 МБ. GIF-аватар доступен для Premium и PRO."
           busy={form.busy && form.avatarFile !== null}
           disabled={form.busy}
@@ -51,5 +52,5 @@ export function ProfilePictures() {
 
 /** A cover shows only once it is saved; until then its name tells that it was picked. */
 function PickedFile({ name }: { name: string }) {
-  return <output className="account-picked truncate">Выбран файл: {name}</output>;
+  return <output className="account-picked truncate">Выбран файл: {shownName(name)}</output>;
 }

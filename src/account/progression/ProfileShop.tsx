@@ -4,6 +4,7 @@ import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { formatAmount } from "../../core/amounts";
 import type { ProgressionSnapshot } from "../../core/records";
+import { pressOnce } from "../../ui/pressOnce";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { setsOf } from "./profileSets";
@@ -42,9 +43,7 @@ export function ProfileShop({ progression, sets }: Props) {
         <button
           type="button"
           className="btn-ghost"
-          aria-busy={refreshing}
-          disabled={refreshing}
-          onClick={() => void refresh()}
+          {...pressOnce(() => void refresh(), refreshing)}
         >
           Обновить данные прогрессии
         </button>
@@ -86,9 +85,7 @@ function SetButton({ item, sets }: { item: ProfileSet; sets: Props["sets"] }) {
     <button
       type="button"
       className={active ? "btn-ghost" : "btn"}
-      aria-busy={isBusy}
-      disabled={isBusy}
-      onClick={() => void (owned ? wear(item, !active) : buy(item))}
+      {...pressOnce(() => void (owned ? wear(item, !active) : buy(item)), isBusy)}
     >
       {owned ? ownedWords : "Купить набор"}
     </button>

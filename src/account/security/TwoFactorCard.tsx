@@ -3,6 +3,7 @@ import { useAuth } from "../../core/session/AuthProvider";
 import { CopyButton } from "../../ui/CopyButton";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { TextField } from "../../ui/forms/TextField";
+import { pressOnce } from "../../ui/pressOnce";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { useAccountSettings } from "../accountSettings";
@@ -31,13 +32,7 @@ function Beginning() {
   const { busy, begin } = useStore(useAccountSettings().twoFactor);
   return (
     <div className="account-actions">
-      <button
-        type="button"
-        className="btn"
-        aria-busy={busy}
-        disabled={busy}
-        onClick={() => void begin()}
-      >
+      <button type="button" className="btn" {...pressOnce(() => void begin(), busy)}>
         Подключить
       </button>
       <Outcome />

@@ -1,5 +1,6 @@
 import type { RecognizedGame } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { WrittenText } from "../../messages/links/WrittenText";
 import { GameInputs } from "./GameInputs";
@@ -51,9 +52,7 @@ export function GameCard({ game, onDelete }: Props) {
       <button
         type="button"
         className="btn-danger btn-small"
-        aria-busy={busy}
-        disabled={busy}
-        onClick={() => onDelete(game)}
+        {...pressOnce(() => onDelete(game), busy)}
       >
         Удалить
       </button>

@@ -1,5 +1,6 @@
 import type { GameRequest } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { personWithId } from "../panel/personWithId";
 import { Facts } from "../panel/Facts";
@@ -60,17 +61,15 @@ export function GameRequestCard({ request }: { request: GameRequest }) {
           <button
             type="button"
             className="btn btn-small"
-            aria-busy={busy}
-            disabled={busy}
-            onClick={() => void approve(request)}
+            {...pressOnce(() => void approve(request), busy)}
           >
             Одобрить
           </button>
           <button
             type="button"
             className="btn-danger btn-small"
-            disabled={busy}
-            onClick={() => void reject(request)}
+            {...pressOnce(() => void reject(request), busy)}
+            aria-busy={false}
           >
             Отклонить
           </button>

@@ -1,6 +1,8 @@
+import { shownName } from "../../core/people/shownName";
 import type { AdminGuild } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { OfficialBadge } from "../../ui/OfficialBadge";
+import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { personWithId } from "../panel/personWithId";
 
@@ -17,7 +19,7 @@ export function GuildCard({ guild, onDelete }: Props) {
     <article className="panel admin-card">
       <header className="admin-card-head">
         {isOfficial && <OfficialBadge className="small" />}
-        <h3 className="truncate">{guild.name}</h3>
+        <h3 className="truncate">{shownName(guild.name)}</h3>
         {guild.isPro && <span className="admin-mark">PRO</span>}
         <span className="admin-card-id">#{guild.id}</span>
       </header>
@@ -31,17 +33,15 @@ export function GuildCard({ guild, onDelete }: Props) {
         <button
           type="button"
           className="btn-ghost btn-small"
-          aria-busy={busy}
-          disabled={busy}
-          onClick={() => void guilds.getState().toggleOfficial(guild)}
+          {...pressOnce(() => void guilds.getState().toggleOfficial(guild), busy)}
         >
           {isOfficial ? "Снять официальный" : "Сделать официальным"}
         </button>
         <button
           type="button"
           className="btn-danger btn-small"
-          disabled={busy}
-          onClick={() => onDelete(guild)}
+          {...pressOnce(() => onDelete(guild), busy)}
+          aria-busy={false}
         >
           Удалить сервер
         </button>

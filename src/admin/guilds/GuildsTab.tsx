@@ -1,5 +1,6 @@
 import { useCallback, useState } from "react";
 import type { FormEvent } from "react";
+import { shownName } from "../../core/people/shownName";
 import type { AdminGuild } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
@@ -52,7 +53,7 @@ export function GuildsTab() {
       />
       {asked && (
         <ConfirmDialog
-          title={asked.name ? `Удалить сервер “${asked.name}”?` : "Удалить сервер?"}
+          title={asked.name ? `Удалить сервер “${shownName(asked.name)}”?` : "Удалить сервер?"}
           action="Удалить"
           onConfirm={() => {
             setAsked(null);

@@ -1,6 +1,7 @@
 import { formatDisplayName } from "../../core/people/userTag";
 import type { MessageReport } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import { pressOnce } from "../../ui/pressOnce";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { BareChoice } from "../panel/BareChoice";
@@ -70,8 +71,8 @@ export function ReportCard({ report }: { report: MessageReport }) {
               key={duration}
               type="button"
               className="btn-danger btn-small"
-              disabled={edit?.isBanning}
-              onClick={() => void resolveAndBan(report, duration)}
+              {...pressOnce(() => void resolveAndBan(report, duration), edit?.isBanning)}
+              aria-busy={false}
             >
               {label}
             </button>

@@ -1,4 +1,5 @@
 import { useSlice } from "../../core/useSlice";
+import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { Renaming } from "./Renaming";
 import { StickerCard } from "./StickerCard";
@@ -38,9 +39,7 @@ export function PackSection({ entry }: { entry: PackEntry }) {
               <button
                 type="button"
                 className="btn-danger btn-small"
-                aria-busy={busy}
-                disabled={busy}
-                onClick={() => void deletePack(name)}
+                {...pressOnce(() => void deletePack(name), busy)}
               >
                 Удалить пак
               </button>

@@ -3,6 +3,7 @@ import type { Sticker } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { BlobImage } from "../../ui/BlobImage";
 import { IconButton } from "../../ui/IconButton";
+import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { Renaming } from "./Renaming";
 
@@ -35,8 +36,7 @@ export function StickerCard({ sticker: { id, name, url } }: { sticker: Sticker }
             icon={Trash2}
             label="Удалить"
             className="is-danger"
-            disabled={busy}
-            onClick={() => void deleteSticker(id)}
+            {...pressOnce(() => void deleteSticker(id), busy)}
           />
         </>
       )}

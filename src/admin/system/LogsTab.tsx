@@ -1,4 +1,5 @@
 import { useSlice } from "../../core/useSlice";
+import { pressOnce } from "../../ui/pressOnce";
 import { SearchField } from "../../ui/SearchField";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { useAdminPanel } from "../panel/adminPanelContext";
@@ -57,8 +58,9 @@ export function LogsTab() {
         <button
           type="button"
           className="btn-ghost"
-          disabled={shown.busy}
-          onClick={() => void load()}
+          {...pressOnce(() => void load(), shown.busy)}
+          // With each letter of a search it would make the line jump.
+          aria-busy={false}
         >
           Обновить
         </button>

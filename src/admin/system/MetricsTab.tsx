@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { useStore } from "zustand";
 import type { MetricsSnapshot } from "../../core/api/systemHealth";
+import { pressOnce } from "../../ui/pressOnce";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
@@ -22,16 +23,15 @@ export function MetricsTab() {
             <button
               type="button"
               className="btn-ghost btn-small"
-              disabled={busy}
-              onClick={() => void load()}
+              {...pressOnce(() => void load(), busy)}
             >
               Обновить
             </button>
             <button
               type="button"
               className="btn-ghost btn-small"
-              disabled={busy}
-              onClick={() => void reset()}
+              {...pressOnce(() => void reset(), busy)}
+              aria-busy={false}
             >
               Сбросить окно
             </button>

@@ -1,6 +1,7 @@
 import { Ban } from "lucide-react";
 import { formatUserAgent } from "../../core/people/deviceNames";
 import { formatLastSeenLabel } from "../../core/people/lastSeen";
+import { shownName } from "../../core/people/shownName";
 import { formatDisplayName } from "../../core/people/userTag";
 import { userImageOf } from "../../core/recordFields";
 import type { AdminUser } from "../../core/records";
@@ -38,7 +39,7 @@ export function UserCard({ user }: { user: AdminUser }) {
             ["Последний раз", formatLastSeenLabel(user.lastSeenAt, user.lastSeenVisibility)],
             ["Coins", (user.coinsBalance ?? 0).toLocaleString("ru-RU")],
             ["Beta achievement", holdsBeta(user) ? "awarded" : "not awarded"],
-            ["Серверы", listed(user.guilds?.map(({ name }) => name))],
+            ["Серверы", listed(user.guilds?.map(({ name }) => shownName(name)))],
             ["Друзья", listed(user.friends?.map(formatDisplayName))],
           ]}
         />

@@ -1,5 +1,6 @@
 import type { AdminUser } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { BareChoice } from "../panel/BareChoice";
 import { BLOCK_DURATIONS, isBlocked } from "./blocks";
@@ -49,9 +50,7 @@ function BlockControls({ user }: { user: AdminUser }) {
       <button
         type="button"
         className={blocked ? "btn-ghost" : "btn-danger"}
-        aria-busy={busy}
-        disabled={busy}
-        onClick={() => void toggleBlock(user)}
+        {...pressOnce(() => void toggleBlock(user), busy)}
       >
         {blocked ? "Снять блок" : "Заблокировать"}
       </button>
@@ -102,18 +101,16 @@ function Gifts({ user }: { user: AdminUser }) {
       <button
         type="button"
         className="btn-ghost"
-        aria-busy={awards}
-        disabled={awards || hasBeta}
-        onClick={() => void awardBeta(user.id)}
+        disabled={hasBeta}
+        {...pressOnce(() => void awardBeta(user.id), awards)}
       >
         {awards ? "Выдача..." : hasBeta ? "Beta already awarded" : "Выдать Beta"}
       </button>
       <button
         type="button"
         className="btn-ghost"
-        aria-busy={givesCoins}
-        disabled={givesCoins || coinsAmount(coins) === null}
-        onClick={() => void addCoins(user.id)}
+        disabled={coinsAmount(coins) === null}
+        {...pressOnce(() => void addCoins(user.id), givesCoins)}
       >
         Выдать Coins
       </button>
