@@ -123,6 +123,10 @@ describe("a top-up", () => {
     window.dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
     expect(now().busy).toBe(false);
     end();
+
+    // An answer that comes when the user is elsewhere doesn't take him from there.
+    await now().pay();
+    expect(leaveFor).toHaveBeenCalledOnce();
   });
 
   test("is awaited for a minute, and again at the next visit", async () => {

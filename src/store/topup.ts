@@ -42,6 +42,9 @@ export function createTopup({
   leaveFor = (address) => window.location.assign(address),
 }: Dependencies): StoreApi<Topup> {
   return createStore<Topup>((set, get, store) => {
+    /** The page is shown no longer. */
+    let hasEnded = false;
+
     const balance = (): number => session.getState().user?.walletBalance ?? 0;
 
     function forgetPending(): void {
@@ -93,6 +96,7 @@ export function createTopup({
               set({ busy: false, error: failure });
               return;
             }
+            if (hasEnded) return;
             const pending = {
               orderId: orderId ?? null,
               balance: balance(),
@@ -111,6 +115,7 @@ export function createTopup({
       },
 
       start() {
+        hasEnded = false;
         const endWaiting = whenChanged(
           [session, store],
           () => [session.getState().user?.id, balance(), get().pending],
@@ -122,6 +127,7 @@ export function createTopup({
         };
         window.addEventListener("pageshow", comeBack);
         return () => {
+          hasEnded = true;
           endWaiting();
           window.removeEventListener("pageshow", comeBack);
         };
