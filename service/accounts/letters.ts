@@ -23,8 +23,8 @@ const sent = defineTable<Letter>("letters");
 
 /** No mail leaves this machine: letters are printed and can be read at "/letters". */
 export function sendLetter(service: Service, letter: Omit<Letter, "id" | "createdAt">): void {
-  const { id } = sent(service).insert({ ...letter, createdAt: isoNow(service) });
-  sent(service).delete(id - KEPT);
+  sent(service).insert({ ...letter, createdAt: isoNow(service) });
+  sent(service).keepNewest(KEPT);
   service.log(`Letter to ${letter.to}: ${letter.subject}\n  ${letter.link}`);
 }
 

@@ -54,8 +54,8 @@ export const systemLogSection = {
 };
 
 export function writeLog(service: Service, entry: Omit<LogEntry, "id" | "createdAt">): void {
-  const { id } = systemLog(service).insert({ ...entry, createdAt: isoNow(service) });
-  systemLog(service).delete(id - KEPT);
+  systemLog(service).insert({ ...entry, createdAt: isoNow(service) });
+  systemLog(service).keepNewest(KEPT);
 }
 
 function holds(text: string, wanted = ""): boolean {

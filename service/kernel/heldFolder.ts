@@ -10,6 +10,8 @@ const BEING_WRITTEN_MS = 300;
 
 /** A data folder with one service in it: a second one would write over what the first has kept. */
 export interface HeldFolder {
+  /** The service before has ended without a word: what it did last may be missing. */
+  readonly isAfterCrash: boolean;
   /** Tells whoever comes upon the folder where this service is to be found. */
   tellOrigin(origin: string): Promise<void>;
   release(): Promise<void>;
@@ -26,14 +28,17 @@ export async function holdFolder(folder: string): Promise<HeldFolder> {
   const record = (origin: string): string =>
     JSON.stringify({ pid: process.pid, origin } satisfies Holder);
 
+  let isAfterCrash = false;
   while (!(await create(file, record("")))) {
     const text = await readText(file);
     const holder =
       holderIn(text) ?? holderIn(await wait(BEING_WRITTEN_MS).then(() => readText(file)));
     if (holder && (await isRunning(holder))) throw held(folder, holder);
     await remove(file, text);
+    isAfterCrash = true;
   }
   return {
+    isAfterCrash,
     tellOrigin: (origin) => writeFile(file, record(origin)),
     release: () => rm(file, { force: true }),
   };

@@ -80,6 +80,19 @@ test("what can't be kept is refused and changes nothing", async () => {
   expect(await readFile(join(folder, "world.json"), "utf8")).toContain("Двор");
 });
 
+test("nothing new comes under the id of what a crash has taken", async () => {
+  const storage = folderStorage(folder);
+  await storage.load();
+  const world = new World();
+  const things = world.table("things");
+  things.insert({});
+  storage.changed(world);
+  await vi.waitFor(async () => expect(await readdir(folder)).toContain("world.json"), PATIENCE_MS);
+  const lost = things.insert({});
+  const after = await folderStorage(folder).load();
+  expect(after?.table("things").insert({}).id).toBeGreaterThan(lost.id);
+});
+
 test("changes reach the disk by themselves, and a failed attempt is made up for", async () => {
   const storage = folderStorage(folder);
   await storage.load();

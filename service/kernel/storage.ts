@@ -6,7 +6,8 @@ import { holdFolder, type HeldFolder } from "./heldFolder";
 import { refuse } from "./refusal";
 import { World, type StoredWorld } from "./world";
 
-const SAVE_DELAY_MS = 500;
+/** From one writing of the world to the next; after a longer silence a change is written at once. */
+const SAVE_EVERY_MS = 500;
 /** Free bytes for what may come in until the world is written again. */
 const ROOM_TO_KEEP = 8_000_000;
 /** The names that uploads.ts gives. */
@@ -54,6 +55,7 @@ export function folderStorage(folder: string): Storage {
   let waiting: World | null = null;
   let timer: NodeJS.Timeout | undefined;
   let writing = Promise.resolve();
+  let savedAt = -Infinity;
   let worldSize = 0;
   let hasFailed = false;
 
@@ -67,6 +69,7 @@ export function folderStorage(folder: string): Storage {
     if (!waiting) return;
     const world = waiting;
     waiting = null;
+    savedAt = performance.now();
     try {
       const text = Buffer.from(JSON.stringify(world));
       await replaceFile(worldFile, text);
@@ -82,9 +85,10 @@ export function folderStorage(folder: string): Storage {
     }
   };
   const saveSoon = (): void => {
+    const wait = Math.max(0, savedAt + SAVE_EVERY_MS - performance.now());
     timer ??= setTimeout(() => {
       write().catch(saveSoon);
-    }, SAVE_DELAY_MS);
+    }, wait);
   };
   const requireRoom = (bytes = 0): void => {
     // The new world is written beside the old one.
@@ -99,6 +103,7 @@ export function folderStorage(folder: string): Storage {
         const text = await readFile(worldFile, "utf8").catch(absent);
         if (text === null) return null;
         const world = parseWorld(worldFile, text);
+        if (held.isAfterCrash) world.skipIds();
         await dropUnused(uploads, text);
         worldSize = Buffer.byteLength(text);
         return world;

@@ -1,5 +1,8 @@
 import type { Id } from "../../src/core/records";
 
+/** More than are given between two writings of the world. */
+const SKIPPED_IDS = 10_000;
+
 /** Everything the service knows, as tables of plain rows; storage.ts writes it to disk as a whole. */
 export class World {
   readonly #tables = new Map<string, Table<Row>>();
@@ -19,6 +22,11 @@ export class World {
   /** For tools that hold a world and no service. */
   get world(): this {
     return this;
+  }
+
+  /** Clients may know rows that a crash has taken: nothing new may come under their ids. */
+  skipIds(): void {
+    for (const table of this.#tables.values()) table.skipIds();
   }
 
   toJSON(): StoredWorld {
@@ -95,6 +103,18 @@ export class Table<T extends Row> {
     const gone = this.filter(matches);
     for (const row of gone) this.delete(row.id);
     return gone;
+  }
+
+  /** Drops the oldest rows but for so many. */
+  keepNewest(count: number): void {
+    for (const id of this.#rows.keys()) {
+      if (this.#rows.size <= count) return;
+      this.delete(id);
+    }
+  }
+
+  skipIds(): void {
+    this.#lastId += SKIPPED_IDS;
   }
 
   toJSON(): { lastId: Id; rows: T[] } {
