@@ -9,15 +9,3 @@ console.log(`Velmora is ready: ${running.origin}\n${accountList(running.accounts
 voiceOf(running.service)
   .nodes.open()
   .catch((error: unknown) => console.error("The voice nodes could not open:", error));
-
-for (const signal of ["SIGINT", "SIGTERM"] as const) {
-  process.once(signal, () => {
-    running.close().then(
-      () => process.exit(0),
-      (error: unknown) => {
-        console.error("The last changes could not be written:", error);
-        process.exit(1);
-      },
-    );
-  });
-}

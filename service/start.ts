@@ -102,15 +102,32 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
   };
 }
 
-/** For programs: what keeps the service from starting is told in a sentence, and ends them. */
+/**
+ * For programs: what keeps the service from starting is told in a sentence, and ends them. They also end,
+ * once all is written, with Ctrl+C, with their terminal, and when the system asks for it.
+ */
 export async function startProgram(): Promise<RunningService> {
   try {
-    return await startService(readSettings(process.env));
+    const running = await startService(readSettings(process.env));
+    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
+      process.once(signal, () => void endProgram(running));
+    }
+    return running;
   } catch (error) {
     if (!(error instanceof CannotStart)) throw error;
     console.error(error.message);
     return process.exit(1);
   }
+}
+
+async function endProgram(running: RunningService): Promise<never> {
+  try {
+    await running.close();
+  } catch (error) {
+    console.error("The last changes could not be written:", error);
+    return process.exit(1);
+  }
+  return process.exit(0);
 }
 
 function createClock(): Pick<Service, "now" | "after"> & { stop(): void } {
