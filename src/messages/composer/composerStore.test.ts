@@ -289,20 +289,46 @@ describe("a voice message", () => {
     expect(composer()).toMatchObject({ recording: true, recordingError: null });
   });
 
-  test("recorded without a connection goes out when there is one", async () => {
-    const { composer, connect, disconnect, sentSince } = aComposer();
-    disconnect();
-    service.answers["POST /messages/attachments/5"] = () => Promise.reject(new Error("offline"));
-    await composer().startRecording();
-    composer().stopRecording();
-    await vi.waitFor(() => expect(service.asked).toHaveLength(1));
-    await settled();
-    expect(composer()).toMatchObject({ uploading: true, uploadError: null });
-    service.answers["POST /messages/attachments/5"] = uploaded("a.png");
-    connect();
-    await vi.waitFor(() =>
-      expect(sentSince("message.send")).toMatchObject([{ fileUrl: "/uploads/a.png" }]),
-    );
+  describe("recorded over a lost line", () => {
+    /** It has been tried once, and the page goes on with it. */
+    async function aRecording({ isNoticed }: { isNoticed: boolean }) {
+      const opened = aComposer();
+      const { composer, disconnect } = opened;
+      if (isNoticed) disconnect();
+      const offline = () => Promise.reject(new Error("offline"));
+      service.answers["POST /messages/attachments/5"] = isNoticed ? refused(502, "") : offline;
+      await composer().startRecording();
+      composer().stopRecording();
+      await vi.waitFor(() => expect(service.asked).toHaveLength(1));
+      await settled();
+      expect(composer()).toMatchObject({ uploading: true, uploadError: null });
+      return opened;
+    }
+
+    test("goes out with the next connection", async () => {
+      const { connect, sentSince } = await aRecording({ isNoticed: true });
+      service.answers["POST /messages/attachments/5"] = uploaded("a.png");
+      connect();
+      await vi.waitFor(() =>
+        expect(sentSince("message.send")).toMatchObject([{ fileUrl: "/uploads/a.png" }]),
+      );
+    });
+
+    test("waits also before the connection has noticed, but not for ever", async () => {
+      const { composer, disconnect, connect, passSettling, sentSince } = await aRecording({
+        isNoticed: false,
+      });
+      await passSettling(30_000);
+      disconnect();
+      await passSettling(300_000);
+      expect(composer().uploadError).toBeNull();
+      connect();
+      await passSettling(30_000);
+      expect(composer().uploading).toBe(true);
+      await passSettling(40_000);
+      expect(composer().uploadError).toBe("Не удалось отправить голосовое сообщение.");
+      expect(sentSince("message.send")).toEqual([]);
+    });
   });
 
   test("without sound, or not taken by the service, is not sent", async () => {

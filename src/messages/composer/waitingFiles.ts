@@ -1,11 +1,15 @@
 import { attempt } from "../../core/api/attempt";
-import { refusalStatus } from "../../core/api/refusal";
+import { isRefused, refusalStatus } from "../../core/api/refusal";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { shownName } from "../../core/people/shownName";
 import type { Id } from "../../core/records";
 import type { PendingFile } from "../chatKind";
 import type { PartDependencies } from "./composerStore";
+
+/** Until then a connection may look whole although the line is dead. */
+const PATIENCE_MS = 60_000;
+const RETRY_MS = 3000;
 
 /** The files of the open place. */
 export interface WaitingFiles {
@@ -26,6 +30,7 @@ export function waitingFiles({
   kind,
   gateway,
   session,
+  clock,
   openId,
   writableId,
   draftOf,
@@ -34,16 +39,26 @@ export function waitingFiles({
   const { max, failed } = kind.files;
   const userId = (): Id | undefined => session.getState().user?.id;
 
-  /** What was recorded can't be chosen again: it waits for the connection, like any message. */
+  /** What was recorded can't be chosen again: it waits for the line, like any message. */
   async function uploadOne(placeId: Id, file: File): Promise<PendingFile | null> {
     const owner = userId();
-    try {
-      return await kind.files.upload(placeId, file);
-    } catch (error) {
-      if (gateway.connected || refusalStatus(error) !== null) throw error;
-      await nextConnection(gateway);
-      if (userId() !== owner) throw error;
-      return uploadOne(placeId, file);
+    let lastConnectedAt = clock.now();
+    for (;;) {
+      try {
+        return await kind.files.upload(placeId, file);
+      } catch (error) {
+        const isOverdue = clock.now() - lastConnectedAt > PATIENCE_MS;
+        const hasFailed = refusalStatus(error) !== null || isOverdue;
+        // Without a connection also an answer may come from something in front of the service.
+        if (isRefused(error) || (gateway.connected && hasFailed)) throw error;
+        if (gateway.connected) {
+          await new Promise<void>((resolve) => void clock.after(RETRY_MS, resolve));
+        } else {
+          await nextConnection(gateway);
+          lastConnectedAt = clock.now();
+        }
+        if (userId() !== owner) throw error;
+      }
     }
   }
 

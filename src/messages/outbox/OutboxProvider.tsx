@@ -17,8 +17,11 @@ export function OutboxProvider({ children }: { children: ReactNode }) {
   const [outbox] = useState(() => createOutbox({ gateway: socket, session }));
   useEffect(() => outbox.getState().start(), [outbox]);
   // They would be lost if the page reloaded itself for a missing part of the client.
-  const isDelivering = useStore(outbox, ({ letters }) =>
-    letters.some(({ state }) => state !== "refused"),
+  const isDelivering = useStore(
+    outbox,
+    ({ letters, drafts }) =>
+      letters.some(({ state }) => state !== "refused") ||
+      [...drafts.values()].some(({ uploading }) => uploading),
   );
   useEffect(() => (isDelivering ? holdPage() : undefined), [isDelivering]);
   return <OutboxContext value={outbox}>{children}</OutboxContext>;
