@@ -9,21 +9,26 @@ export interface PlaceSounds {
 }
 
 export function createPlaceSounds(): PlaceSounds {
-  const begun = new Map<string, HTMLAudioElement>();
+  /** With their addresses: several messages may carry the same file. */
+  const begun = new Map<HTMLAudioElement, string>();
 
   return {
     soundAt(address) {
-      const known = begun.get(address);
-      if (known) return known;
+      for (const [audio, known] of begun) {
+        if (known === address) return audio;
+      }
       const audio = new Audio();
       audio.preload = "none";
       audio.src = address;
-      audio.addEventListener("play", () => begun.set(address, audio));
-      audio.addEventListener("ended", () => begun.delete(address));
+      const forget = (): void => void begun.delete(audio);
+      audio.addEventListener("play", () => begun.set(audio, address));
+      audio.addEventListener("ended", forget);
+      // It would pass for one that plays: its row begins anew.
+      audio.addEventListener("error", forget);
       return audio;
     },
     end() {
-      for (const audio of begun.values()) audio.pause();
+      for (const audio of begun.keys()) audio.pause();
       begun.clear();
     },
   };
