@@ -56,7 +56,6 @@ describe("requests", () => {
       voiceUserIds: [],
       voiceConnected: false,
       voiceLeft: false,
-      leaveToken: 1,
       joinToken: 1,
     });
     expect(store.getState().voiceSpeakingIds.size).toBe(0);
@@ -65,10 +64,10 @@ describe("requests", () => {
 
   test("only a channel's id moves the focus", async () => {
     const { store } = await mountProvider();
-    for (const id of ["7", 0, -3, "general", null, 7]) {
+    for (const id of ["7", 0, -3, "general", null]) {
       store.getState().requestFocus(id);
     }
-    expect(store.getState()).toMatchObject({ focusChannelId: 7, focusToken: 2 });
+    expect(store.getState()).toMatchObject({ focusChannelId: 7 });
   });
 });
 
@@ -101,8 +100,10 @@ describe("devices", () => {
     await replug("a", "b");
     expect(store.getState().audioInputId).toBe("");
 
+    localStorage.setItem("voiceAudioOutputId", "chosen in another tab");
     store.getState().setAudioInputId("b");
     expect(chosen()).toBe("b");
+    expect(localStorage.getItem("voiceAudioOutputId")).toBe("chosen in another tab");
     unmount();
     await replug("a");
     expect([store.getState().audioInputDevices.length, chosen()]).toEqual([2, "b"]);

@@ -27,12 +27,11 @@ export interface VoiceState {
   readonly userMutes: MuteMap;
 
   /**
-   * Requests travel as counters, so that one made while the room is not there, or made twice, is
-   * still seen: who acts on them compares with the last value handled.
+   * A request to join travels as a counter, so that one made while the room is not there, or made
+   * twice, is still seen: who acts on it compares with the last value handled.
    */
   readonly joinToken: number;
-  readonly leaveToken: number;
-  readonly focusToken: number;
+  /** The channel that the guild page is asked to show, until it does. */
   readonly focusChannelId: Id | null;
 
   readonly audioInputDevices: readonly MediaDeviceInfo[];
@@ -69,8 +68,6 @@ export interface VoiceContextValue extends VoiceState {
   readonly toggleUserMute: (userId: Id) => void;
 
   readonly requestJoin: () => void;
-  /** The same as `leaveVoice`. */
-  readonly requestLeave: () => void;
   readonly leaveVoice: () => void;
   /** Asks the guild page to show a channel; anything that is no id is ignored. */
   readonly requestFocus: (channelId: unknown) => void;
@@ -95,18 +92,6 @@ export function createVoiceStore(): VoiceStore {
         });
     }
 
-    const leaveVoice = (): void =>
-      set((state) => ({
-        leaveToken: state.leaveToken + 1,
-        voiceMode: "hidden",
-        voiceChannel: null,
-        voiceLeft: false,
-        voiceFailed: false,
-        voiceConnected: false,
-        voiceUserIds: [],
-        voiceSpeakingIds: new Set(),
-      }));
-
     return {
       voiceChannel: null,
       voiceMembers: [],
@@ -118,8 +103,6 @@ export function createVoiceStore(): VoiceStore {
       voiceFailed: false,
       userMutes: readUserMutes(),
       joinToken: 0,
-      leaveToken: 0,
-      focusToken: 0,
       focusChannelId: null,
       audioInputDevices: [],
       audioOutputDevices: [],
@@ -142,12 +125,20 @@ export function createVoiceStore(): VoiceStore {
         })),
 
       requestJoin: () => set((state) => ({ joinToken: state.joinToken + 1 })),
-      requestLeave: leaveVoice,
-      leaveVoice,
+      leaveVoice: () =>
+        set({
+          voiceMode: "hidden",
+          voiceChannel: null,
+          voiceLeft: false,
+          voiceFailed: false,
+          voiceConnected: false,
+          voiceUserIds: [],
+          voiceSpeakingIds: new Set(),
+        }),
       requestFocus(channelId) {
         const id = toId(channelId);
         if (id !== null) {
-          set((state) => ({ focusChannelId: id, focusToken: state.focusToken + 1 }));
+          set({ focusChannelId: id });
         }
       },
 
@@ -175,19 +166,16 @@ export function createVoiceStore(): VoiceStore {
 /** Keeps the device lists fresh and the chosen devices stored, until the returned function is called. */
 export function followAudioDevices(store: VoiceStore): () => void {
   const refresh = (): void => void store.getState().refreshAudioDevices();
-  const storeChoice = ({ audioInputId, audioOutputId }: VoiceState): void => {
-    storedAudioInputId.write(audioInputId);
-    storedAudioOutputId.write(audioOutputId);
-  };
 
-  storeChoice(store.getState());
   refresh();
-  const unsubscribe = store.subscribe((state, previous) => {
-    if (
-      state.audioInputId !== previous.audioInputId ||
-      state.audioOutputId !== previous.audioOutputId
-    ) {
-      storeChoice(state);
+  const unsubscribe = store.subscribe(({ audioInputId, audioOutputId }, previous) => {
+    // Each by itself: the other one may have been chosen in another tab meanwhile.
+    if (audioInputId !== previous.audioInputId) {
+      storedAudioInputId.write(audioInputId);
+      refresh();
+    }
+    if (audioOutputId !== previous.audioOutputId) {
+      storedAudioOutputId.write(audioOutputId);
       refresh();
     }
   });

@@ -10,7 +10,9 @@ export interface CameraList {
 
 export function cameraList({ getState: now, setState: set }: PickerStore): CameraList {
   async function refreshVideoSourceDevices(): Promise<void> {
-    set({ videoSourceDevicesLoading: true, screenShareStartError: "" });
+    // Cards that are there already stay under the keyboard while they are read again.
+    const isFirst = now().videoSourceDevices.length === 0;
+    set({ videoSourceDevicesLoading: isFirst, screenShareStartError: "" });
     try {
       const devices = await navigator.mediaDevices.enumerateDevices();
       const cameras = devices.filter(({ kind }) => kind === "videoinput");

@@ -176,6 +176,7 @@ test("the cameras are those that are plugged in", async () => {
 
   plugged = [];
   devices.dispatchEvent(new Event("devicechange"));
+  expect(now().videoSourceDevicesLoading, "what is shown stays meanwhile").toBe(false);
   await vi.waitFor(() => expect(status().tone).toBe("warn"));
   expect(canConfirmScreenShare(now())).toBe(false);
   stopFollowing();
