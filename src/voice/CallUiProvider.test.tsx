@@ -27,8 +27,6 @@ describe("a record replaces the current one when something shown differs", () =>
       replaced: false,
     },
     { what: "a visible step", from: { micGain: 0.95 }, to: { micGain: 0.96 }, replaced: true },
-    { what: "an overlay said to be shown", to: { overlayVisible: true }, replaced: false },
-    { what: "a hidden overlay", to: { overlayVisible: false }, replaced: true },
     { what: "the server", to: { voiceServerLabel: "Москва" }, replaced: true },
     { what: "a held key", to: { pttActive: true }, replaced: true },
     {

@@ -24,8 +24,6 @@ export interface CallHud {
   channelId?: Id | null;
   dialogId?: Id | null;
   voiceServerLabel?: string | null;
-  /** Whether the call's own window is shown; missing means shown. */
-  overlayVisible?: boolean;
 
   /** The microphone sends nothing, for whatever reason. */
   micMuted?: boolean;
@@ -67,8 +65,6 @@ export interface CallHud {
   onRefreshDevices?: () => void;
   onEnd?: () => void;
   onReconnect?: () => void;
-  /** Shows or hides the publisher's own call window. */
-  onToggleOverlay?: () => void;
   getQualityStats?: () => Promise<VoiceQualityStats | null>;
   getQualityMs?: () => Promise<number | null>;
 }
@@ -89,7 +85,6 @@ export function buildHudSignature(hud: CallHud | null | undefined): string {
     id(hud.dialogId),
     id(hud.guildId),
     id(hud.channelId),
-    flag(hud.overlayVisible !== false),
     flag(hud.micMuted),
     flag(hud.cameraOn),
     flag(hud.noiseSuppression),

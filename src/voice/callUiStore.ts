@@ -10,10 +10,6 @@ export interface CallUiContextValue {
   readonly clearHud: (owner?: CallOwner) => void;
   readonly incomingCall: DmCallOffer | null;
   readonly setIncomingCall: (offer: DmCallOffer | null) => void;
-  readonly clearIncomingCall: () => void;
-  readonly pendingAccept: unknown;
-  readonly setPendingAccept: (value: unknown) => void;
-  readonly clearPendingAccept: () => void;
 }
 
 export type CallUiStore = StoreApi<CallUiContextValue>;
@@ -42,10 +38,6 @@ export function createCallUiStore(): CallUiStore {
       },
       incomingCall: null,
       setIncomingCall: (offer) => set({ incomingCall: offer }),
-      clearIncomingCall: () => set({ incomingCall: null }),
-      pendingAccept: null,
-      setPendingAccept: (value) => set({ pendingAccept: value }),
-      clearPendingAccept: () => set({ pendingAccept: null }),
     };
   });
 }

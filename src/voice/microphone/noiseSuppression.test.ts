@@ -5,10 +5,7 @@ import {
   resolveVoiceNoiseSuppressionRolloutPlan,
 } from "./noiseSuppressionPlan";
 import { getVoiceNoiseSuppressionProfileConfig } from "../settings/noiseSuppressionProfile";
-import {
-  buildVoiceNoiseSuppressionRuntimeState,
-  getInitialVoiceNoiseSuppressionState,
-} from "./noiseSuppressionRuntime";
+import { buildVoiceNoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
 
 describe("what runs, by what was asked for and by the engine", () => {
   test.each([
@@ -87,24 +84,4 @@ test("own tunings are kept within bounds, and only the full mode takes them", ()
     profileId: " Sonveil-v2",
   });
   expect([byId.profile, byId.profileId]).toEqual(["ai", "sonveil-v2"]);
-});
-
-test("a voice session starts out from the stored settings", () => {
-  expect(getInitialVoiceNoiseSuppressionState()).toMatchObject({
-    enabled: true,
-    profile: "ai",
-    requestedMode: "sonveil",
-    tuningMode: "auto",
-    echoCancellation: true,
-    sonveilAggressiveness: 0.92,
-    mode: "browser",
-    micGain: 0.95,
-    runtime: { effectiveMode: "basic", degradedReason: "browser-fallback", degraded: true },
-  });
-  const off = { noiseSuppressionModeSetting: "off", noiseSuppression: false } as const;
-  expect(getInitialVoiceNoiseSuppressionState(off)).toMatchObject({
-    requestedMode: "off",
-    mode: "off",
-    runtime: { requestedProfileId: "off", effectiveProfileId: "off", degraded: false },
-  });
 });

@@ -1,24 +1,10 @@
 import { type NoiseEngine, normalizeVoiceNoiseEngine } from "./noiseEngine";
-import {
-  DEFAULT_VOICE_ECHO_CANCELLATION,
-  DEFAULT_VOICE_MIC_GAIN,
-  DEFAULT_VOICE_NOISE_SUPPRESSION_ENABLED,
-} from "../settings/noiseSuppressionDefaults";
-import {
-  type AudioTuningMode,
-  normalizeAudioTuningMode,
-  normalizeNoiseSuppressionProfile,
-  type NoiseSuppressionOption,
-  type NoiseSuppressionProfile,
-} from "../settings/noiseSuppressionOption";
+import type { NoiseSuppressionOption } from "../settings/noiseSuppressionOption";
 import {
   type DegradedReason,
   getVoiceNoiseSuppressionProfileId,
-  resolveVoiceNoiseSuppressionRequestedMode,
   resolveVoiceNoiseSuppressionRolloutPlan,
 } from "./noiseSuppressionPlan";
-import { clampSonveilTunings, clampVoiceNoiseValue } from "../settings/noiseSuppressionProfile";
-import type { VoiceSettings } from "../settings/voiceSettings";
 
 /** What was asked for, what runs, and why they differ. */
 export interface NoiseSuppressionRuntimeState {
@@ -31,22 +17,6 @@ export interface NoiseSuppressionRuntimeState {
   degraded: boolean;
   /** Another microphone was captured than the chosen one, or the build changed the request. */
   fallbackUsed: boolean;
-}
-
-/** How a voice session starts out. */
-export interface VoiceNoiseSuppressionState {
-  enabled: boolean;
-  profile: NoiseSuppressionProfile;
-  requestedMode: NoiseSuppressionOption;
-  tuningMode: AudioTuningMode;
-  echoCancellation: boolean;
-  sonveilAggressiveness: number;
-  sonveilAdaptivity: number;
-  sonveilReverbSuppression: number;
-  sonveilEchoTailSuppression: number;
-  mode: NoiseEngine;
-  runtime: NoiseSuppressionRuntimeState;
-  micGain: number;
 }
 
 export function buildVoiceNoiseSuppressionRuntimeState({
@@ -83,43 +53,6 @@ export function buildVoiceNoiseSuppressionRuntimeState({
       plan.requestedMode !== effectiveMode ||
       plan.requestedProfileId !== effectiveProfileId,
     fallbackUsed: fallbackUsed || plan.rolloutUsed,
-  };
-}
-
-/** Before the first capture the browser's suppression is assumed. */
-export function getInitialVoiceNoiseSuppressionState(
-  settings: Partial<VoiceSettings> = {},
-): VoiceNoiseSuppressionState {
-  const enabled = settings.noiseSuppression ?? DEFAULT_VOICE_NOISE_SUPPRESSION_ENABLED;
-  const profile = normalizeNoiseSuppressionProfile(settings.noiseSuppressionProfile);
-  const requestedMode = resolveVoiceNoiseSuppressionRequestedMode({
-    requestedMode: settings.noiseSuppressionModeSetting,
-    enabled,
-    profile,
-  });
-  const runtime = buildVoiceNoiseSuppressionRuntimeState({
-    requestedMode,
-    engine: enabled ? "browser" : "off",
-  });
-  const tunings = clampSonveilTunings({
-    aggressiveness: settings.sonveilAggressiveness,
-    adaptivity: settings.sonveilAdaptivity,
-    reverbSuppression: settings.sonveilReverbSuppression,
-    echoTailSuppression: settings.sonveilEchoTailSuppression,
-  });
-  return {
-    enabled,
-    profile,
-    requestedMode,
-    tuningMode: normalizeAudioTuningMode(settings.audioTuningMode),
-    echoCancellation: settings.echoCancellation ?? DEFAULT_VOICE_ECHO_CANCELLATION,
-    sonveilAggressiveness: tunings.aggressiveness,
-    sonveilAdaptivity: tunings.adaptivity,
-    sonveilReverbSuppression: tunings.reverbSuppression,
-    sonveilEchoTailSuppression: tunings.echoTailSuppression,
-    mode: runtime.engine,
-    runtime,
-    micGain: clampVoiceNoiseValue(settings.micGain, 0, 2, DEFAULT_VOICE_MIC_GAIN),
   };
 }
 

@@ -7,7 +7,6 @@ import { getScreenProducerCompatibilityConfig, getScreenProducerConfig } from ".
 import { captureScreen, type ScreenShareRequest } from "./screenShareCapture";
 import { publishScreenPicture, publishScreenSound } from "./screenSharePublishing";
 import { getScreenShareDialogStatus, isSameScreenSourceList } from "./screenSources";
-import { isScreenVideoTrack } from "./screenVideoTrack";
 
 test.each([
   ["720p", 30, 2_000_000, 30, [600, 250, 2000]],
@@ -59,15 +58,6 @@ test.each([
 ] as const)("the picker with %o says %s", (facts, tone, text) => {
   const status = getScreenShareDialogStatus(facts);
   expect([status.tone, text.test(status.text)]).toEqual([tone, true]);
-});
-
-test.each([
-  [{ label: "Screen 1" }, true],
-  [{ label: "HD Webcam" }, false],
-  [{ label: "", contentHint: "detail" }, true],
-  [{ label: "x", getSettings: () => ({ displaySurface: "browser" }) }, true],
-])("the track %o is a screen: %s", (track, isScreen) => {
-  expect(isScreenVideoTrack(track as MediaStreamTrack)).toBe(isScreen);
 });
 
 test.each([

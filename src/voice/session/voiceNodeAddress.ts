@@ -1,4 +1,3 @@
-import { resolveSocketBaseUrl } from "../../core/api/baseAddresses";
 import { toText } from "../../core/toText";
 
 export function trimTrailingSlash(value: unknown): string {
@@ -13,10 +12,4 @@ export function normalizeSocketBaseUrl(value: unknown): string {
 export function toPingUrl(socketUrl: unknown): string {
   const base = normalizeSocketBaseUrl(socketUrl);
   return base ? `${base}/api/voice/ping` : "";
-}
-
-/** Whether the address is that of the gateway, so that its socket serves the voice session too. */
-export function isDefaultSocketUrl(socketUrl: unknown): boolean {
-  const base = normalizeSocketBaseUrl(socketUrl);
-  return base === "" || base === normalizeSocketBaseUrl(resolveSocketBaseUrl());
 }

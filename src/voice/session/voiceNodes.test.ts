@@ -1,6 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { DEFAULT_APP_ORIGIN } from "../../core/api/baseAddresses";
-import { isDefaultSocketUrl } from "./voiceNodeAddress";
 import { fetchVoiceNodes, probeNode, resolveVoiceJoinHints, toNodeRecord } from "./voiceNodes";
 import { extractTrailingNumber, resolveVoiceServerLabel } from "./voiceServerLabel";
 import { createDedicatedVoiceSocket, ensureSocketConnected } from "./voiceSocket";
@@ -118,7 +117,6 @@ describe("a voice server's socket", () => {
     const socket = await createDedicatedVoiceSocket("wss://a.example/");
     expect(socket.active).toBe(false);
     expect((socket.io as unknown as { uri: string }).uri).toBe("https://a.example");
-    expect([isDefaultSocketUrl(""), isDefaultSocketUrl("wss://a.example")]).toEqual([true, false]);
   });
 
   test("that is connected is not asked again", async () => {

@@ -10,8 +10,6 @@ const SLOW_CONNECTIONS = new Set(["slow-2g", "2g", "3g"]);
 export interface VoiceTransportRecoveryPlan {
   /** For the caller to store with the transport. */
   nextFailures: number;
-  /** The transport is connected: forget its failures. */
-  shouldResetFailures: boolean;
   shouldRestartIce: boolean;
   /** Create the next transports through a relay only. */
   shouldForceRelay: boolean;
@@ -40,12 +38,10 @@ export function resolveVoiceTransportRecoveryPlan({
   reconnectThreshold?: number;
 }): VoiceTransportRecoveryPlan {
   const hasFailed = isVoiceTransportFailureState(state);
-  const isConnected = state === "connected";
   const failures = (Number.isFinite(currentFailures) ? currentFailures : 0) + (hasFailed ? 1 : 0);
   const isHopeless = hasFailed && failures >= reconnectThreshold;
   return {
-    nextFailures: isConnected ? 0 : failures,
-    shouldResetFailures: isConnected,
+    nextFailures: state === "connected" ? 0 : failures,
     shouldRestartIce: hasFailed,
     shouldForceRelay: isHopeless,
     shouldTriggerReconnect: isHopeless,
@@ -86,13 +82,6 @@ export function shouldTriggerVoiceReconnect({
   reconnectPending = false,
 }: RecoveryScope & { reconnectPending?: boolean }): boolean {
   return Boolean(scopeId) && sessionEligible && !reconnectPending;
-}
-
-export function shouldResumeScopedVoiceReconnect({
-  reconnectPending = false,
-  ...scope
-}: RecoveryScope & { reconnectPending?: boolean }): boolean {
-  return reconnectPending && shouldRunVoiceTransportRecovery(scope);
 }
 
 /** Slow and metered networks connect more surely through a relay. */

@@ -3,7 +3,6 @@ import {
   resolveVoiceTransportRecoveryPlan,
   shouldAttemptVoiceIceRestart,
   shouldForceRelayForVoiceConnection,
-  shouldResumeScopedVoiceReconnect,
   shouldTriggerVoiceReconnect,
 } from "./voiceRecovery";
 import {
@@ -131,14 +130,10 @@ test.each([
   expect(shouldAttemptVoiceIceRestart({ ...transport, ...facts })).toBe(allowed);
 });
 
-test("two failures lead to one reconnect, which goes on while the session is wanted", () => {
+test("two failures lead to one reconnect", () => {
   const session = { scopeId: 7, sessionEligible: true };
   expect(shouldTriggerVoiceReconnect(session)).toBe(true);
   expect(shouldTriggerVoiceReconnect({ ...session, reconnectPending: true })).toBe(false);
-  expect(shouldResumeScopedVoiceReconnect({ ...session, reconnectPending: true })).toBe(true);
-  expect(shouldResumeScopedVoiceReconnect({ ...session, scopeId: 0, reconnectPending: true })).toBe(
-    false,
-  );
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { storedPreference, type StoredPreference } from "../../core/storedPreference";
+import { storedRecord, type StoredPreference } from "../../core/storedPreference";
 import { toText } from "../../core/toText";
 
 /** By user id. Who has no entry is heard at full volume. */
@@ -87,11 +87,11 @@ function storedMap<T>(
   key: string,
   readEntry: (value: unknown) => T | null,
 ): StoredPreference<Entries<T>> {
-  return storedPreference({
+  return storedRecord({
     key,
-    parse(text) {
+    parse(stored) {
       const entries: [string, T][] = [];
-      for (const [userId, value] of Object.entries(parseObject(text))) {
+      for (const [userId, value] of Object.entries(stored ?? {})) {
         const entry = readEntry(value);
         if (entry !== null) {
           entries.push([userId, entry]);
@@ -99,19 +99,9 @@ function storedMap<T>(
       }
       return Object.fromEntries(entries);
     },
-    format: JSON.stringify,
   });
 }
 
 function readVolume(value: unknown): number | null {
   return Number.isFinite(Number(value ?? Number.NaN)) ? clampVolume(value) : null;
-}
-
-function parseObject(text: string | null): object {
-  try {
-    const parsed: unknown = JSON.parse(text || "{}");
-    return typeof parsed === "object" && parsed !== null ? parsed : {};
-  } catch {
-    return {};
-  }
 }
