@@ -1,12 +1,11 @@
 import type { Hono } from "hono";
 import { html } from "hono/html";
 import type { Id, Time } from "../../src/core/records";
+import { isAskedHere } from "../kernel/origins";
 import type { Service } from "../kernel/service";
 import { sitePage } from "../kernel/sitePage";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
-import { isLoopback } from "../settings";
-import { addressOf } from "./sessions";
 
 const KEPT = 100;
 
@@ -31,9 +30,11 @@ export function sendLetter(service: Service, letter: Omit<Letter, "id" | "create
 export const letters = {
   pages(site: Hono, service: Service): void {
     // Their links open accounts, so the neighbours in the network don't get to see them.
-    site.use("/letters{(.json)?}", async (context, next) =>
-      isLoopback(addressOf(context)) ? next() : context.text("Not found", 404),
-    );
+    for (const path of ["/letters", "/letters.json"]) {
+      site.use(path, async (context, next) =>
+        isAskedHere(context) ? next() : context.text("Not found", 404),
+      );
+    }
     const newestFirst = (): Letter[] => sent(service).all().reverse();
     site.get("/letters.json", (context) => context.json(newestFirst()));
     site.get("/letters", (context) =>

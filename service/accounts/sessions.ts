@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import type { IncomingMessage } from "node:http";
 import type { Context } from "hono";
 import type { Id, Time } from "../../src/core/records";
-import { isTrustedOrigin } from "../kernel/origins";
+import { addressOf, isTrustedOrigin } from "../kernel/origins";
 import { refuse, Refusal } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { DAY_MS, MINUTE_MS, isoNow, isoTime, isOver } from "../kernel/time";
@@ -115,12 +115,6 @@ export function blockRefusal(service: Service, user: User): Refusal | null {
   if (!user.block || isOver(service, user.block.until)) return null;
   const reason = user.block.reason ? ` Причина: ${user.block.reason}` : "";
   return new Refusal(403, `Учётная запись заблокирована.${reason}`);
-}
-
-export function addressOf(context: Context): string {
-  const { incoming } = context.env as { incoming?: IncomingMessage };
-  // A socket for both families writes IPv4 addresses in the longer form.
-  return incoming?.socket.remoteAddress?.replace(/^::ffff:/, "") ?? "";
 }
 
 /** When the cookie "session" that the device holds ends. */

@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { get, type IncomingMessage } from "node:http";
 import { expect, test, vi } from "vitest";
 import type { AuthSession, AuthUser } from "../../src/core/records";
 import { newClient, PASSWORD, signIn, type Client } from "../aService.testing";
@@ -130,6 +132,19 @@ test("letters lead to where the client is open, but to no foreign site", async (
     expect((await linkOfLetter()).origin).toBe(address);
   }
 });
+
+test.each(["/letters", "/letters.json"])(
+  "%s is open to this machine alone, by no other name than its own",
+  async (path) => {
+    const status = async (host: string) => {
+      const asked = get(running.origin + path, { headers: { host } });
+      const [answer] = (await once(asked, "response")) as [IncomingMessage];
+      answer.resume();
+      return answer.statusCode;
+    };
+    expect([await status("localhost:4000"), await status("elsewhere.example")]).toEqual([200, 404]);
+  },
+);
 
 test("a forgotten password is replaced once, which ends all sessions", async () => {
   const client = await register();

@@ -2,7 +2,7 @@ import type { Context } from "hono";
 import { z } from "zod";
 import type { AuthSession } from "../../src/core/records";
 import type { Api } from "../kernel/api";
-import { letterOrigin } from "../kernel/origins";
+import { addressOf, letterOrigin } from "../kernel/origins";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow, isOver, MINUTE_MS } from "../kernel/time";
@@ -12,7 +12,6 @@ import { newLinkToken, redeemLinkToken } from "./linkTokens";
 import { authenticatorUrl, isOneTimeCode, newSecret } from "./oneTimeCodes";
 import { hashPassword, passwordMatches } from "./passwords";
 import {
-  addressOf,
   blockRefusal,
   clearCookies,
   endSession,

@@ -1,5 +1,7 @@
+import type { IncomingMessage } from "node:http";
 import type { Context } from "hono";
 import { cors } from "hono/cors";
+import { isLoopback } from "../settings";
 import type { Service } from "./service";
 
 /** Where the page stands when the mobile app carries it along instead of loading it from here. */
@@ -27,8 +29,25 @@ export function pageOrigin(context: Context): string {
  */
 export function letterOrigin(service: Service, context: Context): string {
   const origin = pageOrigin(context);
-  const isHere = /^https?:\/\/(localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/.test(origin);
-  return isHere ? origin : service.origin;
+  return isOwnName(origin) ? origin : service.origin;
+}
+
+/**
+ * Whether whoever sits at this machine asks, and for the machine itself: the public name of a proxy leads
+ * here too, and any site can let its own name do so, to read along in the browser of its visitors.
+ */
+export function isAskedHere(context: Context): boolean {
+  return isLoopback(addressOf(context)) && isOwnName(`http://${context.req.header("host")}`);
+}
+
+export function addressOf(context: Context): string {
+  const { incoming } = context.env as { incoming?: IncomingMessage };
+  // A socket for both families writes IPv4 addresses in the longer form.
+  return incoming?.socket.remoteAddress?.replace(/^::ffff:/, "") ?? "";
+}
+
+function isOwnName(origin: string): boolean {
+  return /^https?:\/\/(localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/.test(origin);
 }
 
 /** Browsers let any page open a socket with the user's cookies, so the service looks where it comes from. */

@@ -1,10 +1,9 @@
 import type { Context, Hono } from "hono";
-import { addressOf, requireSession } from "../accounts/sessions";
+import { requireSession } from "../accounts/sessions";
 import { isStaff } from "../accounts/users";
-import { isTrustedOrigin } from "../kernel/origins";
+import { isAskedHere, isTrustedOrigin } from "../kernel/origins";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
-import { isLoopback } from "../settings";
 import { controlsPage } from "./controlsPage";
 import { moveMember } from "./guildEvents";
 import { stopNode, type Voice } from "./voice";
@@ -47,6 +46,6 @@ export function voiceControls(site: Hono, service: Service, voice: Voice): void 
 function requireOperator(service: Service, context: Context): void {
   const { origin, host } = context.req.header();
   if (origin !== service.origin && !isTrustedOrigin(origin, host)) throw refuse.right();
-  if (isLoopback(addressOf(context))) return;
+  if (isAskedHere(context)) return;
   if (!isStaff(requireSession(service, context).user)) throw refuse.right();
 }
