@@ -3,7 +3,7 @@ import type { Dialog } from "../../src/core/records";
 import type { Client, Connection } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
 import { aGuest } from "./aGuest.testing";
-import { holdTime } from "./heldTime";
+import { holdTime } from "./heldTime.testing";
 import { voiceOf } from "./voice";
 
 interface Passed {

@@ -5,7 +5,7 @@ import { guilds } from "../guilds/rows";
 import { aGuild, memberIdOf, type Client } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
 import { aGuest, CAPABILITIES } from "./aGuest.testing";
-import { holdTime } from "./heldTime";
+import { holdTime } from "./heldTime.testing";
 import type { MemberState, Standing } from "./standing";
 import { voiceOf } from "./voice";
 
