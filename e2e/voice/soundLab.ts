@@ -39,7 +39,7 @@ let shared: AudioContext | null = null;
 export async function stagesOf(treatment: Treatment) {
   const { processing } = await process(treatment);
   const stages = processing.nodes.map((node) => node.constructor.name.replace(/Node$/, ""));
-  disposeAudioProcessing(processing, { stopTracks: true });
+  disposeAudioProcessing(processing);
   return { mode: processing.noiseSuppressionPipelineMode, stages: stages.join(" ") };
 }
 

@@ -122,7 +122,7 @@ export async function captureMicrophone(
     return outcome(first, rnnoiseActive ? noiseEngine : withoutDenoiser, null, graph);
   }
 
-  disposeAudioProcessing(graph.processing, { stopTracks: true });
+  disposeAudioProcessing(graph.processing);
   const second = await captureAgain(first);
   const canProcess = second.stream.getAudioTracks().length > 0 && context.state === "running";
   return outcome(
@@ -136,7 +136,7 @@ export async function captureMicrophone(
 /** Releases what nobody will publish. The session keeps its audio context. */
 export function discardCapture(capture: MicrophoneCapture): void {
   stopStreamTracks(capture.stream);
-  disposeAudioProcessing(capture.processing, { stopTracks: true });
+  disposeAudioProcessing(capture.processing);
 }
 
 function planCapture(settings: VoiceCaptureSettings): {

@@ -13,7 +13,6 @@ import { createAecNode, createRnnoiseNode, releaseNode } from "./processorNodes"
 
 /** The running graph of one microphone. */
 export interface AudioProcessing {
-  ctx: AudioContext;
   source: MediaStreamAudioSourceNode;
   /** Its factor may be changed while the graph runs. */
   gain: GainNode;
@@ -22,7 +21,6 @@ export interface AudioProcessing {
   nodes: AudioNode[];
   cleanupFns: (() => void)[];
   rnnoiseActive: boolean;
-  aecActive: boolean;
   noiseSuppressionPipelineMode: NoiseSuppressionPipelineMode;
   /** Tells the echo canceller what the loudspeakers play now. */
   syncFarEndTracks(tracks: readonly MediaStreamTrack[]): void;
@@ -75,25 +73,15 @@ export async function createProcessedAudioTrack(
   }
 }
 
-/** The captured stream stays its owner's. */
-export function disposeAudioProcessing(
-  processing: AudioProcessing | null | undefined,
-  { closeContext = false, stopTracks = false } = {},
-): void {
+/** The captured stream and the audio context stay their owner's. */
+export function disposeAudioProcessing(processing: AudioProcessing | null): void {
   if (!processing) {
     return;
   }
   processing.cleanupFns.forEach((cleanUp) => cleanUp());
   processing.nodes.forEach(releaseNode);
   processing.source.disconnect();
-  if (stopTracks || closeContext) {
-    stopStreamTracks(processing.dest.stream);
-  }
-  if (closeContext) {
-    processing.ctx.close().catch(() => {
-      // Closed already.
-    });
-  }
+  stopStreamTracks(processing.dest.stream);
 }
 
 function buildGraph(
@@ -156,14 +144,12 @@ function buildGraph(
   return {
     track: dest.stream.getAudioTracks()[0] ?? stream.getAudioTracks()[0],
     processing: {
-      ctx,
       source,
       gain,
       dest,
       nodes,
       cleanupFns,
       rnnoiseActive: rnnoise !== null,
-      aecActive: aec !== null,
       noiseSuppressionPipelineMode,
       syncFarEndTracks: (tracks) => farEnd?.sync(tracks),
     },
