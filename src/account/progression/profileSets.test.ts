@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import type { ProgressionSnapshot } from "../../core/records";
 import { aSignedInSession } from "../../core/session/aSession.testing";
@@ -31,6 +32,27 @@ test.each([
   await Promise.all([now().buy(item()), now().buy(item())]);
   expect(service.asked).toEqual([BUY]);
   expect([item().owned, now().busyKeys, now().error]).toEqual([true, [], null]);
+});
+
+test("an answer that comes late takes back nothing of a newer one", async () => {
+  const snapshot = (...owned: string[]): ProgressionSnapshot => {
+    const items = ["orbit", "ember"].map((itemKey) => ({
+      itemKey,
+      owned: owned.includes(itemKey),
+    }));
+    return { levels: [], achievements: [], store: { items: items as ProfileSet[] } };
+  };
+  const waiting: ((reply: unknown) => void)[] = [];
+  const { service, now, progression } = await aStore({
+    [BUY]: () => new Promise((resolve) => waiting.push(resolve)),
+  });
+  const buying = setsOf(snapshot()).map((set) => now().buy(set));
+  await settled();
+  service.answers[READ] = snapshot("orbit", "ember");
+  waiting[1]!({ progression: snapshot("orbit", "ember") });
+  waiting[0]!({ progression: snapshot("orbit") });
+  await Promise.all(buying);
+  expect(setsOf(progression.getState().value).map(({ owned }) => owned)).toEqual([true, true]);
 });
 
 test("what was bought stays bought when the list after it can't be read", async () => {

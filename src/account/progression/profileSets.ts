@@ -7,6 +7,7 @@ import {
 } from "../../core/api/account";
 import type { ProgressionReply } from "../../core/api/account";
 import { attempt } from "../../core/api/attempt";
+import { newestReply } from "../../core/api/newestReply";
 import { createReading } from "../../core/api/reading";
 import type { Reading } from "../../core/api/reading";
 import { sendOnce } from "../../core/api/sendOnce";
@@ -45,6 +46,8 @@ function createProfileSets(
   session: StoreApi<AuthContextValue>,
   progression: StoreApi<Reading<Progression>>,
 ): StoreApi<ProfileSets> {
+  const beginChange = newestReply();
+
   return createStore<ProfileSets>((set, get) => {
     /** `result` is what will be true of the set. */
     async function change(
@@ -55,6 +58,7 @@ function createProfileSets(
       const { busyKeys } = get();
       if (busyKeys.includes(itemKey)) return;
       set({ busyKeys: [...busyKeys, itemKey] });
+      const isNewest = beginChange();
 
       async function sendAndRead(): Promise<void> {
         const isDone = async (): Promise<boolean> =>
@@ -63,7 +67,8 @@ function createProfileSets(
             setsOf(await getMyProgression()).find((one) => one.itemKey === itemKey),
           );
         const reply = snapshotIn(await sendOnce({ send, isDone }));
-        if (reply) {
+        // Answers may overtake each other, and an older list lacks what was bought since.
+        if (reply && isNewest() && !progression.getState().loading) {
           progression.setState({ value: reply });
         } else {
           // Done is done, also when the list can't be read now.
@@ -87,10 +92,13 @@ function createProfileSets(
         ),
       async refresh() {
         if (get().refreshing) return;
+        const isNewest = beginChange();
         const isRead = await attempt(getMyProgression, {
           show: ({ busy, error }) => set({ refreshing: busy, error }),
           failure: FAILURE,
-          take: (value) => progression.setState({ value }),
+          take(value) {
+            if (isNewest()) progression.setState({ value });
+          },
         });
         if (isRead) await session.getState().refreshUser();
       },
