@@ -20,7 +20,7 @@ export function subscriptionInfo(user: AccountTiers | null): {
 }
 
 /** Of a plan that runs. */
-export function formatSubscriptionRemaining(until: Time | null | undefined): string {
+function formatSubscriptionRemaining(until: Time | null | undefined): string {
   if (!until) return "Без срока";
   const left = Date.parse(until) - Date.now();
   const days = Math.floor(left / DAY_MS);

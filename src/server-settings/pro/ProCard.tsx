@@ -2,6 +2,7 @@ import { Gem } from "lucide-react";
 import { useStore } from "zustand";
 import { formatCoins } from "../../core/amounts";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { formatDateTime } from "../formatDateTime";
 import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { guildProOf } from "./guildPro";
@@ -49,11 +50,7 @@ export function ProCard() {
         Если у владельца активен PRO аккаунта, продление идет без списания Coins. Иначе стоимость
         действия: {formatCoins(cost)}.
       </p>
-      {error && (
-        <p className="error-text" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorText>{error}</ErrorText>
     </SettingsCard>
   );
 }
