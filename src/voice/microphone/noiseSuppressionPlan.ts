@@ -5,7 +5,6 @@ import {
   DEFAULT_VOICE_NOISE_SUPPRESSION_PROFILE,
   DEFAULT_VOICE_NOISE_SUPPRESSION_REQUESTED_MODE,
   DEFAULT_VOICE_SONVEIL_PROFILE_ID,
-  PREFER_RNNOISE,
   SONVEIL_ROLLOUT_ENABLED,
 } from "../settings/noiseSuppressionDefaults";
 import {
@@ -30,13 +29,8 @@ export type DegradedReason =
   | "rnnoise-unavailable"
   | "capture-track-missing";
 
-interface ProfileIds {
-  sonveilProfileId?: string;
-  basicProfileId?: string;
-}
-
 /** What the user asked for and what this build lets him have. */
-export interface NoiseSuppressionRolloutPlan {
+interface NoiseSuppressionRolloutPlan {
   requestedMode: NoiseSuppressionOption;
   requestedProfileId: string;
   effectiveRequestedMode: NoiseSuppressionOption;
@@ -46,10 +40,7 @@ export interface NoiseSuppressionRolloutPlan {
   rolloutUsed: boolean;
 }
 
-export interface SonveilCapabilities {
-  requestedMode: "sonveil" | "basic";
-  supportsAudioContext: boolean;
-  supportsAudioWorklet: boolean;
+interface SonveilCapabilities {
   supportsRnnoise: boolean;
   degradedReason: DegradedReason | null;
 }
@@ -77,41 +68,31 @@ export function resolveVoiceNoiseSuppressionRequestedMode({
     : normalizeNoiseSuppressionOption(requestedMode);
 }
 
-export function getVoiceNoiseSuppressionProfileId(
-  mode: unknown,
-  { sonveilProfileId, basicProfileId }: ProfileIds = {},
-): string {
-  switch (normalizeNoiseSuppressionOption(mode)) {
-    case "off":
-      return "off";
-    case "basic":
-      return basicProfileId || DEFAULT_VOICE_BASIC_PROFILE_ID;
-    default:
-      return sonveilProfileId || DEFAULT_VOICE_SONVEIL_PROFILE_ID;
-  }
+const PROFILE_IDS: Readonly<Record<NoiseSuppressionOption, string>> = {
+  off: "off",
+  basic: DEFAULT_VOICE_BASIC_PROFILE_ID,
+  sonveil: DEFAULT_VOICE_SONVEIL_PROFILE_ID,
+};
+
+export function getVoiceNoiseSuppressionProfileId(mode: NoiseSuppressionOption): string {
+  return PROFILE_IDS[mode];
 }
 
 export function resolveVoiceNoiseSuppressionRolloutPlan({
   requestedMode: wantedMode = DEFAULT_VOICE_NOISE_SUPPRESSION_REQUESTED_MODE,
-  requestedProfileId: wantedProfileId = null,
   sonveilEnabled = SONVEIL_ROLLOUT_ENABLED,
-  ...profileIds
 }: {
   requestedMode?: unknown;
-  requestedProfileId?: string | null;
   sonveilEnabled?: boolean;
-} & ProfileIds = {}): NoiseSuppressionRolloutPlan {
+} = {}): NoiseSuppressionRolloutPlan {
   const requestedMode = resolveVoiceNoiseSuppressionRequestedMode({ requestedMode: wantedMode });
-  const requestedProfileId =
-    wantedProfileId || getVoiceNoiseSuppressionProfileId(requestedMode, profileIds);
   const rolloutUsed = requestedMode === "sonveil" && !sonveilEnabled;
+  const effectiveRequestedMode = rolloutUsed ? "basic" : requestedMode;
   return {
     requestedMode,
-    requestedProfileId,
-    effectiveRequestedMode: rolloutUsed ? "basic" : requestedMode,
-    effectiveRequestedProfileId: rolloutUsed
-      ? getVoiceNoiseSuppressionProfileId("basic", profileIds)
-      : requestedProfileId,
+    requestedProfileId: getVoiceNoiseSuppressionProfileId(requestedMode),
+    effectiveRequestedMode,
+    effectiveRequestedProfileId: getVoiceNoiseSuppressionProfileId(effectiveRequestedMode),
     degradedReason: rolloutUsed ? "sonveil-rollout-disabled" : null,
     rolloutUsed,
   };
@@ -130,13 +111,7 @@ export function resolveSonveilCapabilities({
   const supportsRnnoise = supportsAudioContext && supportsAudioWorklet;
   const isShort = requestedMode === "sonveil" && !supportsRnnoise;
   const reason = supportsAudioContext ? "audioworklet-unavailable" : "audio-context-unavailable";
-  return {
-    requestedMode: requestedMode === "sonveil" ? "sonveil" : "basic",
-    supportsAudioContext,
-    supportsAudioWorklet,
-    supportsRnnoise,
-    degradedReason: isShort ? reason : null,
-  };
+  return { supportsRnnoise, degradedReason: isShort ? reason : null };
 }
 
 export function getVoiceNoiseSuppressionRuntimePlan({
@@ -146,7 +121,6 @@ export function getVoiceNoiseSuppressionRuntimePlan({
   tuningMode = "auto",
   custom = null,
   supportsRnnoise = false,
-  preferRnnoise: wantsRnnoise = PREFER_RNNOISE,
 }: {
   enabled?: boolean;
   profile?: unknown;
@@ -154,7 +128,6 @@ export function getVoiceNoiseSuppressionRuntimePlan({
   tuningMode?: unknown;
   custom?: Partial<SonveilTunings> | null;
   supportsRnnoise?: boolean;
-  preferRnnoise?: boolean;
 } = {}): NoiseSuppressionRuntimePlan {
   const requestedMode = resolveVoiceNoiseSuppressionRequestedMode({
     requestedMode: wantedMode,
@@ -165,7 +138,7 @@ export function getVoiceNoiseSuppressionRuntimePlan({
   const nsProfileConfig = getVoiceNoiseSuppressionProfileConfig(profile, tuningMode, custom, {
     profileId: rollout.effectiveRequestedProfileId,
   });
-  const preferRnnoise = enabled && supportsRnnoise && wantsRnnoise;
+  const preferRnnoise = enabled && supportsRnnoise;
   const denoiser = nsProfileConfig.profile === "ai" ? "rnnoise-ai" : "rnnoise";
   const withBrowserNs = enabled && !preferRnnoise;
   return {

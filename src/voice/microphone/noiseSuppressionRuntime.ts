@@ -21,18 +21,16 @@ export interface NoiseSuppressionRuntimeState {
 
 export function buildVoiceNoiseSuppressionRuntimeState({
   requestedMode,
-  requestedProfileId = null,
   engine: runningEngine = "off",
   degradedReason: givenReason = null,
   fallbackUsed = false,
 }: {
   requestedMode?: unknown;
-  requestedProfileId?: string | null;
   engine?: unknown;
   degradedReason?: DegradedReason | null;
   fallbackUsed?: boolean;
 } = {}): NoiseSuppressionRuntimeState {
-  const plan = resolveVoiceNoiseSuppressionRolloutPlan({ requestedMode, requestedProfileId });
+  const plan = resolveVoiceNoiseSuppressionRolloutPlan({ requestedMode });
   const engine = normalizeVoiceNoiseEngine(runningEngine);
   const effectiveMode = modeOf(engine, plan.requestedMode);
   const degradedReason =

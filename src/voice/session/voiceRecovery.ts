@@ -31,15 +31,13 @@ function isVoiceTransportFailureState(state: unknown): boolean {
 export function resolveVoiceTransportRecoveryPlan({
   state,
   currentFailures = 0,
-  reconnectThreshold = VOICE_TRANSPORT_RECONNECT_THRESHOLD,
 }: {
   state: unknown;
   currentFailures?: number;
-  reconnectThreshold?: number;
 }): VoiceTransportRecoveryPlan {
   const hasFailed = isVoiceTransportFailureState(state);
   const failures = (Number.isFinite(currentFailures) ? currentFailures : 0) + (hasFailed ? 1 : 0);
-  const isHopeless = hasFailed && failures >= reconnectThreshold;
+  const isHopeless = hasFailed && failures >= VOICE_TRANSPORT_RECONNECT_THRESHOLD;
   return {
     nextFailures: state === "connected" ? 0 : failures,
     shouldRestartIce: hasFailed,
@@ -55,17 +53,16 @@ export function shouldAttemptVoiceIceRestart({
   inFlight = false,
   lastAt = 0,
   now = Date.now(),
-  minIntervalMs = VOICE_ICE_RESTART_MIN_INTERVAL_MS,
 }: RecoveryScope & {
   transportId: unknown;
   inFlight?: boolean;
   /** The end of the last attempt. */
   lastAt?: number;
   now?: number;
-  minIntervalMs?: number;
 }): boolean {
   const since = now - (Number.isFinite(lastAt) ? lastAt : 0);
-  return Boolean(transportId && scopeId) && sessionEligible && !inFlight && since >= minIntervalMs;
+  const isDue = since >= VOICE_ICE_RESTART_MIN_INTERVAL_MS;
+  return Boolean(transportId && scopeId) && sessionEligible && !inFlight && isDue;
 }
 
 export function shouldRunVoiceTransportRecovery({

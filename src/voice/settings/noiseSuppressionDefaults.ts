@@ -24,9 +24,6 @@ export const DEFAULT_VOICE_BASIC_PROFILE_ID = profileId(
 /** A build with "0" here gives everybody the lighter mode instead of the full one. */
 export const SONVEIL_ROLLOUT_ENABLED = import.meta.env.VITE_SONVEIL_ENABLED !== "0";
 
-/** Run the denoiser wherever the platform can. */
-export const PREFER_RNNOISE = true;
-
 function profileId(configured: string | undefined, fallback: string): string {
   return (configured ?? "").trim().toLowerCase() || fallback;
 }
