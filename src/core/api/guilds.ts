@@ -1,12 +1,5 @@
 import { mergeTagColor, persistTagColors } from "../people/userTag";
-import type {
-  Guild,
-  GuildMember,
-  Id,
-  PermissionKey,
-  ProExpiryReminder,
-  PublicCategory,
-} from "../records";
+import type { Guild, Id, PermissionKey, ProExpiryReminder, PublicCategory } from "../records";
 import { apiClient } from "./apiClient";
 import { onRequestCachesEmptied } from "./requestCaches";
 import { clampTextLength, GUILD_NAME_MAX_LENGTH } from "./textLimits";
@@ -42,10 +35,6 @@ export async function getGuildById(id: Id): Promise<Guild> {
   const { data } = await apiClient.get<Guild>(`/guilds/${id}`);
   mergeTagColor(data);
   return data;
-}
-
-export async function getGuildMembers(id: Id): Promise<GuildMember[]> {
-  return (await apiClient.get<GuildMember[]>(`/guilds/${id}/members`)).data;
 }
 
 /** The keys that the signed-in user holds in the guild. */

@@ -27,7 +27,7 @@ interface GuildSync {
 }
 
 export interface GuildNotices {
-  /** Reads the user's guilds and what is unread in them; never fails. */
+  /** Reads the user's guilds and what is unread in them, `force`d also what is known already; never fails. */
   load: (options?: { force?: boolean }) => Promise<void>;
   end: () => void;
 }
@@ -47,12 +47,17 @@ export function followGuilds(
   let latest = 0;
   let overlap: ReturnType<typeof setTimeout> | undefined;
 
-  async function load({ force = false } = {}): Promise<void> {
+  /** When a guild, or any of them, may last have got or lost people. */
+  const changedAt = new Map<Id, number>();
+  let allChangedAt = 0;
+  const lastChangeOf = (guildId: Id): number => Math.max(allChangedAt, changedAt.get(guildId) ?? 0);
+
+  async function load(force: boolean): Promise<void> {
     begun += 1;
     const turn = begun;
     const isOver = () => ended || turn < latest;
     try {
-      const replies = await requestGuilds(force);
+      const replies = await requestGuilds(force, lastChangeOf);
       if (isOver()) return;
       latest = turn;
       known = describeGuilds(replies, userId, known);
@@ -93,6 +98,9 @@ export function followGuilds(
     const reasons = reasonsOf(event);
     // Sent whenever somebody enters or leaves a voice room, which changes nothing here.
     if (reasons.length > 0 && reasons.every((reason) => reason === "voice")) return;
+    const guildId = toId(event?.guildId);
+    if (guildId === null) allChangedAt = Date.now();
+    else changedAt.set(guildId, Date.now());
     lastSync = event;
     hasNewInvite ||= reasons.includes("invite-created");
     clearTimeout(quiet);
@@ -106,7 +114,7 @@ export function followGuilds(
     lastSync = undefined;
     hasNewInvite = false;
     // The cached lists lack a channel that has just been created.
-    await load({ force: true });
+    await load(true);
     if (ended) return;
     await syncGuildInvites({ showToast });
     if (!ended && sync) welcomeMember(dependencies, sync, before, known);
@@ -118,7 +126,11 @@ export function followGuilds(
     rooms.end,
   ];
   return {
-    load,
+    load({ force = false } = {}) {
+      // Nobody tells what has happened meanwhile.
+      if (force) allChangedAt = Date.now();
+      return load(force);
+    },
     end() {
       ended = true;
       clearTimeout(quiet);

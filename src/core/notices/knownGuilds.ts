@@ -1,5 +1,6 @@
 import { getChannelsByGuild } from "../api/channels";
-import { getGuildMembers, getMyGuilds } from "../api/guilds";
+import { getGuildMembers } from "../api/guildMembers";
+import { getMyGuilds } from "../api/guilds";
 import { guildImageOf, listOf, ownerIdOf, toId, toIds, userOf } from "../recordFields";
 import type { Channel, Guild, GuildMember, Id, Path, UserSummary } from "../records";
 
@@ -35,14 +36,20 @@ export interface GuildReplies {
   members: readonly GuildMember[] | null;
 }
 
-/** Fails only when the list of guilds does. `force` asks past the short caches. */
-export async function requestGuilds(force: boolean): Promise<GuildReplies[]> {
+/**
+ * Fails only when the list of guilds does. `force` asks past the short caches, and a guild's members are
+ * read again when they may have changed since the last time.
+ */
+export async function requestGuilds(
+  force: boolean,
+  changedAt: (guildId: Id) => number,
+): Promise<GuildReplies[]> {
   const guilds = listOf(await getMyGuilds({ force }));
   return Promise.all(
     guilds.map(async (guild) => {
       const [channels, members] = await Promise.all([
         unlessFailed(getChannelsByGuild(guild.id, { force })),
-        unlessFailed(getGuildMembers(guild.id)),
+        unlessFailed(getGuildMembers(guild.id, changedAt(guild.id))),
       ]);
       return { guild, channels, members };
     }),

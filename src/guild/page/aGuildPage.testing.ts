@@ -54,7 +54,7 @@ export function aGuildPage(answers: Record<string, unknown>) {
   emptyRequestCaches();
   sessionStorage.clear();
   const service = fakeService(answers);
-  const { gateway, receive, connect, sent, listenerCount } = aGateway();
+  const { gateway, receive, connect, disconnect, sent, listenerCount } = aGateway();
   const voice = createVoiceStore();
   const callUi = createCallUiStore();
   const session = createStore(() => ({
@@ -87,6 +87,7 @@ export function aGuildPage(answers: Record<string, unknown>) {
     seenChannelIds,
     receive,
     connect,
+    disconnect,
     sent,
     listenerCount,
     outbox: outbox.getState,

@@ -1,4 +1,5 @@
 import type { StoreApi } from "zustand";
+import { JUST_READ_MS } from "../../core/api/guildMembers";
 import type { VoiceChannelUsers } from "../../core/api/guildVoice";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { EventSource } from "../../core/gateway/listenTo";
@@ -7,7 +8,6 @@ import type { Channel, ChannelCategory, Id, Role } from "../../core/records";
 import { isVisibleChannel, withoutRecord, withPositions, withRecord } from "./guildLists";
 import type { ListPosition } from "./guildLists";
 import type { GuildState } from "./guildState";
-import { withVoiceUsers } from "./voiceSeats";
 
 /** Each event carries some of these. */
 interface GuildEvent extends Partial<VoiceChannelUsers> {
@@ -49,11 +49,13 @@ interface Followed {
    */
   canManageChannels: () => boolean;
   onHistoryCleared: (channelId: Id) => void;
+  /** Who sits in one voice channel now. */
+  onVoiceUsers: (channel: VoiceChannelUsers) => void;
 }
 
 /** Keeps the open guild in step with the service until the returned function is called. */
 export function followGuildEvents(followed: Followed): () => void {
-  const { guildId, guild, gateway, canManageChannels, onHistoryCleared } = followed;
+  const { guildId, guild, gateway, canManageChannels, onHistoryCleared, onVoiceUsers } = followed;
   const { refreshGuild, refreshPermissions, upsertChannel, removeChannel, upsertCategory } =
     guild.getState();
 
@@ -137,12 +139,7 @@ export function followGuildEvents(followed: Followed): () => void {
 
     "voice.channel.users"({ channelId, users, userIds }) {
       const id = toId(channelId);
-      if (id === null) return;
-      guild.setState(({ voiceUsersByChannel }) => ({
-        voiceUsersByChannel: withVoiceUsers(voiceUsersByChannel, [
-          { channelId: id, users, userIds },
-        ]),
-      }));
+      if (id !== null) onVoiceUsers({ channelId: id, users, userIds });
     },
   };
 
@@ -157,9 +154,13 @@ export function followGuildEvents(followed: Followed): () => void {
       if (isForThisGuild(event ?? {})) listener(event ?? {});
     },
   ]);
+  let wasCut = gateway.isCut ?? false;
   return listenTo(gateway, {
     ...Object.fromEntries(entries),
-    // Whatever happened while the connection was down has been missed.
-    connect: () => void refreshGuild(),
+    disconnect() {
+      wasCut = true;
+    },
+    // Whatever happened without a connection has been missed. The first one comes soon after the first reading.
+    connect: () => void refreshGuild(wasCut ? Date.now() : Date.now() - JUST_READ_MS),
   });
 }

@@ -61,9 +61,10 @@ export interface GuildState extends ChannelChanges, MemberChanges {
   readonly setActiveChannel: (channel: Channel | null) => void;
   /**
    * Reads past the short caches. Any number of calls during a reload lead to one more; what was
-   * loaded stays when it fails.
+   * loaded stays when it fails. The members are read anew only if that has not been done since the given
+   * time, which is now unless the caller knows better.
    */
-  readonly refreshGuild: () => Promise<void>;
+  readonly refreshGuild: (peopleSince?: number) => Promise<void>;
   readonly refreshMembers: () => Promise<void>;
   readonly refreshCategories: () => Promise<void>;
   readonly refreshPermissions: () => Promise<void>;

@@ -314,6 +314,44 @@ describe("live changes", () => {
     expect(page.guild().roles).toMatchObject([{ name: "Страж" }]);
   });
 
+  test("what is told while the guild is read outlives the older answer", async () => {
+    const page = await aPage();
+    const { answers } = page.service;
+    let answerLate = (): void => {};
+    const late = (answer: unknown) => () =>
+      new Promise((resolve) => (answerLate = () => resolve(answer)));
+
+    answers["GET /channels/1"] = late([text(5)]);
+    page.receive("guild.sync", { guildId: 1 });
+    await settled();
+    page.receive("guild.channel.created", { guildId: 1, channel: text(8) });
+    answers["GET /channels/1"] = [text(5), voiceChannel(6), text(8)];
+    answers["GET /voice/guild/1/users"] = late([{ channelId: 6, userIds: [2] }]);
+    answerLate();
+    await settled();
+    expect(page.channelIds()).toEqual([5, 6, 8]);
+
+    page.receive("voice.channel.users", { channelId: 6, userIds: [2, 3] });
+    answerLate();
+    await settled();
+    expect(page.guild().voiceUsersByChannel.get(6)).toHaveLength(2);
+  });
+
+  test("the members are read again when they may have changed, and not for a first connection", async () => {
+    const page = await aPage();
+    const readings = () => page.asked("GET /guilds/1/members");
+    page.connect();
+    await settled();
+    expect(readings()).toBe(0);
+    page.receive("guild.sync", { guildId: 1, reason: "member-added" });
+    await settled();
+    expect(readings()).toBe(1);
+    page.disconnect();
+    page.connect();
+    await settled();
+    expect(readings()).toBe(2);
+  });
+
   test("managers see channels change at once, others after a reload", async () => {
     const manager = await aPage();
     manager.receive("guild.channel.created", { guildId: 1, channel: text(8) });

@@ -1,15 +1,13 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { listChannelCategories } from "../../core/api/categories";
-import { getChannelsByGuild, getMyChannelPermissions } from "../../core/api/channels";
-import { getGuildById, getGuildMembers, getGuildPermissions } from "../../core/api/guilds";
-import { getGuildVoiceUsers } from "../../core/api/guildVoice";
+import { getChannelsByGuild } from "../../core/api/channels";
+import { getGuildById, getGuildPermissions } from "../../core/api/guilds";
 import { refusalMessage, refusalStatus } from "../../core/api/refusal";
-import { listPublicRoles } from "../../core/api/roles";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
-import { listOf, toId } from "../../core/recordFields";
+import { toId } from "../../core/recordFields";
 import type { Channel, Guild, Id } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
 import { channelChanges } from "./channelChanges";
@@ -17,11 +15,13 @@ import { followGuildEvents } from "./guildEvents";
 import { guildGates } from "./guildGates";
 import type { GuildGates } from "./guildGates";
 import { dedupeById, isVisibleChannel, withoutRecord, withRecord } from "./guildLists";
+import { guildParts } from "./guildParts";
+import type { GuildParts } from "./guildParts";
 import type { GuildState } from "./guildState";
 import { beginVisit } from "./guildVisit";
 import type { GuildVisit } from "./guildVisit";
 import { memberChanges } from "./memberChanges";
-import { NOBODY, withVoiceUsers } from "./voiceSeats";
+import { NOBODY } from "./voiceSeats";
 
 /** Between two tries to open a guild that a failing service doesn't give. */
 const RETRY_MS = 5000;
@@ -61,7 +61,9 @@ export function createGuildStore({
   clock = pageClock,
 }: GuildDependencies): StoreApi<GuildState> {
   let visit: GuildVisit | null = null;
+  let parts: GuildParts | null = null;
   let unfollow = (): void => {};
+  let cancelRetry = (): void => {};
   let isLoading = false;
   let isReloadWanted = false;
   /** What the user is leaving, and will not find again. */
@@ -72,7 +74,9 @@ export function createGuildStore({
   function endVisit(): void {
     visit?.end();
     unfollow();
+    cancelRetry();
     visit = null;
+    parts = null;
     isLoading = false;
     isReloadWanted = false;
   }
@@ -81,7 +85,9 @@ export function createGuildStore({
   async function load(current: GuildVisit, isFirst: boolean): Promise<void> {
     const { guildId } = current;
     isLoading = true;
+    cancelRetry();
     let failure: unknown = null;
+    const { channels: listed, categories: grouped } = store.getState();
     const answers = await Promise.all([
       getGuildById(guildId),
       listChannelCategories(guildId),
@@ -93,10 +99,13 @@ export function createGuildStore({
     });
     if (current.isOver()) return;
 
-    const { guild: shown, channels: before } = store.getState();
+    const { guild: shown, channels: before, categories: groupedNow } = store.getState();
+    // The answer may be older than what was told meanwhile, and would undo it.
+    const isOutdated = before !== listed || groupedNow !== grouped;
+    isReloadWanted ||= isOutdated;
     // The guild has gone, or the user's place in it. A mere failure says neither.
     const isShut = [403, 404].includes(refusalStatus(failure) ?? 0);
-    if (answers) {
+    if (answers && (!shown || !isOutdated)) {
       const [guild, categories, allChannels, permissions] = answers;
       const channels = dedupeById(allChannels).filter(isVisibleChannel);
       store.setState(({ activeChannel }) => ({
@@ -109,14 +118,14 @@ export function createGuildStore({
         error: null,
       }));
       forgetVanished(before);
-      void readRoles();
-      void readVoiceUsers();
-      void store.getState().refreshMembers();
-    } else if (parting !== current && (isShut || !shown)) {
+      void parts?.readRoles();
+      void parts?.readVoiceUsers();
+      void parts?.readMembers();
+    } else if (!answers && parting !== current && (isShut || !shown)) {
       const error = refusalMessage(failure) ?? "Не удалось загрузить сервер.";
       store.setState({ ...NOTHING_LOADED, loading: false, error });
       forgetVanished(before);
-      if (!isShut) clock.after(RETRY_MS, () => void tryAgain(current));
+      if (!isShut) cancelRetry = clock.after(RETRY_MS, () => void store.getState().refreshGuild());
     }
 
     isLoading = false;
@@ -126,38 +135,11 @@ export function createGuildStore({
     }
   }
 
-  async function tryAgain(current: GuildVisit): Promise<void> {
-    if (!current.isOver() && !store.getState().guild) await store.getState().refreshGuild();
-  }
-
   function forgetVanished(before: readonly Channel[]): void {
     const left = new Set(store.getState().channels.map(({ id }) => id));
     for (const { id } of before) {
       if (!left.has(id)) onChannelGone(id);
     }
-  }
-
-  async function readVoiceUsers(): Promise<void> {
-    await visit?.read("voice users", getGuildVoiceUsers(visit.guildId), {
-      take: (entries) => store.setState({ voiceUsersByChannel: withVoiceUsers(NOBODY, entries) }),
-      fail: () => store.setState({ voiceUsersByChannel: NOBODY }),
-    });
-  }
-
-  async function readRoles(): Promise<void> {
-    await visit?.read("roles", listPublicRoles(visit.guildId), {
-      take: (roles) => store.setState({ roles: listOf(roles) }),
-    });
-  }
-
-  async function readChannelPermissions(): Promise<void> {
-    const { activeChannel } = store.getState();
-    const keys = activeChannel ? getMyChannelPermissions(activeChannel.id) : [];
-    await visit?.read("channel permissions", Promise.resolve(keys), {
-      take: (permissions) => store.setState({ channelPermissions: new Set(permissions) }),
-      fail: () =>
-        store.setState(({ guildPermissions }) => ({ channelPermissions: guildPermissions })),
-    });
   }
 
   const store: StoreApi<GuildState> = createStore((set, get, guild) => ({
@@ -170,6 +152,7 @@ export function createGuildStore({
       set({ ...NOTHING_LOADED, guildId, loading: guildId !== null });
       if (guildId === null) return;
       visit = beginVisit(guildId);
+      parts = guildParts(guild, visit);
       void load(visit, true);
       connectGateway();
       unfollow = followGuildEvents({
@@ -178,6 +161,7 @@ export function createGuildStore({
         gateway,
         canManageChannels: () => gates().canManageChannels,
         onHistoryCleared,
+        onVoiceUsers: parts.takeVoiceUsers,
       });
     },
     close: endVisit,
@@ -185,28 +169,18 @@ export function createGuildStore({
     setRefusal: (refusal) => set({ refusal }),
     setActiveChannel: (activeChannel) => set({ activeChannel }),
 
-    async refreshGuild() {
+    async refreshGuild(peopleSince = Date.now()) {
       if (!visit) return;
+      parts?.notePeopleChange(peopleSince);
       if (isLoading) isReloadWanted = true;
       else await load(visit, false);
     },
     async refreshMembers() {
-      if (get().membersState === "failed") set({ membersState: "loading" });
-      await visit?.read("members", getGuildMembers(visit.guildId), {
-        take: (members) => set({ members: listOf(members), membersState: "known" }),
-        fail: () => get().membersState === "loading" && set({ membersState: "failed" }),
-      });
+      parts?.notePeopleChange(Date.now());
+      await parts?.readMembers();
     },
-    async refreshCategories() {
-      await visit?.read("categories", listChannelCategories(visit.guildId), {
-        take: (categories) => set({ categories: dedupeById(categories) }),
-      });
-    },
-    async refreshPermissions() {
-      await visit?.read("permissions", getGuildPermissions(visit.guildId), {
-        take: (permissions) => set({ guildPermissions: new Set(permissions) }),
-      });
-    },
+    refreshCategories: async () => parts?.readCategories(),
+    refreshPermissions: async () => parts?.readPermissions(),
 
     async partWith(request) {
       const current = visit;
@@ -258,7 +232,7 @@ export function createGuildStore({
   whenChanged(
     [store],
     () => [store.getState().activeChannel?.id, store.getState().guildPermissions],
-    () => void readChannelPermissions(),
+    () => void parts?.readChannelPermissions(),
   );
   return store;
 }

@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+import { fakeService, refused } from "./fakeService.testing";
+import { getGuildMembers, JUST_READ_MS } from "./guildMembers";
+
+test("one reading of the members does for everybody who asks, until they may have changed", async () => {
+  const service = fakeService({ "GET /guilds/1/members": refused(500) });
+  const justRead = () => getGuildMembers(1, Date.now() - JUST_READ_MS);
+  await expect(justRead()).rejects.toMatchObject({ response: { status: 500 } });
+  service.answers["GET /guilds/1/members"] = [{ id: 10 }];
+  const [first, second] = await Promise.all([justRead(), justRead()]);
+  expect(second).toBe(first);
+  expect(service.asked).toHaveLength(2);
+
+  service.answers["GET /guilds/1/members"] = [{ id: 10 }, { id: 11 }];
+  expect(await getGuildMembers(1, Date.now())).toHaveLength(2);
+  expect(await justRead()).toHaveLength(2);
+  expect(service.asked).toHaveLength(3);
+});

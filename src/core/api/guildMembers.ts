@@ -1,0 +1,33 @@
+import type { GuildMember, Id } from "../records";
+import { apiClient } from "./apiClient";
+import { onRequestCachesEmptied } from "./requestCaches";
+
+interface MemberReading {
+  begunAt: number;
+  members: Promise<GuildMember[]>;
+}
+
+/** A list as old as this will do for a page that opens: the next change of the guild brings a newer one. */
+export const JUST_READ_MS = 5000;
+
+const lastReadings = new Map<Id, MemberReading>();
+onRequestCachesEmptied(() => lastReadings.clear());
+
+/**
+ * Everything that had happened until `since` is in the answer. The members of a large guild are megabytes,
+ * and the guild's page and the notices need them at the same moments: one reading does for both.
+ */
+export function getGuildMembers(id: Id, since: number): Promise<GuildMember[]> {
+  const last = lastReadings.get(id);
+  if (last && last.begunAt > since) return last.members;
+  const reading = { begunAt: Date.now(), members: readMembers(id) };
+  lastReadings.set(id, reading);
+  reading.members.catch(() => {
+    if (lastReadings.get(id) === reading) lastReadings.delete(id);
+  });
+  return reading.members;
+}
+
+async function readMembers(id: Id): Promise<GuildMember[]> {
+  return (await apiClient.get<GuildMember[]>(`/guilds/${id}/members`)).data;
+}

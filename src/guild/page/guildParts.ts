@@ -1,0 +1,76 @@
+import type { StoreApi } from "zustand";
+import { listChannelCategories } from "../../core/api/categories";
+import { getMyChannelPermissions } from "../../core/api/channels";
+import { getGuildMembers, JUST_READ_MS } from "../../core/api/guildMembers";
+import { getGuildPermissions } from "../../core/api/guilds";
+import { getGuildVoiceUsers } from "../../core/api/guildVoice";
+import type { VoiceChannelUsers } from "../../core/api/guildVoice";
+import { listPublicRoles } from "../../core/api/roles";
+import { listOf } from "../../core/recordFields";
+import { dedupeById } from "./guildLists";
+import type { GuildState } from "./guildState";
+import type { GuildVisit } from "./guildVisit";
+import { NOBODY, withVoiceUsers } from "./voiceSeats";
+
+export type GuildParts = ReturnType<typeof guildParts>;
+
+/** What is read of an open guild one by one, and holds up nothing else. */
+export function guildParts(guild: StoreApi<GuildState>, { guildId, read }: GuildVisit) {
+  const { getState: get, setState: set } = guild;
+  let peopleChangedAt = Date.now() - JUST_READ_MS;
+  /** What is told of the voice channels while they are being read. The answer may be older. */
+  let voiceNews: VoiceChannelUsers[] | null = null;
+
+  function showVoiceUsers(entries: VoiceChannelUsers[]): void {
+    const newest = [...entries, ...(voiceNews ?? [])];
+    voiceNews = null;
+    set({ voiceUsersByChannel: withVoiceUsers(NOBODY, newest) });
+  }
+
+  return {
+    /** Somebody may have come or gone until then. */
+    notePeopleChange(time: number): void {
+      peopleChangedAt = Math.max(peopleChangedAt, time);
+    },
+    readMembers(): Promise<void> {
+      if (get().membersState === "failed") set({ membersState: "loading" });
+      return read("members", getGuildMembers(guildId, peopleChangedAt), {
+        take: (members) => set({ members: listOf(members), membersState: "known" }),
+        fail: () => get().membersState === "loading" && set({ membersState: "failed" }),
+      });
+    },
+
+    readVoiceUsers(): Promise<void> {
+      voiceNews = [];
+      return read("voice users", getGuildVoiceUsers(guildId), {
+        take: (entries) => showVoiceUsers(listOf(entries)),
+        fail: () => showVoiceUsers([]),
+      });
+    },
+    takeVoiceUsers: (channel: VoiceChannelUsers): void => {
+      voiceNews?.push(channel);
+      set(({ voiceUsersByChannel }) => ({
+        voiceUsersByChannel: withVoiceUsers(voiceUsersByChannel, [channel]),
+      }));
+    },
+
+    readRoles: () =>
+      read("roles", listPublicRoles(guildId), { take: (roles) => set({ roles: listOf(roles) }) }),
+    readCategories: () =>
+      read("categories", listChannelCategories(guildId), {
+        take: (categories) => set({ categories: dedupeById(categories) }),
+      }),
+    readPermissions: () =>
+      read("permissions", getGuildPermissions(guildId), {
+        take: (permissions) => set({ guildPermissions: new Set(permissions) }),
+      }),
+    readChannelPermissions(): Promise<void> {
+      const { activeChannel } = get();
+      const keys = activeChannel ? getMyChannelPermissions(activeChannel.id) : [];
+      return read("channel permissions", Promise.resolve(keys), {
+        take: (permissions) => set({ channelPermissions: new Set(permissions) }),
+        fail: () => set(({ guildPermissions }) => ({ channelPermissions: guildPermissions })),
+      });
+    },
+  };
+}
