@@ -1,5 +1,4 @@
 import type { StoreApi } from "zustand";
-import { invalidateDialogMessagesCache, invalidateDialogPinsCache } from "../../core/api/dialogs";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import { afterCut, listenTo } from "../../core/gateway/listenTo";
@@ -23,14 +22,10 @@ export function followDialogs(
   const { noteMessage, drop, dialogOf, reload } = list.getState();
   const pacer = createPacer(clock, RELOAD_PERIOD_MS, reload);
 
-  /** The rooms of all listed dialogs are held: what is kept of one goes as soon as something happens there. */
+  /** The rooms of all listed dialogs are held. */
   const onAnyEvent = (event: string, payload?: unknown): void => {
-    const [, id, newMessage] = /^dm:(\d+):(?:(message$)|message|clear)/.exec(event) ?? [];
-    const dialogId = toId(id);
-    if (dialogId === null) return;
-    invalidateDialogMessagesCache(dialogId);
-    invalidateDialogPinsCache(dialogId);
-    if (newMessage) noteMessage(dialogId, (payload as AboutDialog)?.createdAt);
+    const dialogId = toId(/^dm:(\d+):message$/.exec(event)?.[1]);
+    if (dialogId !== null) noteMessage(dialogId, (payload as AboutDialog)?.createdAt);
   };
 
   gateway.onAny(onAnyEvent);

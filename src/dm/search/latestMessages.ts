@@ -15,7 +15,7 @@ export function createLatestMessages(gateway: Pick<Gateway, "onAny" | "offAny">)
   const onAnyEvent = (event: string, payload?: unknown): void => {
     const inRoom = /^dm:(\d+):(?:message|clear)/.exec(event)?.[1];
     const isNotice = event === "dm.notify";
-    const dialogId = toId(isNotice ? (payload as { dialogId?: Id }).dialogId : inRoom);
+    const dialogId = toId(isNotice ? (payload as { dialogId?: Id } | undefined)?.dialogId : inRoom);
     if (dialogId !== null) {
       pages.delete(dialogId);
       outdated.add(dialogId);

@@ -3,7 +3,7 @@ import { DEFAULT_APP_ORIGIN } from "../../core/api/baseAddresses";
 const INVITATION = "Присоединяйся к Velmora по моей ссылке";
 
 /** Inside a shell the page's own address leads nowhere, and the service's does. */
-export function getShareBase(): string {
+function getShareBase(): string {
   const { origin } = window.location;
   return origin.startsWith("http") ? origin : DEFAULT_APP_ORIGIN;
 }

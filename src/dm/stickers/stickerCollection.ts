@@ -28,7 +28,7 @@ export interface StickerCollection {
 }
 
 /** What is being done with them: one thing at a time. */
-export interface CollectionWork {
+interface CollectionWork {
   readonly busy: boolean;
   readonly error: string | null;
   /** What was done last; gone after some seconds. */

@@ -32,9 +32,10 @@ export function dropStaleHistories(gateway: Gateway, { room, history }: Told): v
     if (event === room.goneEvent) drop(room.notice.id(payload));
     if (event !== room.notice.event) return;
     const id = room.notice.id(payload);
+    if (id === null) return;
     // For an open place this is the second report, and the kept page has the message already.
-    const kept = id === null ? null : history.kept(id).page;
-    if (!room.notice.isShown(payload, kept?.items ?? [])) drop(id);
+    const { page } = history.kept(id);
+    if (!room.notice.isShown(payload, page?.items ?? [])) drop(id);
   });
   // Of what happened during a cut nobody tells.
   gateway.on("connect", () => history.forget(null));

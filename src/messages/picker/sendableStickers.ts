@@ -23,7 +23,7 @@ export interface SendableStickersState {
 /** What the service could not tell is asked for again after this time. */
 const RETRY_MS = 5000;
 
-export type StickerSource = () => Promise<Sticker[]>;
+type StickerSource = () => Promise<Sticker[]>;
 
 export function createSendableStickers(clock: Clock = pageClock): StoreApi<SendableStickersState> {
   let sources: readonly StickerSource[] = [];

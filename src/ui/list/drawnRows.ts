@@ -9,7 +9,7 @@ export interface DrawnRows {
   readonly last: number;
 }
 
-export interface ListRows extends Pick<DrawnRows, "listKey" | "ids"> {
+interface ListRows extends Pick<DrawnRows, "listKey" | "ids"> {
   opensAtEnd: boolean;
   /** How many rows fill the view, as far as one can tell before they are drawn. */
   screenful: number;

@@ -3,7 +3,7 @@ import type { DrawnRows } from "./drawnRows";
 import { createRowOffsets } from "./rowOffsets";
 import type { RowId } from "./rowOffsets";
 
-export interface StageSettings {
+interface StageSettings {
   /** Rows drawn beyond each end of the view. */
   overscanCount: number;
   /** Another list opens at its end, and not at its top. */

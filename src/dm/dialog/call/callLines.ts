@@ -20,7 +20,7 @@ import { withNewcomers, without } from "./membersAfter";
 import type { MembersEvent } from "./membersAfter";
 
 /** Calls of the open dialog, and people who joined or left it, as lines between its messages. */
-export interface CallLines {
+interface CallLines {
   lines: readonly TimelineLine[];
   /** Follows one dialog until the result is called. */
   follow: (dialogId: Id) => () => void;

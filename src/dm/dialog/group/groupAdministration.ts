@@ -15,7 +15,7 @@ import { settingsOf, settingsToSend } from "./groupSettings";
 import type { GroupEdits } from "./groupSettings";
 
 /** What is being done to a group, each in a window of its own. */
-export type GroupTask =
+type GroupTask =
   | { readonly about: "settings" | "newcomers" | "call" }
   | { readonly about: "removal"; readonly user: UserSummary };
 
