@@ -82,14 +82,7 @@ export function createCallView(dependencies: Dependencies): StoreApi<CallView> {
       const { stageUserId } = get();
       const held = people.find(({ id }) => id === stageUserId);
       const keeps = held && (!held.isLocal || held.id === chosenId);
-      const { primaryStageEntry } = selectPrimaryStageEntry(
-        people,
-        keeps ? stageUserId : chosenId,
-        {
-          requireScreenForStage: false,
-        },
-      );
-      return primaryStageEntry?.id ?? null;
+      return selectPrimaryStageEntry(people, keeps ? stageUserId : chosenId)?.id ?? null;
     }
 
     function setChatHidden(isChatHidden: boolean): void {

@@ -178,10 +178,7 @@ function stageUserIdOf(
   selectedId: Id | null,
 ): Id | null {
   if (participants.some(({ isScreenStream }) => isScreenStream)) return null;
-  const { primaryStageEntry } = selectPrimaryStageEntry(participants, selectedId, {
-    requireScreenForStage: false,
-  });
-  return primaryStageEntry?.id ?? null;
+  return selectPrimaryStageEntry(participants, selectedId)?.id ?? null;
 }
 
 function targetOf(entry: ParticipantEntry): FullscreenTarget | null {

@@ -15,25 +15,11 @@ test.each([
   { what: "the first of two screens", entries: [otherScreen, screen], primary: otherScreen },
   { what: "the own screen before a camera", entries: [myScreen, camera], primary: myScreen },
   { what: "another's screen before the own", entries: [myScreen, screen], primary: screen },
-  {
-    what: "the own screen where it is preferred",
-    entries: [screen, myScreen],
-    options: { preferLocalScreen: true },
-    primary: myScreen,
-  },
   { what: "another's camera before the own", entries: [me, camera], primary: camera },
   { what: "the user's choice", entries: [screen, camera], selected: "2", primary: camera },
   { what: "no choice without video", entries: [screen, silent], selected: 5, primary: screen },
-])("the stage shows $what", ({ entries, selected, options, primary }) => {
-  const selection = selectPrimaryStageEntry(entries, selected, options);
-  expect(selection.primaryStageEntry).toBe(primary);
-  expect(selection.stageStripEntries).toEqual(entries.filter((entry) => entry !== primary));
-});
-
-test("a stage is called for by a screen, or by any video where the view wants it", () => {
-  const { hasStageLayout } = selectPrimaryStageEntry([camera]);
-  const any = selectPrimaryStageEntry([camera], null, { requireScreenForStage: false });
-  expect([hasStageLayout, any.hasStageLayout]).toEqual([false, true]);
+])("the stage shows $what", ({ entries, selected = null, primary }) => {
+  expect(selectPrimaryStageEntry(entries, selected)).toBe(primary);
 });
 
 test("the stage's classes", () => {
