@@ -37,8 +37,16 @@ export function Modal({
 
   // Selecting text often ends beside the box: only a press that began there closes it.
   const pressedInside = useRef(false);
-  function handlePress({ target, currentTarget }: MouseEvent): void {
+  // The second press of a double one that opened the box was not meant for what lies there now.
+  const isMeant = useRef(false);
+  function handlePress({ target, currentTarget, detail }: MouseEvent): void {
     pressedInside.current = target !== currentTarget;
+    if (detail < 2) isMeant.current = true;
+  }
+  function dropStrayClick(event: MouseEvent): void {
+    if (event.detail < 2 || isMeant.current) return;
+    event.preventDefault();
+    event.stopPropagation();
   }
   function handleClick({ target, currentTarget }: MouseEvent): void {
     if (closeOnPress && target === currentTarget && !pressedInside.current) {
@@ -50,7 +58,8 @@ export function Modal({
     <div
       className="modal-backdrop"
       role="presentation"
-      onMouseDown={handlePress}
+      onMouseDownCapture={handlePress}
+      onClickCapture={dropStrayClick}
       onClick={handleClick}
     >
       <dialog

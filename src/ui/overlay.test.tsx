@@ -1,4 +1,4 @@
-import { cleanup, render, screen } from "@testing-library/react";
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { StrictMode, useState } from "react";
 import { afterEach, expect, it } from "vitest";
@@ -75,6 +75,21 @@ function Names() {
     </ul>
   );
 }
+
+it("the second press of the one that opened a question neither answers nor closes it", () => {
+  render(<Names />);
+  const press = (element: Element, detail: number): void => {
+    fireEvent.mouseDown(element, { detail });
+    fireEvent.click(element, { detail });
+  };
+  press(screen.getByText("Борис"), 1);
+  const answer = screen.getByText("Да");
+  press(answer, 2);
+  press(screen.getByRole("presentation"), 2);
+  expect([answer.isConnected, screen.queryByText("Борис")]).toEqual([true, expect.anything()]);
+  press(answer, 1);
+  expect([answer.isConnected, screen.queryByText("Борис")]).toEqual([false, null]);
+});
 
 it("where the opener has gone, the focus goes to what surrounded it", async () => {
   const user = userEvent.setup();
