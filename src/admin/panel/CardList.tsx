@@ -1,5 +1,6 @@
 import { useCallback } from "react";
 import type { ReactNode } from "react";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { VirtualList } from "../../ui/list/VirtualList";
 import { ListState } from "../../ui/states/ListState";
 import type { ReadList } from "./listReader";
@@ -22,7 +23,11 @@ export function CardList<Item extends object>(props: Props<Item>) {
   const { list, onRetry, empty, renderCard, estimatedHeight = 200, listKey } = props;
   const { items, busy, error } = list;
   const renderItem = useCallback(
-    (item: Item) => <div className="admin-card-place">{renderCard(item)}</div>,
+    (item: Item) => (
+      <div ref={leaveFocusAround} className="admin-card-place">
+        {renderCard(item)}
+      </div>
+    ),
     [renderCard],
   );
   return (
