@@ -1,7 +1,11 @@
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { useState } from "react";
+import { useContext, useState } from "react";
+import type { ContextType } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
+import { DmCallContext } from "../calls/DmCallProvider";
+import { socket } from "../core/gateway/socket";
+import { recoverFromChunkLoadError } from "../core/lazyImport";
 import AppLayout from "./AppLayout";
 import { renderInFrame } from "./renderInFrame.testing";
 
@@ -56,6 +60,26 @@ test("narrowing the window swaps the bar and nothing else", async () => {
   vi.stubGlobal("innerHeight", 412);
   fireEvent(window, new Event("orientationchange"));
   expect(document.documentElement.style.getPropertyValue("--viewport-height")).toBe("412px");
+});
+
+test("a call holds the page and counts as activity, on a phone too", async () => {
+  aWindow()(true);
+  const emit = vi.spyOn(socket, "emit");
+  Object.assign(socket, { connected: true });
+  let call!: NonNullable<ContextType<typeof DmCallContext>>;
+  function Page() {
+    call = useContext(DmCallContext)!;
+    return null;
+  }
+  await renderInFrame(
+    <AppLayout>
+      <Page />
+    </AppLayout>,
+  );
+  const { callState } = call.getState();
+  await act(async () => call.setState({ callState: { ...callState, status: "connected" } }));
+  expect(emit).toHaveBeenCalledWith("presence.activity");
+  expect(recoverFromChunkLoadError(new Error("Loading chunk 5 failed"))).toBe(false);
 });
 
 test("wears the stored theme and follows a new one", async () => {

@@ -14,7 +14,7 @@ import { UserProfileProvider } from "../profiles/UserProfileProvider";
 import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { CallUiProvider } from "../voice/CallUiProvider";
 import { VoiceProvider } from "../voice/VoiceProvider";
-import { useHoldPageInCall } from "./call/callPresence";
+import { useCallActivityReports, useHoldPageInCall } from "./call/callPresence";
 import { MobileBottomNav } from "./MobileBottomNav";
 import { NotificationsToasts } from "./notices/NotificationsToasts";
 import { followAppearance, followViewport } from "../ui/pageFlags";
@@ -61,6 +61,7 @@ function Screen({ children }: { children: ReactNode }) {
   useLayoutEffect(() => followViewport(isPhone), [isPhone]);
   useRoutingLog();
   useHoldPageInCall();
+  useCallActivityReports();
 
   return (
     <div className="app-shell">

@@ -1,6 +1,6 @@
-import { act, render, screen } from "@testing-library/react";
+import { act, cleanup, render, screen } from "@testing-library/react";
 import { StrictMode } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import * as account from "../api/account";
 import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
 import { AuthProvider, useAuth } from "./AuthProvider";
@@ -13,12 +13,13 @@ beforeEach(() => {
   vi.mocked(account.getMe).mockResolvedValue(aUser());
 });
 
+afterEach(cleanup);
+
+function Name() {
+  return <p>{useAuth((auth) => auth.user?.username ?? "никого")}</p>;
+}
+
 test("strict mode loads the user once and stays connected; a lost session ends it", async () => {
-  const draws = vi.fn<() => void>();
-  function Name() {
-    draws();
-    return <p>{useAuth((auth) => auth.user?.username ?? "никого")}</p>;
-  }
   render(
     <StrictMode>
       <AuthProvider>
@@ -34,6 +35,33 @@ test("strict mode loads the user once and stays connected; a lost session ends i
   expect(socket.connected).toBe(false);
 
   act(() => void window.dispatchEvent(new Event("auth:logout")));
+  expect(screen.getByText("никого")).toBeDefined();
+});
+
+test("what another tab signs out of ends here, and its new sign-in is left alone", async () => {
+  const [key, newValue] = ["signOutWished", "1"];
+  localStorage.setItem(key, newValue);
+  const logout = vi.mocked(account.logout).mockReturnValue(new Promise(() => {}));
+  const view = render(
+    <AuthProvider>
+      <Name />
+    </AuthProvider>,
+  );
+  expect(screen.getByText("никого")).toBeDefined();
+  const [signal] = logout.mock.lastCall!;
+  expect(signal?.aborted).toBe(false);
+  localStorage.removeItem(key);
+  act(() => void window.dispatchEvent(new StorageEvent("storage", { key, newValue: null })));
+  expect(signal?.aborted, "it would clear the new session's cookies").toBe(true);
+  view.unmount();
+
+  render(
+    <AuthProvider>
+      <Name />
+    </AuthProvider>,
+  );
+  await screen.findByText("Ира");
+  act(() => void window.dispatchEvent(new StorageEvent("storage", { key, newValue })));
   expect(screen.getByText("никого")).toBeDefined();
 });
 

@@ -115,6 +115,7 @@ describe("signing out", () => {
       account.logout.mockImplementation(answer);
       session.getState().begin();
       await pass(60_000);
+      expect(value().loading).toBe(false);
       return { told: account.logout.mock.calls.length, user: value().user };
     };
     const { account, value } = await aSignedInSession();

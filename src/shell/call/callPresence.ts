@@ -34,7 +34,7 @@ export function useHoldPageInCall(): void {
   useEffect(() => (isHeld ? holdPage() : undefined), [isHeld]);
 }
 
-/** Reports activity during a call: without mouse and keyboard the user would soon count as idle. */
+/** Reports activity during a call: who only talks touches nothing, and would soon count as idle. */
 export function useCallActivityReports(): void {
   const isInCall = useIsInCall();
   const userId = useAuth((auth) => toId(auth.user?.id));

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../../core/api/apiClient";
 import { connectSocket, socket } from "../../core/gateway/socket";
 import type { Channel } from "../../core/records";
+import { useCallActivityReports } from "../call/callPresence";
 import { renderInFrame } from "../renderInFrame.testing";
 import { Taskbar } from "./Taskbar";
 
@@ -68,7 +69,11 @@ test("shows the administration only when the service says so, and tells the shel
 test("a call makes an idle user present and reports it every 20 seconds", async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true });
   const emit = vi.spyOn(socket, "emit");
-  const { call, voice } = await renderInFrame(<Taskbar />, { user: { status: "idle" } });
+  function Frame() {
+    useCallActivityReports();
+    return <Taskbar />;
+  }
+  const { call, voice } = await renderInFrame(<Frame />, { user: { status: "idle" } });
   expect(screen.getByText("Нет на месте")).toBeDefined();
 
   await act(async () => {

@@ -2,7 +2,6 @@ import { useEffect } from "react";
 import { connectSocket } from "../../core/gateway/socket";
 import { TaskbarCall } from "../call/TaskbarCall";
 import { NotificationBell } from "../notices/NotificationBell";
-import { useCallActivityReports } from "../call/callPresence";
 import { QuickAccess } from "./QuickAccess";
 import { TaskbarNavigation } from "./TaskbarNavigation";
 import { UserArea } from "./UserArea";
@@ -22,13 +21,6 @@ export function Taskbar() {
         <NotificationBell />
         <UserArea />
       </div>
-      <CallActivityReports />
     </div>
   );
-}
-
-/** Draws nothing. It is a component of its own so that changes of the call do not redraw the taskbar. */
-function CallActivityReports() {
-  useCallActivityReports();
-  return null;
 }
