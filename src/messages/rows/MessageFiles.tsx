@@ -1,4 +1,5 @@
 import { FileText } from "lucide-react";
+import { useState } from "react";
 import { useStore } from "zustand";
 import { buildApiUrl } from "../../core/api/buildApiUrl";
 import type { Message } from "../../core/records";
@@ -15,19 +16,7 @@ export function MessageFiles({ message }: { message: Message }) {
   return kind.looks.filesOf(message).map((file) => {
     if (file.kind === "audio") return <Sound key={file.key} message={message} file={file} />;
     if (file.kind === "image") return <Picture key={file.key} message={message} file={file} />;
-    return (
-      <a
-        key={file.key}
-        className="message-file"
-        href={buildApiUrl(file.url)}
-        target="_blank"
-        rel="noopener noreferrer"
-      >
-        <FileText aria-hidden size={20} strokeWidth={1.75} />
-        <span className="truncate">{file.name}</span>
-        <span className="caption tabular">{formatSize(file.size)}</span>
-      </a>
-    );
+    return <FileLink key={file.key} file={file} />;
   });
 }
 
@@ -42,11 +31,14 @@ function Sound({ message, file: { url, name } }: Props) {
   return <AudioAttachment {...{ sounds, url, name, playbackRate }} />;
 }
 
+/** A picture that is gone, or that no browser shows, is a file like any other. */
 function Picture({ message, file }: Props) {
   const { overlays } = useChat();
+  const [isMissing, setMissing] = useState(false);
   const { key, name } = file;
   const url = buildApiUrl(file.url);
   const { onContextMenu } = useMessageMenu(message, { url, name: name || `image-${key}` });
+  if (isMissing) return <FileLink file={file} />;
   return (
     <button
       type="button"
@@ -54,7 +46,17 @@ function Picture({ message, file }: Props) {
       onClick={() => overlays.getState().openLightbox(url, name)}
       onContextMenu={onContextMenu}
     >
-      <MessagePicture url={url} alt={name} />
+      <MessagePicture url={url} alt={name} onError={() => setMissing(true)} />
     </button>
+  );
+}
+
+function FileLink({ file: { url, name, size } }: Pick<Props, "file">) {
+  return (
+    <a className="message-file" href={buildApiUrl(url)} target="_blank" rel="noopener noreferrer">
+      <FileText aria-hidden size={20} strokeWidth={1.75} />
+      <span className="truncate">{name}</span>
+      <span className="caption tabular">{formatSize(size)}</span>
+    </a>
   );
 }
