@@ -1,5 +1,6 @@
 import { Settings } from "lucide-react";
 import { useSlice } from "../../../core/useSlice";
+import { IconButton } from "../../../ui/IconButton";
 import { usePopup } from "../../../ui/usePopup";
 import { canConfirmScreenShare } from "./pickerStatus";
 import type { ScreenPicker } from "./screenPicker";
@@ -37,15 +38,14 @@ export function PickerFooter({ picker }: { picker: ScreenPicker }) {
       </fieldset>
       <div className="screen-share-footer-right">
         <div className="screen-share-settings-wrap" ref={settings.areaRef}>
-          <button
+          <IconButton
             {...settings.opener}
-            className="btn-ghost screen-share-settings-btn"
-            title="Настройки демонстрации"
-            aria-label="Настройки демонстрации"
+            icon={Settings}
+            size={20}
+            className="screen-share-settings-btn"
+            label="Настройки демонстрации"
             disabled={isStarting}
-          >
-            <Settings aria-hidden size={20} strokeWidth={1.75} />
-          </button>
+          />
           {settings.isOpen && <StreamSettings picker={picker} />}
         </div>
         <button type="button" className="btn-ghost" disabled={isStarting} onClick={picker.close}>
