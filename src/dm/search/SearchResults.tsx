@@ -22,7 +22,7 @@ export function SearchResults() {
         empty="Ничего не найдено."
       >
         {results.map((result) => (
-          <Result key={`${result.kind} ${result.dialogId ?? result.userId}`} result={result} />
+          <Result key={`${result.kind} ${result.dialogId} ${result.userId}`} result={result} />
         ))}
         {loading && <LoadingIndicator size="sm" label="Идет поиск..." />}
       </ListState>
