@@ -30,6 +30,7 @@ const VALUES: unknown[] = [
   "https://example.com/",
   [{ id: 1, position: 1 }],
   "x".repeat(5000),
+  "🔥",
   [{ roleId: 1, allow: ["message.send"], deny: [] }],
 ];
 /** Every other one names a record of the first world. */

@@ -102,12 +102,15 @@ describe("a talk of two", () => {
   test("who is blocked can't write", async () => {
     const [anna, boris] = (await people("Анна", "Борис")) as [Live, Live];
     const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
-    await join(id, boris);
+    await join(id, anna, boris);
     const { id: messageId } = await send(boris, id, "Раз");
     await anna.post(`/friends/block/${boris.id}`);
+    boris.live.emit("dm.typing", { dialogId: id, isTyping: true });
     boris.live.emit("dm.send", { dialogId: id, content: "Эй", attachmentIds: [] });
     boris.live.emit("dm.edit", { messageId, content: "Эй" });
     await boris.live.settled();
+    await anna.live.settled();
+    expect(anna.live.received.map(({ event }) => event)).not.toContain(`dm:${id}:typing`);
     expect(await texts(anna, id)).toEqual(["Раз"]);
   });
 

@@ -42,7 +42,8 @@ export function dialogEvents(gateway: Gateway): void {
     "dm.typing",
     { dialogId: anId, isTyping: z.boolean() },
     (connection, { dialogId, isTyping }) => {
-      enterDialog(connection, dialogId);
+      const { dialog } = enterDialog(connection, dialogId);
+      refuseBlocked(connection, dialog);
       const room = dialogRoom(dialogId);
       const payload = { userId: connection.user.id, isTyping };
       connection.service.gateway.toRoom(room, `${room}:typing`, payload);

@@ -58,6 +58,10 @@ describe("in a text channel", () => {
     expect(forBoris).toMatchObject({ reactions: [{ emoji: "🔥", count: 1, me: true }] });
     boris.live.emit("message.react", { messageId, emoji: "🔥", channelId });
     expect(await anna.live.next(reacted)).toMatchObject({ reactions: [] });
+    for (const emoji of ["сам такой", "🔥🔥", "7"]) {
+      const answer = await boris.live.ask("message.react", { messageId, emoji });
+      expect(answer).toHaveProperty("error");
+    }
   });
 
   test("others' messages are changed by those who manage messages alone", async () => {

@@ -1,7 +1,15 @@
 import { z } from "zod";
 import type { Id, MessageReaction } from "../../src/core/records";
 
-export const anEmoji = z.string().trim().min(1).max(32);
+const letters = new Intl.Segmenter();
+const PICTURE = /[\p{Extended_Pictographic}\p{Regional_Indicator}\u20e3]/u;
+
+/** One emoji and no words: who is muted may react all the same. */
+export const anEmoji = z
+  .string()
+  .trim()
+  .max(32)
+  .refine((text) => PICTURE.test(text) && [...letters.segment(text)].length === 1);
 
 /** Who reacted with one emoji; each reader gets a copy that tells whether he did. */
 export interface Reaction {
