@@ -63,7 +63,9 @@ function finderOf(
   const lengths = [...new Set([...ids.keys()].map((name) => name.length))]
     .filter((length) => length > 0)
     .toSorted((a, b) => b - a);
+  const beginnings = new Set([...ids.keys()].map((name) => name.charAt(0)));
   return (lower, start) => {
+    if (!beginnings.has(lower.charAt(start))) return undefined;
     for (const length of lengths) {
       const end = start + length;
       const isWhole = end === lower.length || /[\s.,!?;:]/.test(lower.charAt(end));
