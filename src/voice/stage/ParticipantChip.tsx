@@ -40,12 +40,14 @@ export function ParticipantChip({
     isSpeaking && "is-speaking",
     (isActive || isScreenStream) && "is-active-screen",
   ];
+  // The name of a button takes the place of all that is in it.
+  const spoken = [name, isMuted && "микрофон выключен", isDeafened && "звук отключен"];
   return (
     <button
       type="button"
       className={marks.filter(Boolean).join(" ")}
       title={name}
-      aria-label={name}
+      aria-label={spoken.filter(Boolean).join(", ")}
       aria-current={isActive || undefined}
       aria-disabled={!hasVideo || undefined}
       onClick={() => hasVideo && onSelect()}
