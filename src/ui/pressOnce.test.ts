@@ -3,16 +3,23 @@ import { pressOnce } from "./pressOnce";
 
 let now = 0;
 /** Each is long after those of the test before. */
-const aPress = () => ({ detail: 1, timeStamp: (now += 10_000), clientX: 300, clientY: 200 });
+const aPress = (pointerType: string) => ({
+  detail: 1,
+  timeStamp: (now += 10_000),
+  clientX: 300,
+  clientY: 200,
+  nativeEvent: { pointerType },
+});
 
 test.each([
-  ["the second press of a double one", 400, { detail: 2 }, 1],
-  ["the second tap, which the browser doesn't count", 400, { clientX: 306 }, 1],
-  ["a press a moment later", 600, {}, 2],
-  ["a quick press on something else", 400, { clientY: 260 }, 2],
-])("%s", (_, later, changes, times) => {
+  ["the second press of a double click", "mouse", 400, { detail: 2 }, 1],
+  ["another click at once, on what the first has brought", "mouse", 100, {}, 2],
+  ["the second tap of a double one", "touch", 400, { clientX: 306 }, 1],
+  ["a tap a moment later", "touch", 600, {}, 2],
+  ["a quick tap on something else", "touch", 400, { clientY: 260 }, 2],
+])("%s", (_, pointerType, later, changes, times) => {
   let done = 0;
-  const first = aPress();
+  const first = aPress(pointerType);
   // What stands there by then is another button.
   pressOnce(() => (done += 1)).onClick(first);
   pressOnce(() => (done += 1)).onClick({
@@ -25,11 +32,10 @@ test.each([
 
 test("a key held down presses once, and what is on its way waits", () => {
   const done: string[] = [];
-  const { timeStamp } = aPress();
+  const key = { ...aPress(""), detail: 0, clientX: 0, clientY: 0 };
   for (let later = 0; later < 2000; later += 30) {
-    const repeated = { detail: 0, timeStamp: timeStamp + later, clientX: 0, clientY: 0 };
-    pressOnce(() => done.push("held")).onClick(repeated);
+    pressOnce(() => done.push("held")).onClick({ ...key, timeStamp: key.timeStamp + later });
   }
-  pressOnce(() => done.push("busy"), true).onClick(aPress());
+  pressOnce(() => done.push("busy"), true).onClick(aPress("mouse"));
   expect(done).toEqual(["held"]);
 });

@@ -5,7 +5,10 @@ const DOUBLE_PRESS_MS = 500;
 /** No finger hits the very same place again. */
 const SAME_PLACE_PX = 24;
 
-type Press = Pick<MouseEvent, "detail" | "timeStamp" | "clientX" | "clientY">;
+type Press = Pick<MouseEvent, "detail" | "timeStamp" | "clientX" | "clientY"> & {
+  /** Which in most browsers knows what has pressed. */
+  readonly nativeEvent: object;
+};
 
 let last = { timeStamp: -DOUBLE_PRESS_MS, clientX: 0, clientY: 0 };
 
@@ -21,13 +24,17 @@ export function pressOnce(act: () => void, busy = false) {
     "aria-busy": busy,
     // Not disabled, which would take the keyboard away from it.
     "aria-disabled": busy || undefined,
-    onClick({ detail, timeStamp, clientX, clientY }: Press): void {
-      const isSoon = timeStamp - last.timeStamp < DOUBLE_PRESS_MS;
-      const isNear = Math.hypot(clientX - last.clientX, clientY - last.clientY) < SAME_PLACE_PX;
-      last = { timeStamp, clientX, clientY };
-      // The browser counts presses of the mouse itself, also one that began on something else.
-      const isRepeated = detail > 1 || (isSoon && isNear);
-      if (!busy && !isRepeated) act();
+    onClick(press: Press): void {
+      const isFirst = !isRepeated(press);
+      last = { timeStamp: press.timeStamp, clientX: press.clientX, clientY: press.clientY };
+      if (isFirst && !busy) act();
     },
   } as const;
+}
+
+/** Browsers count the presses of a mouse themselves, but neither taps nor keys. */
+function isRepeated({ detail, timeStamp, clientX, clientY, nativeEvent }: Press): boolean {
+  if ((nativeEvent as PointerEvent).pointerType === "mouse") return detail > 1;
+  const isNear = Math.hypot(clientX - last.clientX, clientY - last.clientY) < SAME_PLACE_PX;
+  return isNear && timeStamp - last.timeStamp < DOUBLE_PRESS_MS;
 }
