@@ -9,7 +9,7 @@ test("servers are founded, found and entered, and invitations answered", async (
   const [ira, boris] = await service.people("Ира", "Борис");
   await handSession(context, ira, service.origin);
   const cards = page.locator(".server-card");
-  await page.goto("/guilds");
+  await page.goto("/guilds?tab=elsewhere");
   await expect(page.getByText("Вы пока не состоите в серверах.")).toBeVisible();
 
   await page.getByRole("button", { name: "+ Создать сервер" }).click();

@@ -24,9 +24,9 @@ export default function GroupsPage() {
   useEffect(connectSocket, []);
   useEffect(() => start(), [start]);
 
-  const [activeTab, showTab] = useActiveTab();
-  useEffect(() => openTab(activeTab), [openTab, activeTab]);
-  const tab = TABS.find(({ id }) => id === activeTab);
+  const [askedTab, showTab] = useActiveTab();
+  const tab = TABS.find(({ id }) => id === askedTab) ?? TABS[0];
+  useEffect(() => openTab(tab.id), [openTab, tab.id]);
   const [isFounding, setFounding] = useState(false);
 
   return (
@@ -39,7 +39,7 @@ export default function GroupsPage() {
             key={id}
             type="button"
             className="row"
-            aria-current={id === activeTab ? "page" : undefined}
+            aria-current={id === tab.id ? "page" : undefined}
             onClick={() => showTab(id)}
           >
             {label}
@@ -49,14 +49,14 @@ export default function GroupsPage() {
       <section className="panel directory-main">
         <header className="directory-head">
           <div className="grow">
-            <h2 className="page-title">{tab?.label}</h2>
-            <p className="caption">{tab?.hint}</p>
+            <h2 className="page-title">{tab.label}</h2>
+            <p className="caption">{tab.hint}</p>
           </div>
           <button type="button" className="btn" onClick={() => setFounding(true)}>
             + Создать сервер
           </button>
         </header>
-        {tab && <tab.View directory={directory} />}
+        <tab.View directory={directory} />
       </section>
       <CreateGroupModal
         isOpen={isFounding}

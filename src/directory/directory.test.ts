@@ -27,7 +27,7 @@ beforeEach(() => {
   service = fakeService({ [MY]: [], [GAMES]: [aGuild(1, "Сад")], [INVITES]: [] });
 });
 
-async function openDirectory(tab = "my") {
+async function openDirectory(tab: "my" | "top" | "invites" = "my") {
   const world = aGateway();
   const time = aClock();
   const directory = createDirectory({ gateway: world.gateway, clock: time.clock });

@@ -14,10 +14,10 @@ import type { Invitations } from "./guildInvitations";
 import { createTopGuilds } from "./topGuilds";
 import type { TopGuilds } from "./topGuilds";
 
-export type DirectoryTab = "my" | "top" | "invites";
+type DirectoryTab = "my" | "top" | "invites";
 
 /** The lists behind the three tabs, each with its own loading and its own failure. */
-export interface DirectoryLists {
+interface DirectoryLists {
   guilds: StoreApi<ServiceList<Guild>>;
   top: TopGuilds;
   invitations: Invitations;
@@ -31,7 +31,7 @@ export interface DirectoryState {
   joinError: string | null;
   /** Resolves to whether the guild may be opened now: not when the page has gone meanwhile. */
   join: (guildId: Id) => Promise<boolean>;
-  openTab: (tab: string) => void;
+  openTab: (tab: DirectoryTab) => void;
   /** Reads the lists and follows their events until the result is called. */
   start: () => () => void;
 }
@@ -48,7 +48,7 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
     invitations: createInvitations(),
   };
   const listOfTab = { my: lists.guilds, top: lists.top.list, invites: lists.invitations.list };
-  let openedTab = "";
+  let openedTab: DirectoryTab | null = null;
   let isOpen = false;
 
   const read = (tab: DirectoryTab): void => void listOfTab[tab].getState().load({ force: true });
@@ -74,9 +74,9 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
     },
 
     openTab(tab) {
-      const isFirst = openedTab === "";
+      const isFirst = openedTab === null;
       openedTab = tab;
-      if (!isFirst && Object.hasOwn(listOfTab, tab)) read(tab as DirectoryTab);
+      if (!isFirst) read(tab);
     },
 
     start() {

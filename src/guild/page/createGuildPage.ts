@@ -81,6 +81,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   const sheets = createPhoneSheets();
   const dialogs = createGuildDialogs();
   const settings = createSettingsWindow();
+  const newChannel = createChannelForm(guild);
   const maps = createStore<GuildMaps>(() => ({
     ...peopleMaps(guild.getState()),
     voiceChannelByUserId: new Map(),
@@ -175,7 +176,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
       sheets,
       dialogs,
       settings,
-      newChannel: createChannelForm(guild),
+      newChannel,
       newCategory: createCategoryForm(guild),
       donation: createDonation({ guild, session }),
       posts,
@@ -186,6 +187,8 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     openGuild(guildId) {
       dialogs.setState({ current: null });
       settings.getState().forget();
+      // Not every guild may have channels of every type.
+      newChannel.setState({ type: "text" });
       choice.enterGuild(guildId);
       guild.getState().openGuild(guildId);
     },
