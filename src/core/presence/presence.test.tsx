@@ -66,6 +66,17 @@ test("only what changes something is published", () => {
   expect(presence.getState().isOnline(1)).toBe(false);
 });
 
+test.each([
+  ["leaves", "user.offline", { userId: 2 }],
+  ["has left during a cut", "users.online", { userIds: [] }],
+])("who %s doesn't come back playing", (_, event, payload) => {
+  world.receive("user.online", { userId: 2 });
+  world.receive("user.activity", { userId: 2, activity: chess });
+  world.receive(event, payload);
+  world.receive("user.online", { userId: 2 });
+  expect(presence.getState().getActivity(2)).toBeNull();
+});
+
 test("a view of one person draws again only when this person changes", () => {
   const draws = { one: 0, all: 0, some: 0 };
   function One() {

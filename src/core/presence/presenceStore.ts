@@ -31,6 +31,7 @@ export type PresenceStore = StoreApi<PresenceState>;
 export function createPresenceStore(): PresenceStore {
   let online = new Set<Id>();
   const statuses = new Map<Id, UserStatus>();
+  /** Of who is here: nobody is told what somebody has stopped playing by leaving. */
   const activities = new Map<Id, PresenceActivity>();
 
   const listenersByUser = new Map<Id, Set<() => void>>();
@@ -87,6 +88,7 @@ export function createPresenceStore(): PresenceStore {
         const left = [...before].filter((id) => !next.has(id));
         if (came.length + left.length > 0) {
           online = next;
+          left.forEach((id) => activities.delete(id));
           [...came, ...left].forEach(note);
         }
       },
@@ -97,6 +99,7 @@ export function createPresenceStore(): PresenceStore {
             online.add(id);
           } else {
             online.delete(id);
+            activities.delete(id);
           }
           note(id);
         }
