@@ -19,7 +19,9 @@ import "./DMSidebar.css";
 /** Friends and groups, and what can be done with them. */
 export function DMSidebar() {
   const { actions } = useDMPage();
-  const hasMenu = useStore(actions, ({ menu }) => menu !== null);
+  const menuOfId = useStore(actions, ({ menu }) => menu?.dialogId ?? null);
+  // The menu of a dialog that has gone is gone too.
+  const hasMenu = useDialogList((list) => list.dialogOf(menuOfId) !== null);
   const error = useStore(actions, (state) => state.error);
   return (
     <SideRail className="dm-sidebar" isHeldOpen={hasMenu}>
