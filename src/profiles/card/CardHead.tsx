@@ -1,12 +1,12 @@
 import { getUserBadge } from "../../core/people/userBadge";
-import { formatDisplayName, getUserTag, getUserTagColor } from "../../core/people/userTag";
+import { formatDisplayName } from "../../core/people/userTag";
 import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import { userImageOf } from "../../core/recordFields";
 import type { UserMood, UserProfile } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
 import { Dragon } from "../../ui/people/Dragon";
 import { hasProfileEffect } from "../../ui/people/profileEffects";
-import { readableColor } from "../../ui/people/readableColor";
+import { UserTag } from "../../ui/people/UserTag";
 
 interface Props {
   person: Partial<UserProfile>;
@@ -19,8 +19,6 @@ interface Props {
 export function CardHead({ person, mood, nameId }: Props) {
   const status = useEffectiveStatus(person.id, person.status);
   const badge = getUserBadge(person);
-  const tag = getUserTag(person);
-  const tagColor = getUserTagColor(person);
   const hasEffect = hasProfileEffect(person.activeProfileEffect);
   return (
     <>
@@ -31,11 +29,11 @@ export function CardHead({ person, mood, nameId }: Props) {
           {badge && <span className={`profile-card-badge is-${badge.type}`}>{badge.label}</span>}
         </Avatar>
       </div>
-      <h2 id={nameId} className="profile-card-name">
-        {tag && (
-          <b style={tagColor ? { color: readableColor(tagColor) } : undefined}>{`[${tag}]`}</b>
-        )}
-        <span className="user-name-text">{formatDisplayName(person)}</span>
+      <h2 className="profile-card-name">
+        <UserTag user={person} />
+        <span id={nameId} className="user-name-text">
+          {formatDisplayName(person)}
+        </span>
         {mood.emoji && <span title={mood.label || undefined}>{mood.emoji}</span>}
       </h2>
     </>

@@ -1,11 +1,11 @@
-import { memo, useMemo } from "react";
+import { memo } from "react";
 import type { CSSProperties, MouseEvent } from "react";
-import { formatDisplayName, getUserTag, getUserTagColor } from "../../core/people/userTag";
+import { formatDisplayName } from "../../core/people/userTag";
 import { toId } from "../../core/recordFields";
 import type { UserSummary } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { getProfileEffectThemeClass, hasProfileEffect } from "./profileEffects";
-import { readableColor } from "./readableColor";
+import { UserTag } from "./UserTag";
 import { useUserProfile } from "./userProfileContext";
 import type { ProfileOpenOptions } from "./userProfileContext";
 import "./UserName.css";
@@ -35,24 +35,20 @@ export const UserName = memo(function UserName({
 }: UserNameProps) {
   const { openProfile, canOpenProfile } = useUserProfile();
   const effectKey = useEffectKey(user);
-  // These names stand in long lists, and a tag's colour may come from storage.
-  const look = useMemo(() => lookOf(user, effectKey, style), [user, effectKey, style]);
-  const classes = `user-name ${look.effectClass} ${className}`.replaceAll(/ +/g, " ").trim();
+  const effectClass = getProfileEffectThemeClass(effectKey);
+  const classes = `user-name ${effectClass} ${className}`.replaceAll(/ +/g, " ").trim();
+  const ownStyle = hasProfileEffect(effectKey) ? { ...style, color: undefined } : style;
 
   const content = (
     <>
-      {look.tag && (
-        <span className="user-name-tag" style={look.tagStyle}>
-          {look.tag}
-        </span>
-      )}
+      <UserTag user={user} />
       <span className="user-name-text">{formatDisplayName(user)}</span>
     </>
   );
 
   if (!interactive || !canOpenProfile) {
     return (
-      <span className={classes} style={look.style}>
+      <span className={classes} style={ownStyle}>
         {content}
       </span>
     );
@@ -62,7 +58,7 @@ export const UserName = memo(function UserName({
     <button
       type="button"
       className={classes}
-      style={look.style}
+      style={ownStyle}
       onClick={(event) => {
         onClick?.(event);
         if (!event.defaultPrevented) {
@@ -82,21 +78,4 @@ export function useEffectKey(user: UserNameProps["user"]): string | null {
     id !== null && toId(auth.user?.id) === id ? auth.user?.activeProfileEffect : null,
   );
   return user?.activeProfileEffect || ownEffect || null;
-}
-
-function lookOf(
-  user: UserNameProps["user"],
-  effectKey: string | null,
-  style: CSSProperties | undefined,
-) {
-  const tag = getUserTag(user);
-  const tagColor = tag ? getUserTagColor(user) : null;
-  return {
-    tag,
-    tagStyle: tagColor
-      ? ({ "--user-tag-color": readableColor(tagColor) } as CSSProperties)
-      : undefined,
-    effectClass: getProfileEffectThemeClass(effectKey),
-    style: hasProfileEffect(effectKey) ? { ...style, color: undefined } : style,
-  };
 }
