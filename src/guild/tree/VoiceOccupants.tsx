@@ -62,8 +62,8 @@ function Occupant({ occupant, channelId, drag }: Props & { occupant: VoiceOccupa
         title={name}
         onClick={menu.button.onClick}
         onKeyDown={(event) => {
-          if (event.key !== "Enter") return;
-          // The same key would press the entry that gets the focus.
+          if (event.key !== "Enter" && event.key !== " ") return;
+          // The same key would press the entry that gets the focus, or scroll the page.
           event.preventDefault();
           event.currentTarget.click();
         }}
