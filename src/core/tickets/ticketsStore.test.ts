@@ -91,6 +91,23 @@ test("only what was sent leaves the field, and is sent once", async () => {
   expect(service.bodies.filter(Boolean)).toHaveLength(1);
 });
 
+test("an answer that arrived though nobody said so is not offered again", async () => {
+  service.answers["POST /support/tickets/1/messages"] = () => Promise.reject(new Error("cut"));
+  state().open(1);
+  await settled();
+  // The same words as before: they count only once they stand there once more.
+  state().write("Не слышно");
+  await state().send();
+  await settled();
+  expect([answerTo(1), state().failure?.text]).toEqual(["Не слышно", "Не отправлено."]);
+
+  service.answers["GET /support/tickets/1"] = aTicket(1, "Не слышно", "Не слышно");
+  state().write("Не слышно совсем");
+  world.connect();
+  await settled();
+  expect([answerTo(1), state().failure]).toEqual([" совсем", null]);
+});
+
 test("the ticket chosen last shows, however late replies come", async () => {
   const [first, answer] = [aReply(), aReply()];
   service.answers["GET /support/tickets/1"] = first.asked;

@@ -4,7 +4,7 @@ import { attempt } from "../api/attempt";
 import type { AttemptState } from "../api/attempt";
 import { attemptsByKey } from "../api/attemptsByKey";
 import { newestReply } from "../api/newestReply";
-import { refusalStatus } from "../api/refusal";
+import { isRefused, refusalStatus } from "../api/refusal";
 import type { TicketRequests } from "../api/support";
 import { listenTo } from "../gateway/listenTo";
 import type { EventSource } from "../gateway/listenTo";
@@ -72,14 +72,31 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
       showError: (text, ticketId) => set({ failure: text === null ? null : { ticketId, text } }),
     });
 
+    /** An answer that the service may have taken, though nobody heard it say so. */
+    let unheard: { ticketId: Id; text: string; before: number } | null = null;
+
     function setAnswer(ticketId: Id, text: string): void {
       const written = withAnswer(get().answers, ticketId, text);
       set({ answers: written });
       answers.write(written);
     }
 
+    function dropSent(ticketId: Id, sent: string): void {
+      setAnswer(ticketId, withoutSent(get().answers[ticketId] ?? "", sent));
+    }
+
+    /** What stands in the ticket is not offered to be sent again. */
+    function settleUnheard(ticket: SupportTicket): void {
+      if (unheard?.ticketId !== ticket.id) return;
+      if (timesSaid(ticket, unheard.text) <= unheard.before) return;
+      dropSent(ticket.id, unheard.text);
+      unheard = null;
+      set({ failure: null });
+    }
+
     /** The list follows at once, also when it can't be read now. */
     function take(ticket: SupportTicket): void {
+      settleUnheard(ticket);
       const { openId, tickets } = get();
       const { subject, status } = ticket;
       set({
@@ -158,13 +175,21 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
         if (openId !== null) setAnswer(openId, text);
       },
       async send() {
-        const { openId } = get();
-        const sent = (openId !== null && get().answers[openId]) || "";
-        if (openId === null || !sent.trim()) return;
-        const request = () => requests.answer(openId, sent);
-        await change(openId, request, failures.answer, () =>
-          setAnswer(openId, withoutSent(get().answers[openId] ?? "", sent)),
-        );
+        const { openId: ticketId, answers: written, ticket } = get();
+        if (ticketId === null) return;
+        const text = written[ticketId] ?? "";
+        if (!text.trim()) return;
+        const before = timesSaid(ticket, text);
+        const request = async (): Promise<SupportTicket> => {
+          unheard = null;
+          try {
+            return await requests.answer(ticketId, text);
+          } catch (failure) {
+            if (!isRefused(failure)) unheard = { ticketId, text, before };
+            throw failure;
+          }
+        };
+        await change(ticketId, request, failures.answer, () => dropSent(ticketId, text));
       },
       async setStatus(status) {
         const { openId } = get();
@@ -184,6 +209,10 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
       },
     };
   });
+}
+
+function timesSaid(ticket: SupportTicket | null, text: string): number {
+  return ticket?.messages?.filter(({ content }) => content.trim() === text.trim()).length ?? 0;
 }
 
 /** A ticket that does not exist, or is not for the user to see. */
