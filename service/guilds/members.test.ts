@@ -60,7 +60,8 @@ describe("joining and leaving", () => {
   test("a newcomer is announced to the members and in the system channel", async () => {
     const { anna, guild } = await aRankedGuild();
     const live = await anna.connect();
-    const gleb = await running.person("Глеб");
+    // The mark in his name would turn the whole notice around.
+    const gleb = await running.person("Гле\u202Eб");
     await gleb.post(`/guilds/${guild.id}/join`);
     expect(await live.next("guild.sync")).toEqual({
       guildId: guild.id,
@@ -70,7 +71,11 @@ describe("joining and leaving", () => {
     const { items } = await anna.get<{ items: GuildMessage[] }>(
       `/messages/history/${guild.systemChannelId}`,
     );
-    expect(items.at(-1)).toMatchObject({ system: true, author: { id: gleb.id } });
+    expect(items.at(-1)).toMatchObject({
+      system: true,
+      author: { id: gleb.id },
+      content: "Глеб теперь на сервере.",
+    });
   });
 
   test("an owner goes only after naming a new one", async () => {

@@ -1,3 +1,4 @@
+import { shownName } from "../../src/core/people/shownName";
 import type { GuildMember, Id, Time } from "../../src/core/records";
 import { greet } from "../accounts/presence";
 import { summaryById } from "../accounts/users";
@@ -124,6 +125,6 @@ function welcome(service: Service, guild: GuildRow, { userId, joinedAt }: Member
   const channel = guild.systemChannelId && channels(service).get(guild.systemChannelId);
   if (!channel) return;
   const { username } = summaryById(service, userId);
-  const content = `${username} теперь на сервере.`;
+  const content = `${shownName(username)} теперь на сервере.`;
   postMessage(service, channel, userId, { content, system: true, createdAt: joinedAt });
 }

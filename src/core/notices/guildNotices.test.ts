@@ -257,7 +257,7 @@ describe("a message in a channel", () => {
 describe("a new member", () => {
   const withVera = [
     { id: 70, user: { id: 1 }, roles: [] },
-    { id: 71, user: { id: 3, username: "Вера" }, roles: [] },
+    { id: 71, user: { id: 3, username: "Ве\u202Eра" }, roles: [] },
   ];
   const joins = { guildId: 7, userId: 3, reason: "member-added" };
 

@@ -1,5 +1,7 @@
 import { getChannelUnreadCounts } from "../api/channelMessages";
 import { listenTo } from "../gateway/listenTo";
+import { shownName } from "../people/shownName";
+import { formatDisplayName } from "../people/userTag";
 import { listOf, reasonsOf, toId, unreadCountOf, userImageOf } from "../recordFields";
 import type { Id } from "../records";
 import { followChannelMessages } from "./channelNotices";
@@ -159,7 +161,7 @@ function welcomeMember(
   const member = guild.members.get(joinedId);
   notices.getState().pushSystemNotification({
     title: "Новый участник на сервере",
-    text: `${member ? member.username || "User" : "Новый участник"} присоединился к «${guild.name}».`,
+    text: `${member ? formatDisplayName(member) : "Новый участник"} присоединился к «${shownName(guild.name)}».`,
     actionPath: `/guilds/${guild.id}`,
     collapseKey: `guild-member:${guild.id}`,
     avatar: guild.image ?? (member && userImageOf(member)),
