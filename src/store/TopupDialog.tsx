@@ -23,7 +23,8 @@ export function TopupDialog({ topup }: { topup: StoreApi<Topup> }) {
           autoComplete="off"
           placeholder="Например: 500"
           value={amount}
-          disabled={busy}
+          // Not disabled: the keyboard stays, to mend the sum that was refused.
+          readOnly={busy}
           onText={changeAmount}
         />
         <div className="store-presets">
@@ -44,9 +45,7 @@ export function TopupDialog({ topup }: { topup: StoreApi<Topup> }) {
           <button type="button" className="btn-ghost" disabled={busy} onClick={close}>
             Отмена
           </button>
-          <SubmitButton disabled={busy}>
-            {busy ? "Создание платежа..." : "Перейти к оплате"}
-          </SubmitButton>
+          <SubmitButton>{busy ? "Создание платежа..." : "Перейти к оплате"}</SubmitButton>
         </div>
       </Form>
     </Modal>

@@ -5,19 +5,21 @@ interface Props<Key extends string> {
   options: readonly Choice<Key>[];
   chosen: Key;
   onChoose: (key: Key) => void;
-  disabled?: boolean;
+  /** The last choice is on its way: the next one waits. */
+  busy?: boolean;
 }
 
 /** A `ChoiceField` for bars and cards: its label is for assistive technology only. */
 export function BareChoice<Key extends string>(props: Props<Key>) {
-  const { label, options, chosen, onChoose, disabled } = props;
+  const { label, options, chosen, onChoose, busy = false } = props;
   return (
     <select
       className="admin-choice"
       aria-label={label}
       value={chosen}
-      disabled={disabled}
-      onChange={({ target }) => onChoose(target.value as Key)}
+      // Not disabled, which would take the keyboard away from it.
+      aria-disabled={busy || undefined}
+      onChange={({ target }) => busy || onChoose(target.value as Key)}
     >
       {options.map(({ key, label: text }) => (
         <option key={key} value={key}>

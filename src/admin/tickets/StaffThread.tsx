@@ -33,7 +33,7 @@ export function StaffThread() {
             label="Статус тикета"
             options={STATUSES}
             chosen={wantedStatus ?? ticket.status}
-            disabled={running.has(openId)}
+            busy={running.has(openId)}
             onChoose={(status) => void setStatus(status)}
           />
         )}

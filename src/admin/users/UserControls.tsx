@@ -68,7 +68,7 @@ function FlagControls({ user }: { user: AdminUser }) {
           <input
             type="checkbox"
             checked={Boolean(user[key])}
-            disabled={busy}
+            aria-disabled={busy || undefined}
             onChange={({ target }) =>
               void users.getState().setFlags(user.id, { [key]: target.checked })
             }

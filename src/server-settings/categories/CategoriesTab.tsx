@@ -26,7 +26,7 @@ export function CategoriesTab() {
       {!canManage && <RightsNote>У вас нет прав на управление категориями и каналами.</RightsNote>}
       <SettingsCard title="Категории" aside={<SaveLine status={status} />}>
         {categories.length === 0 && <p className="muted">Категорий пока нет.</p>}
-        <ul className="server-categories">
+        <ul className="server-categories" tabIndex={-1}>
           {categories.map((category, place) => (
             <CategoryCard
               key={category.id}

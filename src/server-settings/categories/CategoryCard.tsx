@@ -2,6 +2,7 @@ import { EllipsisVertical, Pencil, Trash2 } from "lucide-react";
 import { useStore } from "zustand";
 import type { ChannelCategory } from "../../core/records";
 import { IconButton } from "../../ui/IconButton";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
 import { useMenu } from "../../ui/menu/useMenu";
 import { MoveButtons } from "../MoveButtons";
@@ -22,7 +23,7 @@ export function CategoryCard({ category, note, isActive, canManage }: Props) {
   const menu = useMenu();
   if (editingId === category.id) {
     return (
-      <li tabIndex={-1}>
+      <li ref={leaveFocusAround} tabIndex={-1}>
         <CategoryNameForm
           name={editingName}
           disabled={!canManage}
@@ -35,7 +36,7 @@ export function CategoryCard({ category, note, isActive, canManage }: Props) {
     );
   }
   return (
-    <li className="server-row" tabIndex={-1} aria-busy={isBusy}>
+    <li ref={leaveFocusAround} className="server-row" tabIndex={-1} aria-busy={isBusy}>
       <button
         type="button"
         className={`row ${isActive ? "is-active" : ""}`}
@@ -59,7 +60,10 @@ export function CategoryCard({ category, note, isActive, canManage }: Props) {
         icon={EllipsisVertical}
         label="Открыть меню"
         aria-label={`Открыть меню: ${category.name}`}
-        disabled={!canManage || isBusy}
+        disabled={!canManage}
+        // The menu gives the keyboard back to it.
+        aria-disabled={isBusy || undefined}
+        onClick={(event) => isBusy || menu.button.onClick(event)}
       />
       {menu.at && (
         <FloatingMenu

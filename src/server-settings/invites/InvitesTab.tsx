@@ -61,7 +61,7 @@ function InviteCreation() {
   const { form, field } = useForm(invites.form);
   const isCreating = useStore(invites.steps, ({ running }) => running.has("new invite"));
   const canManage = useRights((rights) => rights.canManageGuild);
-  const disabled = !canManage || isCreating;
+  const disabled = !canManage;
   return (
     <SettingsCard title="Создать приглашение">
       <Form busy={isCreating} onSubmit={form.create}>
@@ -97,7 +97,7 @@ function InviteCreation() {
         </div>
         <div className="server-invite-made">
           {/* What is typed is rounded, and only then looked at. */}
-          <SubmitButton formNoValidate disabled={!canManage}>
+          <SubmitButton formNoValidate disabled={disabled}>
             {isCreating ? "Создаем..." : "Создать ссылку"}
           </SubmitButton>
           <output className="caption">{form.lastLink}</output>

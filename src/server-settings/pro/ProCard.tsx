@@ -1,6 +1,7 @@
 import { Gem } from "lucide-react";
 import { useStore } from "zustand";
 import { formatCoins } from "../../core/amounts";
+import { pressOnce } from "../../ui/pressOnce";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { formatDateTime } from "../formatDateTime";
@@ -35,13 +36,7 @@ export function ProCard() {
             </p>
           )}
         </div>
-        <button
-          type="button"
-          className="btn"
-          aria-busy={busy}
-          disabled={!isOwner || busy}
-          onClick={ask}
-        >
+        <button type="button" className="btn" disabled={!isOwner} {...pressOnce(ask, busy)}>
           {busy ? "Обновляем..." : action}
         </button>
       </div>
