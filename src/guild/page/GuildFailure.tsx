@@ -23,8 +23,9 @@ export function GuildFailure() {
       {isNamed && (
         <button
           type="button"
-          className="btn btn-ghost"
-          disabled={isTrying}
+          className="btn-ghost"
+          aria-busy={isTrying}
+          aria-disabled={isTrying || undefined}
           onClick={() => void tryAgain()}
         >
           Повторить
