@@ -99,6 +99,18 @@ test("a call makes an idle user present and reports it every 20 seconds", async 
   vi.useRealTimers();
 });
 
+test.each(["Отключиться", "Настройки звонка"])(
+  "when the call ends after a press on %s, the keyboard stays in the taskbar",
+  async (name) => {
+    const { callUi } = await renderInFrame(<Taskbar />);
+    act(() => callUi.getState().setHud({ owner: "dm", onEnd() {} }));
+    screen.getByRole("button", { name }).focus();
+    await userEvent.keyboard("{Enter}");
+    act(() => callUi.getState().clearHud());
+    expect(document.activeElement?.className).toBe("taskbar");
+  },
+);
+
 test("the status menu closes when the choice has settled, even on a refusal", async () => {
   const user = userEvent.setup();
   const { account, value } = await renderInFrame(<Taskbar />, {
