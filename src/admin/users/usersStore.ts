@@ -128,7 +128,7 @@ export function createUsers(showError: (error: string | null) => void): StoreApi
 }
 
 /** Without an answer his balance tells whether they have come. */
-async function giveCoins({ id, email, coinsBalance = 0 }: AdminUser, amount: number) {
+async function giveCoins({ id, email, coinsBalance }: AdminUser, amount: number) {
   let now: AdminUser | undefined;
   async function isDone(): Promise<boolean> {
     now = (await findUsers(email)).find((user) => user.id === id);
