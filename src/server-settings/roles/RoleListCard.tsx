@@ -1,5 +1,5 @@
 import { useStore } from "zustand";
-import type { Role } from "../../core/records";
+import type { Id, Role } from "../../core/records";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { useForm } from "../../ui/forms/useForm";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
@@ -13,7 +13,7 @@ import { mayMoveRole } from "./roleMoves";
 
 interface Props {
   /** A role was pressed. */
-  onOpen: () => void;
+  onOpen: (roleId: Id) => void;
 }
 
 export function RoleListCard({ onOpen }: Props) {
@@ -55,7 +55,7 @@ function RoleRow({ role, onOpen }: Props & { role: Role }) {
         aria-pressed={isSelected}
         onClick={() => {
           select(role.id);
-          onOpen();
+          onOpen(role.id);
         }}
       >
         <RoleDot color={role.color} />

@@ -1,8 +1,10 @@
 import { ArrowLeft } from "lucide-react";
 import { useRef, useState } from "react";
+import { useStore } from "zustand";
+import type { Id } from "../../core/records";
 import { PHONE_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
 import { RightsNote } from "../RightsNote";
-import { useRights } from "../serverSettings";
+import { useRights, useServerSettings } from "../serverSettings";
 import { PermissionList } from "./PermissionList";
 import { RoleListCard } from "./RoleListCard";
 import { SelectedRoleSummary } from "./SelectedRoleSummary";
@@ -12,12 +14,15 @@ import "./roles.css";
 export function RolesTab() {
   const tabRef = useRef<HTMLDivElement>(null);
   const isPhone = useMediaQuery(PHONE_LAYOUT);
-  const [isRoleOpen, setRoleOpen] = useState(false);
+  const selectedId = useStore(useServerSettings().roles, (list) => list.selectedId);
+  const [openId, setOpenId] = useState<Id | null>(null);
+  // A deleted role leads back to the list, and not on to the next one.
+  const isRoleOpen = openId !== null && openId === selectedId;
   if (!useRights((rights) => rights.canManageRoles)) {
     return <RightsNote>У вас нет прав на управление ролями этого сервера.</RightsNote>;
   }
-  function show(opensRole: boolean): void {
-    setRoleOpen(opensRole);
+  function show(roleId: Id | null): void {
+    setOpenId(roleId);
     if (isPhone) tabRef.current?.scrollIntoView({ block: "start" });
   }
   return (
@@ -29,12 +34,12 @@ export function RolesTab() {
         <button
           type="button"
           className="btn-ghost btn-small server-roles-back"
-          onClick={() => show(false)}
+          onClick={() => show(null)}
         >
           <ArrowLeft aria-hidden size={18} strokeWidth={1.75} />
           К списку
         </button>
-        <RoleListCard onOpen={() => show(true)} />
+        <RoleListCard onOpen={show} />
         <SelectedRoleSummary />
       </div>
       <PermissionList />
