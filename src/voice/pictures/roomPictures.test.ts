@@ -232,6 +232,21 @@ test("a picture that the voice server refuses in one form is published in anothe
   expect(live()).toHaveLength(2);
 });
 
+test("a picture that the voice server says nothing to is published in another form", async () => {
+  const { service, camera, answer, pass, live, state } = await inRoom();
+  const produce = service.answers["voice.produce"]!;
+  let goOn = (): void => {};
+  service.answers["voice.produce"] = () => new Promise<void>((resolve) => (goOn = resolve));
+  const started = camera.startCamera();
+  await answer();
+  await pass(9000);
+  service.answers["voice.produce"] = produce;
+  await pass(1000);
+  goOn();
+  expect(await started).toEqual({ isOn: true });
+  expect([live().length, state().error]).toEqual([1, null]);
+});
+
 test("a screen that ends while its sound is being published ends with it", async () => {
   const { service, screenShare, answer, live, state } = await inRoom();
   const produce = service.answers["voice.produce"]!;

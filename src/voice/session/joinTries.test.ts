@@ -9,6 +9,9 @@ test("who is not let in is left to ask again, however often the connection is ma
   expect(state()).toMatchObject({ error: "Канал заполнен.", failed: false });
   await pass(60_000);
   expect(service.sentSince("voice.join")).toHaveLength(2);
+  void room.startVoice();
+  await pass(60_000);
+  expect(service.sentSince("voice.join"), "after a press as many as at first").toHaveLength(2);
 
   service.answers["voice.join"] = answer;
   gateway.disconnect();
@@ -25,8 +28,10 @@ test("who was in returns with the connection, however long it was away", async (
   await join(5);
   service.unreachable.add(gateway.url);
   gateway.disconnect();
+  await pass(1000);
+  expect(state().error).toBe("Соединение потеряно. Переподключаемся...");
   await pass(120_000);
-  expect(state()).toMatchObject({ connected: false, failed: true });
+  expect(state()).toMatchObject({ connected: false, error: "Не вошли.", failed: true });
   service.unreachable.clear();
   gateway.connect();
   await pass(1000);
