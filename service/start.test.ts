@@ -2,11 +2,14 @@ import { once } from "node:events";
 import { connect } from "node:net";
 import { expect, test } from "vitest";
 import { startTestService } from "./aService.testing";
+import { CannotStart } from "./kernel/cannotStart";
 
 test("a taken port is told with the way out", async () => {
   const first = await startTestService();
   const port = Number(new URL(first.origin).port);
-  await expect(startTestService({ port })).rejects.toThrow(/is taken by another program. Choose/);
+  const refusal: unknown = await startTestService({ port }).catch((error: unknown) => error);
+  expect(refusal).toBeInstanceOf(CannotStart);
+  expect(String(refusal)).toContain("is taken by another program. Choose another one in PORT");
   await first.close();
 });
 
