@@ -168,19 +168,27 @@ export function createSession(services: SessionServices): SessionStore {
 
   async function load(): Promise<void> {
     cancelAsking();
-    const { signal } = question;
-    const during = visit;
-    const before = currentUser();
     const cancelImpatience = clock.after(SLOW_MS, tellSilence);
     try {
-      const record = await account.getMe(signal);
-      if (!isValidAuthUser(record)) throw new TypeError("The answer names no user.");
-      if (visit === during) await acceptUser(record, before);
-    } catch (error) {
-      if (isRefused(error) || !signal.aborted) failLoad(error, during);
+      await readUser();
     } finally {
       cancelImpatience();
     }
+  }
+
+  async function readUser(): Promise<void> {
+    const { signal } = question;
+    const during = visit;
+    const before = currentUser();
+    let record: AuthUser;
+    try {
+      record = await account.getMe(signal);
+      if (!isValidAuthUser(record)) throw new TypeError("The answer names no user.");
+    } catch (error) {
+      if (isRefused(error) || !signal.aborted) failLoad(error, during);
+      return;
+    }
+    if (visit === during) await acceptUser(record, before);
   }
 
   function tellSilence(): void {
