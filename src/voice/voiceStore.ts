@@ -6,7 +6,7 @@ import { isDeviceGone, listAudioDevices } from "./settings/audioDevices";
 import { readUserMutes, saveUserMute } from "./settings/listeningPreferences";
 import type { MuteMap } from "./settings/listeningPreferences";
 
-export type VoiceMode = "hidden" | "full";
+type VoiceMode = "hidden" | "full";
 
 /** The public side of the one guild voice session; the session itself lives in the room. */
 export interface VoiceState {
@@ -52,7 +52,7 @@ export function isJoiningVoice({
 }
 
 /** Takes the new value, or makes it from the previous one. */
-export type Setter<T> = (update: T | ((previous: T) => T)) => void;
+type Setter<T> = (update: T | ((previous: T) => T)) => void;
 
 export interface VoiceContextValue extends VoiceState {
   readonly setVoiceChannel: Setter<VoiceState["voiceChannel"]>;

@@ -10,7 +10,7 @@ const INITIAL_ENERGY = 0.015;
 const HOLD_BOOST = 0.55;
 
 /** What is known of one frame before and after the denoiser. */
-export interface FrameFacts {
+interface FrameFacts {
   /** How likely the frame holds a voice. */
   voice: number;
   inRms: number;

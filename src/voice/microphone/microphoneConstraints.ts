@@ -1,4 +1,4 @@
-export interface VoiceAudioOptions {
+interface VoiceAudioOptions {
   /** The browser's own noise suppression; on unless refused. */
   withBrowserNs?: boolean;
   /** On when absent. */

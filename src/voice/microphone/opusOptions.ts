@@ -1,5 +1,5 @@
 /** How the voice is encoded: good speech at 128 kbit/s, and nothing sent during silence. */
-export interface OpusOptions {
+interface OpusOptions {
   opusStereo: boolean;
   opusFec: boolean;
   opusDtx: boolean;
@@ -17,11 +17,7 @@ export function getOpusMaxBitrate(bitrate: unknown = DEFAULT_BITRATE): number {
   return Math.min(MAX_BITRATE, Math.max(MIN_BITRATE, wanted));
 }
 
-export const OPUS_MAX_BITRATE = getOpusMaxBitrate();
-
-export function getVoiceOpusCodecOptions(
-  maxAverageBitrate: unknown = OPUS_MAX_BITRATE,
-): OpusOptions {
+export function getVoiceOpusCodecOptions(maxAverageBitrate?: unknown): OpusOptions {
   return {
     opusStereo: true,
     opusFec: true,

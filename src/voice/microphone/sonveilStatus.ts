@@ -1,7 +1,7 @@
 import type { DegradedReason } from "./noiseSuppressionPlan";
 
 /** What the user is told of the full noise suppression. */
-export interface SonveilStatus {
+interface SonveilStatus {
   title: string;
   description: string;
 }

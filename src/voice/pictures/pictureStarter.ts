@@ -23,9 +23,7 @@ export interface Publishing {
 }
 
 /** Shows a camera or a screen in the room, and tells the member why when that fails. Never fails. */
-export type StartPicture = (
-  show: (publishing: Publishing) => Promise<boolean>,
-) => Promise<PictureStart>;
+type StartPicture = (show: (publishing: Publishing) => Promise<boolean>) => Promise<PictureStart>;
 
 export function pictureStarter(
   { state, session, holdSession, tellError }: MediaRoom,

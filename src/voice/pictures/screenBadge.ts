@@ -6,9 +6,7 @@ import type { ScreenShareProfile, ScreenShareQuality } from "./screenSharePreset
 
 const UNKNOWN_SCREEN_BADGE = "Экран";
 
-export const SCREEN_SHARE_QUALITY_BADGE_LABELS: Readonly<
-  Partial<Record<ScreenShareQuality, string>>
-> = {
+const SCREEN_SHARE_QUALITY_BADGE_LABELS: Readonly<Partial<Record<ScreenShareQuality, string>>> = {
   "720p": "720p",
   "1080p": "1080p",
   "1440p": "1440p",

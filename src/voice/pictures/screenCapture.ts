@@ -10,7 +10,7 @@ import {
 } from "./screenSharePresets";
 
 /** How a chosen profile is captured. */
-export interface ScreenPerfProfile {
+interface ScreenPerfProfile {
   preset: ScreenSharePreset;
   requestedFps: ScreenShareFps;
   /** What is really captured and encoded. */
@@ -18,7 +18,7 @@ export interface ScreenPerfProfile {
 }
 
 /** The request for a source of the desktop shell, in the browser engine's own older form. */
-export interface DesktopSourceConstraints {
+interface DesktopSourceConstraints {
   mandatory: { chromeMediaSource: "desktop"; chromeMediaSourceId: string };
   optional: ({ maxFrameRate: number } | { maxWidth: number } | { maxHeight: number })[];
 }

@@ -15,7 +15,7 @@ const SCREEN_SHARE_FREE_MAX_FPS: ScreenShareFps = 30;
 const SCREEN_SHARE_PREMIUM_MAX_QUALITY: ScreenShareQuality = "1440p";
 const SCREEN_SHARE_PREMIUM_MAX_FPS: ScreenShareFps = 60;
 
-export interface ScreenSharePlanLimits {
+interface ScreenSharePlanLimits {
   maxQuality: ScreenShareQuality;
   maxFps: ScreenShareFps;
 }

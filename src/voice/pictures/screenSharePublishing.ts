@@ -14,7 +14,7 @@ import {
 import { forceSrgbTrack } from "./srgbTrack";
 import { type Produce, produceVideoTrack } from "./videoPublishing";
 
-export interface PublishedPicture<P> {
+interface PublishedPicture<P> {
   producer: P;
   track: MediaStreamTrack;
   /** What the voice node refused before it took the track. */

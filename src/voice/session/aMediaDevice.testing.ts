@@ -5,7 +5,7 @@ import type { Device } from "./roomDependencies";
 type Handler = (...values: never[]) => void;
 
 /** For tests: a track that can be stopped and nothing else. */
-export class ATrack extends EventTarget {
+class ATrack extends EventTarget {
   readyState: MediaStreamTrackState = "live";
   enabled = true;
   readonly kind: string;

@@ -6,7 +6,7 @@ import type { VoiceSocket } from "./voiceRouting";
 type Payload = Record<string, unknown> & { channelId: Id };
 type Answer = (payload: Payload, socket: AVoiceSocket) => unknown;
 
-export interface AVoiceSocket extends VoiceSocket {
+interface AVoiceSocket extends VoiceSocket {
   readonly url: string;
   /** Where the service has the member through this socket; a lost one keeps his place. */
   room: Id | null;

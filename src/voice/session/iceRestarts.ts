@@ -4,7 +4,7 @@ import { shouldAttemptVoiceIceRestart } from "./voiceRecovery";
 import type { RoomTransport, TalkingRoom } from "./voiceRoom";
 
 /** Looks for a new way through the network under a transport that stays. Never fails. */
-export type RestartIce = (transport: RoomTransport) => Promise<void>;
+type RestartIce = (transport: RoomTransport) => Promise<void>;
 
 export function iceRestarts(room: TalkingRoom, onForgotten: () => void): RestartIce {
   const { kind, state, session, dependencies, signalling, holdSession } = room;

@@ -3,7 +3,7 @@ import { closeVoiceProducerSafely } from "./closeProducer";
 import type { TalkingRoom } from "./voiceRoom";
 
 export type PictureSlot = "camera" | "screen" | "screenAudio";
-export type ProducerSlot = "microphone" | PictureSlot;
+type ProducerSlot = "microphone" | PictureSlot;
 export type OwnProducer = Pick<
   types.Producer,
   "id" | "track" | "close" | "closed" | "paused" | "pause" | "resume" | "replaceTrack" | "rtpSender"

@@ -1,7 +1,7 @@
 import type { VoiceQualityStats } from "../callHud";
 
 /** What a peer connection or a media client's transport gives when asked for its statistics. */
-export type StatsReader = () => Promise<RTCStatsReport | null | undefined>;
+type StatsReader = () => Promise<RTCStatsReport | null | undefined>;
 
 const POOR_LOSS_PCT = 5;
 const POOR_JITTER_MS = 30;

@@ -2,7 +2,7 @@ import type { VoiceQualityStats } from "../callHud";
 import { measuredStats } from "./qualityStats";
 import type { TalkingRoom } from "./voiceRoom";
 
-export type HintReason = "periodic" | "connected" | "network_change" | "poor_quality";
+type HintReason = "periodic" | "connected" | "network_change" | "poor_quality";
 
 /** Tells the service which voice servers are near and how the connection fares. */
 export interface RebalanceHints {

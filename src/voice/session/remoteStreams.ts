@@ -3,7 +3,7 @@ import type { RemoteConsumer, RemoteProducer } from "./remoteMedia";
 import type { MemberStream, RoomState } from "./roomState";
 import type { RoomMedia } from "./roomDependencies";
 
-export interface RemoteStreams {
+interface RemoteStreams {
   readonly of: (
     consumers: readonly RemoteConsumer[],
     producers: ReadonlyMap<string, RemoteProducer>,

@@ -15,7 +15,7 @@ export type Device = Pick<
 export type DeviceClass = new () => Device;
 
 /** Each gives the way to stop listening. */
-export interface RoomPage {
+interface RoomPage {
   /** The page goes for good, and nothing can keep it any more. */
   readonly onHide: (job: () => void) => () => void;
   /** The page is shown again. */

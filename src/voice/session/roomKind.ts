@@ -67,7 +67,7 @@ export interface RoomKind {
   readonly texts: RoomTexts;
 }
 
-export interface RoomTexts {
+interface RoomTexts {
   readonly joinFailed: string;
   /** The service answers a join with nothing. */
   readonly noReply: string;

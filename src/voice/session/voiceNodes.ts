@@ -11,7 +11,7 @@ export interface VoiceNode {
   pingUrl: string | null;
 }
 
-export interface RankedVoiceNode extends VoiceNode {
+interface RankedVoiceNode extends VoiceNode {
   /** Infinite when the node did not answer. */
   rttMs: number;
 }

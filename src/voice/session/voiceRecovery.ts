@@ -7,7 +7,7 @@ const VOICE_TRANSPORT_RECONNECT_THRESHOLD = 2;
 
 const SLOW_CONNECTIONS = new Set(["slow-2g", "2g", "3g"]);
 
-export interface VoiceTransportRecoveryPlan {
+interface VoiceTransportRecoveryPlan {
   /** For the caller to store with the transport. */
   nextFailures: number;
   shouldRestartIce: boolean;

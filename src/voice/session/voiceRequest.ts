@@ -10,7 +10,7 @@ export const NO_ANSWER = "Timeout waiting for";
 const LEAVE_TIMEOUT_MS = 1500;
 
 /** What is said about a room on one connection, whichever connection the room itself uses by now. */
-export interface RoomMessage {
+interface RoomMessage {
   readonly socket: VoiceSocket;
   readonly roomId: Id | null;
   /** Without the prefix of the room's kind. */

@@ -22,7 +22,7 @@ export interface VoiceSocket extends EventSource {
   };
 }
 
-export interface VoiceRoute {
+interface VoiceRoute {
   readonly socket: VoiceSocket;
   readonly url: string;
   /** The last join that was asked for here. */

@@ -17,12 +17,12 @@ export interface VoiceMovePlan {
   reasonMessage: string;
 }
 
-export interface VoiceEndPlan {
+interface VoiceEndPlan {
   reason: string;
   callId: string | null;
 }
 
-export interface VoiceMigrationPlan {
+interface VoiceMigrationPlan {
   reason: "manual_admin" | "optimal_region";
   targetWsUrl: string;
   /** For the caller to store before it acts. */

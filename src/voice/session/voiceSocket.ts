@@ -4,10 +4,10 @@ import { lazyImportWithRecovery } from "../../core/lazyImport";
 import { errorText } from "../../core/toText";
 import { normalizeSocketBaseUrl } from "./voiceNodeAddress";
 
-export const SOCKET_CONNECT_TIMEOUT_MS = 8000;
+const SOCKET_CONNECT_TIMEOUT_MS = 8000;
 
 /** What a connection has to offer to be waited for; the gateway's own socket does as well. */
-export interface ConnectingSocket extends EventSource {
+interface ConnectingSocket extends EventSource {
   readonly connected: boolean;
   connect(): unknown;
 }

@@ -10,7 +10,7 @@ const DEDUPE_MS = 5000;
 const MAX_KEYS = 200;
 const MAX_ITEMS = 8;
 
-export interface VoiceReport {
+interface VoiceReport {
   source: TelemetryEvent["source"];
   type?: TelemetryEvent["type"];
   event: string;
@@ -67,7 +67,7 @@ function noteReport(reports: SentReports, key: string, windowMs: number): boolea
 }
 
 /** Short texts and lists, and numbers that can be written as JSON. */
-export function safeMetaValue(value: unknown): unknown {
+function safeMetaValue(value: unknown): unknown {
   switch (typeof value) {
     case "undefined":
       return null;

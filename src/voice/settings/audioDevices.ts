@@ -1,4 +1,4 @@
-export interface AudioDeviceLists {
+interface AudioDeviceLists {
   inputs: MediaDeviceInfo[];
   outputs: MediaDeviceInfo[];
 }

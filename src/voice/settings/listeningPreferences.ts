@@ -16,7 +16,7 @@ const storedVolumes = {
 };
 const storedMutes = storedMap(USER_MUTE_KEY, (value) => (value === true ? value : null));
 
-export type VolumeMapKey = keyof typeof storedVolumes;
+type VolumeMapKey = keyof typeof storedVolumes;
 
 /** Anything that is no number is full volume. */
 export function clampVolume(value: unknown): number {
@@ -24,16 +24,12 @@ export function clampVolume(value: unknown): number {
   return Number.isFinite(volume) ? Math.min(1, Math.max(0, volume)) : 1;
 }
 
-export function readVolumeMap(key: VolumeMapKey): VolumeMap {
-  return storedVolumes[key].read();
-}
-
 export function readUserVolumes(): VolumeMap {
-  return readVolumeMap(USER_VOLUME_KEY);
+  return storedVolumes[USER_VOLUME_KEY].read();
 }
 
 export function readScreenShareAudioVolumes(): VolumeMap {
-  return readVolumeMap(SCREEN_SHARE_AUDIO_VOLUME_KEY);
+  return storedVolumes[SCREEN_SHARE_AUDIO_VOLUME_KEY].read();
 }
 
 export function readUserMutes(): MuteMap {

@@ -5,14 +5,14 @@ export const NOISE_SUPPRESSION_OPTIONS = ["sonveil", "basic", "off"] as const;
 export type NoiseSuppressionOption = (typeof NOISE_SUPPRESSION_OPTIONS)[number];
 
 /** With an on/off flag, the older form of the same choice; both voice sessions still work with it. */
-export const NOISE_SUPPRESSION_PROFILES = ["standard", "ai"] as const;
+const NOISE_SUPPRESSION_PROFILES = ["standard", "ai"] as const;
 export type NoiseSuppressionProfile = (typeof NOISE_SUPPRESSION_PROFILES)[number];
 
 /** Whether the full mode is tuned by itself or by the user's sliders. */
-export const AUDIO_TUNING_MODES = ["auto", "custom"] as const;
+const AUDIO_TUNING_MODES = ["auto", "custom"] as const;
 export type AudioTuningMode = (typeof AUDIO_TUNING_MODES)[number];
 
-export interface LegacyNoiseSuppression {
+interface LegacyNoiseSuppression {
   noiseSuppression: boolean;
   noiseSuppressionProfile: NoiseSuppressionProfile;
 }

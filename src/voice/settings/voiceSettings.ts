@@ -120,7 +120,7 @@ const stored = {
   }),
 };
 
-export type VoiceSettingKey = keyof typeof stored;
+type VoiceSettingKey = keyof typeof stored;
 type ValueOf<K extends VoiceSettingKey> =
   (typeof stored)[K] extends StoredPreference<infer T> ? NonNullable<T> : never;
 

@@ -2,7 +2,7 @@ import { createSpeechGate, type SpeechGateSettings } from "./speechGate";
 
 export type NoiseSuppressionPipelineMode = "off" | "basic" | "sonveil";
 
-export interface NoiseSuppressionChain {
+interface NoiseSuppressionChain {
   /** The new end of the chain. */
   current: AudioNode;
   compressorOptions: DynamicsCompressorOptions;

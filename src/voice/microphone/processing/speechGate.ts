@@ -11,7 +11,7 @@ export interface SpeechGateSettings {
   pollMs?: number;
 }
 
-export interface SpeechGate {
+interface SpeechGate {
   node: AudioNode;
   dispose: () => void;
 }

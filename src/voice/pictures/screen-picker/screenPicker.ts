@@ -17,7 +17,7 @@ export interface PictureStart {
 }
 
 /** The voice session that the pictures are for. Its starts never fail. */
-export interface PictureSession {
+interface PictureSession {
   readonly isScreenOn: () => boolean;
   readonly startScreenShare: (request: ScreenShareRequest) => Promise<PictureStart>;
   readonly stopScreenShare: () => void;
