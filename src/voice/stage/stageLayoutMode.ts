@@ -4,7 +4,7 @@ interface StageFlags {
   fullscreen?: boolean;
 }
 
-export interface StageLayoutMode extends Required<StageFlags> {
+interface StageLayoutMode extends Required<StageFlags> {
   classes: string[];
   className: string;
 }
