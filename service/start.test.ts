@@ -1,6 +1,6 @@
 import { once } from "node:events";
 import { connect } from "node:net";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { startTestService } from "./aService.testing";
 import { CannotStart } from "./kernel/cannotStart";
 
@@ -11,6 +11,19 @@ test("a taken port is told with the way out", async () => {
   expect(refusal).toBeInstanceOf(CannotStart);
   expect(String(refusal)).toContain("is taken by another program. Choose another one in PORT");
   await first.close();
+});
+
+test("what happens in passing does not have the world written", async () => {
+  const running = await startTestService();
+  const live = await (await running.person("Анна")).connect();
+  const changed = vi.spyOn(running.service, "changed");
+  for (const event of ["dm.leave", "voice.leave"]) {
+    await live.ask(event, { dialogId: 1, channelId: 1 });
+  }
+  expect(changed).not.toHaveBeenCalled();
+  await live.ask("presence.heartbeat");
+  expect(changed).toHaveBeenCalledOnce();
+  await running.close();
 });
 
 test("it ends at once, whoever is still connected or in the middle of a request", async () => {

@@ -138,8 +138,10 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
   };
 }
 
-/** These leave nothing behind that anybody would miss. */
-const UNKEPT = /^(presence|voice|dm\.voice)\.|^(channel|dm)\.(join|leave|typing|read)$/;
+/** These change nothing that is kept. A talk is full of them, and each writing of a large world is heard in it. */
+const PASSING = /^(dm\.)?voice\.|^(channel|dm)\.(join|leave|typing)$/;
+/** Nobody would miss what these leave behind, so that they go on when nothing can be kept. */
+const UNMISSED = /^presence\.|^(channel|dm)\.read$/;
 
 function userRoom(userId: Id): string {
   return `user:${userId}`;
@@ -154,12 +156,13 @@ async function handle(
 ): Promise<void> {
   const last = sent.at(-1);
   const acknowledge = typeof last === "function" ? (last as (reply: unknown) => void) : null;
+  const isPassing = PASSING.test(event);
   try {
     const reply = await measure(connection.service, "event", event, () => {
-      if (!UNKEPT.test(event)) connection.service.storage.requireRoom();
+      if (!isPassing && !UNMISSED.test(event)) connection.service.storage.requireRoom();
       return handler(connection, shape ? shape.parse(sent[0] ?? {}) : undefined);
     });
-    connection.service.changed();
+    if (!isPassing) connection.service.changed();
     acknowledge?.(reply ?? {});
   } catch (error) {
     if (error instanceof Refusal) return acknowledge?.({ error: error.message });
