@@ -48,4 +48,5 @@ test("what was lost in one room is no loss in the next", async () => {
   await pass(60_000);
   expect(service.sentSince("voice.join")).toHaveLength(2);
   expect(state()).toMatchObject({ error: "Не вошли.", failed: true });
+  expect(service.rooms(), "nobody sees him there").toEqual([]);
 });

@@ -77,6 +77,8 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
       const wait = untilNextJoin(session);
       if (wait !== null) return dependencies.clock.after(wait, startAgain);
       room.producers.stopPictures();
+      // The service may have taken him in all the same, and would show him to the others.
+      room.signalling.emitVoiceEvent("leave");
       state.setState({ failed: true });
       return undefined;
     },
