@@ -136,6 +136,7 @@ function newSession(): RoomSession {
     manualLeave: false,
     reconnectPending: false,
     failedJoins: 0,
+    isRefused: false,
     forceRelay: false,
     device: null,
     sendTransport: null,

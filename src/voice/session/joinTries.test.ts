@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { aVoiceRoom } from "./aVoiceRoom.testing";
 
-test("who is not let in is left to ask again, however often the connection is made anew", async () => {
+test("who is turned away is left to ask again, however often the connection is made anew", async () => {
   const { service, gateway, room, join, pass, state } = aVoiceRoom();
   const answer = service.answers["voice.join"]!;
   service.answers["voice.join"] = () => ({ error: "Канал заполнен." });
@@ -23,13 +23,17 @@ test("who is not let in is left to ask again, however often the connection is ma
   expect(state()).toMatchObject({ connected: true, error: null, failed: false });
 });
 
-test("who was in returns with the connection, however long it was away", async () => {
+test.each([
+  { who: "who was in", wasIn: true, told: "Соединение потеряно. Переподключаемся..." },
+  { who: "who wanted in", wasIn: false, told: "Не вошли." },
+])("$who joins with the connection, however long it was away", async ({ wasIn, told }) => {
   const { service, gateway, join, pass, state } = aVoiceRoom();
-  await join(5);
+  if (wasIn) await join(5);
   service.unreachable.add(gateway.url);
   gateway.disconnect();
+  if (!wasIn) await join(5);
   await pass(1000);
-  expect(state().error).toBe("Соединение потеряно. Переподключаемся...");
+  expect(state().error).toBe(told);
   await pass(120_000);
   expect(state()).toMatchObject({ connected: false, error: "Не вошли.", failed: true });
   service.unreachable.clear();

@@ -69,13 +69,13 @@ async function join(room: VoiceRoom, routing: VoiceRouting, roomId: Id): Promise
     if (kind.leavesToRejoin) room.signalling.emitVoiceEvent("leave");
     endMedia(room);
     session.failedJoins += 1;
+    session.isRefused = error instanceof Refusal && error.message !== kind.absent;
     state.setState({ connecting: false, autoRetry: true });
-    room.tellError("server", whyNot(error));
+    room.tellError("server", session.isRefused ? errorText(error) : whyNot());
     kind.note?.({ type: "failed", error });
   }
 
-  function whyNot(error: unknown): string {
-    if (error instanceof Refusal && error.message !== kind.absent) return error.message;
+  function whyNot(): string {
     const isTriedOn = session.reconnectPending && !state.getState().failed;
     return isTriedOn ? CONNECTION_LOST : kind.texts.joinFailed;
   }

@@ -59,8 +59,9 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
   }
 
   function startAgain(): void {
-    // Who was never let in has perhaps forgotten that he asked, and would be heard without knowing it.
-    if (state.getState().failed && !session.reconnectPending) return;
+    // Who was turned away has perhaps forgotten that he asked, and would be heard without knowing it.
+    const isTurnedAway = session.isRefused && !session.reconnectPending;
+    if (state.getState().failed && isTurnedAway) return;
     if (lostJoin !== null && lostJoin === session.joining) endForNext(room);
     lostJoin = null;
     if (session.joining === null && mayRejoin()) void room.startVoice();

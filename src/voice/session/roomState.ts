@@ -62,8 +62,8 @@ export interface RoomState {
   /** A failed join or a lost session waits for its automatic join. */
   readonly autoRetry: boolean;
   /**
-   * The automatic joins have ended in vain: the next one is the user's. Only who was in before also returns
-   * as soon as there is a connection again.
+   * The automatic joins have ended in vain: the next one is the user's. Only who was not turned away also
+   * joins as soon as there is a connection again.
    */
   readonly failed: boolean;
 

@@ -44,6 +44,8 @@ export interface RoomSession {
   reconnectPending: boolean;
   /** In a row, since the session was lost or the user asked for one. */
   failedJoins: number;
+  /** The service has a reason against the last join that failed, and has told it. */
+  isRefused: boolean;
   /** The next transports go through a relay, where the service offers one. */
   forceRelay: boolean;
   device: Device | null;
