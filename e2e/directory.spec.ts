@@ -49,3 +49,21 @@ test("a link of invitation leads into its server", async ({ context, page, servi
   await page.getByRole("button", { name: "Присоединиться" }).click();
   await page.waitForURL("**/guilds/1");
 });
+
+test("every dead end has a heading and a way on", async ({ context, page, service }) => {
+  await handSession(context, await service.person("Ира"), service.origin);
+  for (const address of [
+    "/guilds/999",
+    "/guilds/none",
+    "/dm/999",
+    "/dm/none",
+    "/invite/none",
+    "/apanel",
+    "/nowhere",
+  ]) {
+    await page.goto(address);
+    const main = page.getByRole("main");
+    await expect(main.getByRole("heading", { level: 1 }).first(), address).toBeVisible();
+    await expect(main.getByRole("link").first(), address).toBeVisible();
+  }
+});

@@ -42,6 +42,12 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await chooser.setInputFiles(notes);
   await expect(page.getByText("Можно загружать только изображения.")).toBeVisible();
   await chooser.setInputFiles("public/logo.png");
+  await expect(publish).toBeEnabled();
+  await page.getByRole("button", { name: "Ссылка" }).click();
+  await page.getByLabel("Введите ссылку").fill("velmora.test");
+  await page.getByLabel("Текст ссылки").fill("афиша");
+  await page.keyboard.press("Enter");
+  await expect(body, "a link publishes nothing").toHaveValue(/\[афиша\]\(velmora\.test\)/);
   await publish.click();
   await expect(body).toHaveValue("");
 
@@ -58,8 +64,17 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await expect(other.locator(".comment")).toContainText("Приду!");
   await post(page, "Ночь кино").getByRole("button", { name: "1 комментарий" }).click();
   await expect(page.locator(".comment")).toContainText("Приду!");
+  await other.locator(".comment").getByRole("button", { name: "Редактировать" }).click();
+  await other.keyboard.type(" С пирогом");
+  await other.keyboard.press("Enter");
+  await expect(page.locator(".comment")).toContainText("Приду! С пирогом");
+  await expect(other.locator(".comment"), "the keyboard goes on from there").toBeFocused();
   await page.getByRole("button", { name: "Назад" }).click();
 
+  await post(page, "Ночь кино").getByRole("button", { name: "Редактировать" }).click();
+  await expect(page.locator(".post-editor").getByLabel("Заголовок")).toBeFocused();
+  await page.keyboard.press("Escape");
+  await expect(post(page, "Ночь кино")).toBeFocused();
   await post(page, "Ночь кино").getByRole("button", { name: "Редактировать" }).click();
   await page.locator(".post-editor").getByLabel("Заголовок").fill("Ночь без кино");
   await page.getByRole("button", { name: "Сохранить" }).click();
