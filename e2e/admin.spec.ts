@@ -126,7 +126,12 @@ test("the log and the figures show what happens, and keep the reader's place", a
   const ada = await service.person("Ада", { staff: true });
   await handSession(context, ada, service.origin);
   await page.clock.install();
+  // A failing service says nothing about who is a member of staff.
+  await page.route("**/api/admin/status", (route) => route.abort(), { times: 1 });
+  const silence = page.waitForEvent("requestfailed");
   await page.goto("/apanel?tab=logs");
+  await silence;
+  await page.clock.runFor(3000);
   const log = page.locator(".admin-log");
   const entry = { level: "error", source: "ui", message: "Новая беда" } as const;
   writeLog(service.service, { ...entry, context: { place: "сад" } });

@@ -166,6 +166,22 @@ test("forty quick presses on a slow service leave the lists as they show", async
   await expect(shownRoles).toHaveText(wanted);
 });
 
+test("the second press of a double one leaves the next role alone", async ({ page, service }) => {
+  await enter(page, service, "anna", "?settings=1");
+  await tab(page, "Роли").click();
+  await expect(page.getByText("Всего ролей: 3")).toBeVisible();
+  const remove = page.getByRole("button", { name: "Удалить роль" });
+  await remove.click();
+  await expect(page.getByText("Всего ролей: 2")).toBeVisible();
+  // By now the button is about the role that has moved up.
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await tab(page, "Категории").click();
+  await tab(page, "Роли").click();
+  await expect(page.getByText("Всего ролей: 2")).toBeVisible();
+  await expect(remove).toBeEnabled();
+});
+
 test("two managers change a server without taking back each other's words", async ({
   page,
   service,

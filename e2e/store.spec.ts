@@ -34,10 +34,14 @@ test("the purse is filled at the provider's, and buys Premium and then PRO", asy
   await expect(page).toHaveURL(/\/store$/);
   expect(await page.evaluate(() => localStorage.getItem("wallet.pendingTopup"))).toBeNull();
 
-  await page.getByRole("button", { name: "Подключить Premium" }).dblclick();
+  await page.getByRole("button", { name: "Подключить Premium" }).click();
   await expect(
     page.getByText("Статус Premium продлён на 1 месяц. Начислено 50 Coins."),
   ).toBeVisible();
+  // The second press of a double one, when the first has been paid for already.
+  await page.getByRole("button", { name: "Продлить Premium" }).hover();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
   await expect(page.getByText("601 ₽").first()).toBeVisible();
   await page.getByRole("button", { name: "Апгрейд до PRO" }).first().click();
   await expect(page.getByText("Статус PRO продлён на 1 месяц. Начислено 100 Coins.")).toBeVisible();
