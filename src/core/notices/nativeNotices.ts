@@ -1,6 +1,7 @@
 import { desktopShell } from "../desktopShell";
 import type { Path } from "../records";
 import { createDefaultAvatar, resolveNotificationIcon } from "./noticeIcon";
+import { createId } from "./notification";
 
 const DESKTOP_SOUND_COOLDOWN_MS = 8000;
 const SOUND_MEMORY_MS = 300_000;
@@ -74,7 +75,8 @@ export function openNotice(path: unknown): void {
     window.open(path, "_blank", "noopener");
     return;
   }
-  // This runs outside the router and can't call it. The router follows the browser's history.
-  window.history.pushState(null, "", path);
+  // This runs outside the router and can't call it. The router follows the browser's history, and by the key
+  // a page that is open already sees that it is led somewhere.
+  window.history.pushState({ key: createId(), idx: null }, "", path);
   window.dispatchEvent(new PopStateEvent("popstate"));
 }

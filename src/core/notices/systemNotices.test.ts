@@ -136,6 +136,9 @@ describe("a native notice", () => {
     click({ clickPath: "/dm/5" });
     expect(moved).toHaveBeenCalledOnce();
     expect(window.location.pathname).toBe("/dm/5");
+    const { key } = window.history.state as { key: string };
+    click({ clickPath: "/dm/5" });
+    expect(window.history.state, "another visit of the same page").not.toMatchObject({ key });
     click({ clickPath: "HTTPS://velmora.test/a" });
     expect(open).toHaveBeenCalledWith("HTTPS://velmora.test/a", "_blank", "noopener");
     centre.end();
