@@ -1,4 +1,5 @@
 import { gzipSync } from "node:zlib";
+import { inDesktopShell } from "./desktopShell";
 import { expect, signIn, test } from "./service";
 
 /** What a new visitor waits for before the sign-in can be used. */
@@ -11,6 +12,10 @@ test("the sign-in comes without the signed-in part of the client", async ({ page
   });
   await page.goto("/login", { waitUntil: "networkidle" });
   await expect(page.getByRole("button", { name: "Войти" })).toBeEnabled();
+  await expect(page.locator("html"), "screen readers read it as it is").toHaveAttribute(
+    "lang",
+    "ru",
+  );
   const sizes = (await Promise.all(scripts)).map((script) => gzipSync(script).length);
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(SIGN_IN_BUDGET);
 });
@@ -56,4 +61,24 @@ test("the taskbar's menus open above it, and the phone has a bar of its own", as
   await page.setViewportSize({ width: 720, height: 700 });
   await expect(page.getByTitle("Чаты")).toBeVisible();
   await expect(page.locator(".taskbar")).toHaveCount(0);
+});
+
+test("the news of a new version covers no button, however long it stays", async ({ page }) => {
+  await inDesktopShell(page, { getUpdateStatus: { status: "ready", version: "2.1" } });
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  for (const [width, path] of [
+    [1000, "/guilds/1"],
+    [390, "/guilds/1"],
+    [390, "/dm"],
+  ] as const) {
+    await page.setViewportSize({ width, height: 800 });
+    await page.goto(path);
+    const banner = page.locator(".update-banner__content");
+    await expect(banner).toContainText("v2.1");
+    const top = page.locator(".page-shell :is(button, a)").filter({ visible: true }).first();
+    await top.click({ trial: true });
+    await page.getByRole("button", { name: "Свернуть" }).click({ trial: true });
+    const under = await banner.boundingBox();
+    expect((await top.boundingBox())!.y).toBeGreaterThanOrEqual(under!.y + under!.height);
+  }
 });

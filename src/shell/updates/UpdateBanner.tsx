@@ -22,7 +22,7 @@ export function UpdateBanner() {
   }
   const actions = actionsOf(banner, state);
   return (
-    <div className="update-banner">
+    <div ref={makeRoom} className="update-banner">
       <div className="update-banner__content">
         <div className="update-banner__text">
           <output className="update-banner__title">{banner.title}</output>
@@ -48,6 +48,21 @@ export function UpdateBanner() {
       </div>
     </div>
   );
+}
+
+/** The page begins below the banner, which may stay for long and can't always be closed. */
+function makeRoom(banner: HTMLElement | null): (() => void) | undefined {
+  if (!banner || typeof ResizeObserver === "undefined") return undefined;
+  const { style } = document.documentElement;
+  const observer = new ResizeObserver(() => {
+    const bottom = banner.offsetTop + banner.offsetHeight;
+    style.setProperty("--update-banner-bottom", `${bottom}px`);
+  });
+  observer.observe(banner);
+  return () => {
+    observer.disconnect();
+    style.removeProperty("--update-banner-bottom");
+  };
 }
 
 function DownloadProgress({ percent, label }: { percent?: number | null; label: string }) {
