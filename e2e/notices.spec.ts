@@ -139,5 +139,15 @@ test("toasts leave fields and buttons free at every width", async ({ page, conte
     news["Новое сообщение от Борис"](`Ширина ${width}`);
     await expect(toasts(page)).toHaveCount(1);
     expect(await page.evaluate(whatToastsCover)).toEqual({ toasts: 1, covered: [] });
+
+    const toast = (await toasts(page).boundingBox())!;
+    await page.evaluate(({ x, y }) => {
+      const late = document.createElement("button");
+      late.style.cssText = `position: fixed; top: ${y + 20}px; left: ${x + 20}px; width: 40px; height: 40px`;
+      document.querySelector(".app-shell")!.append(late);
+    }, toast);
+    await expect
+      .poll(() => page.evaluate(whatToastsCover), "what is drawn late is left free too")
+      .toEqual({ toasts: 1, covered: [] });
   }
 });

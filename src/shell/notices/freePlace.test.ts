@@ -24,3 +24,12 @@ test.each<[beside: string, obstacles: Box[], left: number, top: number]>([
 ])("beside %s", (_, obstacles, left, top) => {
   expect(findFreePlace(toast, screen, obstacles)).toMatchObject({ left, top });
 });
+
+test.each<[when: string, obstacles: Box[], left: number, top: number]>([
+  ["stays while it covers nothing", [composer], 440, 300],
+  ["makes way for what comes under it", [composer, aBox(500, 320, 540, 360)], 680, 0],
+  ["stays where no place is better", [aBox(0, 0, 1000, 650), composer], 440, 300],
+])("what lies somewhere %s", (_, obstacles, left, top) => {
+  const now = { left: 440, top: 300 };
+  expect(findFreePlace(toast, screen, obstacles, now)).toMatchObject({ left, top });
+});

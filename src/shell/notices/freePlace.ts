@@ -13,24 +13,42 @@ interface Size {
 const GAP = 8;
 
 /**
- * The first place in the area where something of this size covers no obstacle: along the right edge from
- * the top down, then further left. Where there is none, the place where it covers least of them.
+ * The first place in the area where something of this size covers no obstacle: where it lies now, if it
+ * does already, then along the right edge from the top down, then further left. Where there is none it stays
+ * where it is, and at first goes where it covers least of them.
  */
-export function findFreePlace(size: Size, area: Box, obstacles: readonly Box[]): Box {
+export function findFreePlace(
+  { width, height }: Size,
+  area: Box,
+  obstacles: readonly Box[],
+  now: Pick<Box, "left" | "top"> | null = null,
+): Box {
+  const placeAt = (left: number, top: number): Box => ({
+    left,
+    top,
+    right: left + width,
+    bottom: top + height,
+  });
+  const coveredAt = (place: Box): number =>
+    obstacles.reduce((sum, obstacle) => sum + overlap(place, obstacle), 0);
+
+  const present = now && placeAt(now.left, now.top);
+  const canStay = present !== null && present.right <= area.right && present.bottom <= area.bottom;
+  if (canStay && coveredAt(present) === 0) return present;
+
   const below = obstacles.map(({ bottom }) => bottom + GAP);
   const tops = [area.top, ...below].filter((top) => top >= area.top).sort((a, b) => a - b);
-  let best: { place: Box; covered: number } | null = null;
-  for (let right = area.right; right - size.width >= area.left; right -= size.width / 4) {
+  let best = { place: placeAt(area.right - width, area.top), covered: Infinity };
+  for (let left = area.right - width; left >= area.left; left -= width / 4) {
     for (const top of tops) {
-      const place = { left: right - size.width, top, right, bottom: top + size.height };
+      const place = placeAt(left, top);
       if (place.bottom > area.bottom) break;
-      const covered = obstacles.reduce((sum, obstacle) => sum + overlap(place, obstacle), 0);
+      const covered = coveredAt(place);
       if (covered === 0) return place;
-      if (!best || covered < best.covered) best = { place, covered };
+      if (covered < best.covered) best = { place, covered };
     }
   }
-  const { left, top } = best?.place ?? { left: area.right - size.width, top: area.top };
-  return { left, top, right: left + size.width, bottom: top + size.height };
+  return canStay ? present : best.place;
 }
 
 /** The area that two boxes share, the gap included. */

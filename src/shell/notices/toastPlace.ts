@@ -2,8 +2,8 @@ import { PHONE_LAYOUT } from "../../ui/useMediaQuery";
 import { findFreePlace } from "./freePlace";
 import type { Box } from "./freePlace";
 
-/** By then a page that has just been opened is drawn. */
-const SECOND_LOOK_MS = 600;
+/** Pages are drawn late, scrolled and changed under the toasts. */
+const LOOK_AGAIN_MS = 600;
 
 const FIELDS = "input, textarea, select, [contenteditable]";
 const CONTROLS = "button, a[href], label, .taskbar, .mobile-nav, .update-banner";
@@ -13,14 +13,15 @@ const PASSING = ".message-list";
 /** Keeps the toasts where they cover neither a field nor a button; to be called whenever either may have changed. */
 export function placeToasts(stack: HTMLElement): () => void {
   const place = (): void => {
-    const { left, top } = findFreePlace(sizeOf(stack), screenArea(), obstaclesBeside(stack));
+    const now = stack.style.translate ? stack.getBoundingClientRect() : null;
+    const { left, top } = findFreePlace(sizeOf(stack), screenArea(), obstaclesBeside(stack), now);
     stack.style.translate = `${left}px ${top}px`;
   };
   place();
-  const secondLook = setTimeout(place, SECOND_LOOK_MS);
+  const looking = setInterval(place, LOOK_AGAIN_MS);
   window.addEventListener("resize", place);
   return () => {
-    clearTimeout(secondLook);
+    clearInterval(looking);
     window.removeEventListener("resize", place);
   };
 }
@@ -36,15 +37,12 @@ function screenArea(): Box {
 }
 
 function obstaclesBeside(stack: HTMLElement): Box[] {
-  // Out of the way, so that what lies under the toasts can be found.
-  stack.style.visibility = "hidden";
-  const found = [...document.querySelectorAll(`${FIELDS}, ${CONTROLS}`)]
+  return [...document.querySelectorAll(`${FIELDS}, ${CONTROLS}`)]
+    .filter((element) => !stack.contains(element))
     .filter((element) => !element.closest(PASSING) || element.matches(FIELDS))
     .map((element) => ({ element, box: outerBox(element) }))
-    .filter(({ element, box }) => isInSight(element, box))
+    .filter(({ element, box }) => isInSight(element, box, stack))
     .map(({ box }) => box);
-  stack.style.visibility = "";
-  return found;
 }
 
 function outerBox(element: Element): Box {
@@ -57,9 +55,11 @@ function outerBox(element: Element): Box {
   };
 }
 
-/** Drawn, neither scrolled away nor under something else. */
-function isInSight(element: Element, { left, top, right, bottom }: Box): boolean {
+/** Drawn, neither scrolled away nor under anything but the toasts. */
+function isInSight(element: Element, { left, top, right, bottom }: Box, toasts: Element): boolean {
   if (left === right || top === bottom) return false;
-  const seen = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
-  return seen !== null && (element.contains(seen) || seen.contains(element));
+  const seen = document
+    .elementsFromPoint((left + right) / 2, (top + bottom) / 2)
+    .find((one) => !toasts.contains(one));
+  return seen !== undefined && (element.contains(seen) || seen.contains(element));
 }
