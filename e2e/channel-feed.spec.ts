@@ -87,6 +87,24 @@ test("a reader far up keeps his place when he has missed more than a page", asyn
   await expect(page.getByText("Строка 120 из 120")).toBeInViewport();
 });
 
+test("a reader at the very top gets older messages as soon as the service gives them", async ({
+  page,
+  service,
+}) => {
+  const { open, channel, write } = await aReader(page, service);
+  write(channel, 120);
+  const triedAt: number[] = [];
+  await page.route("**/messages/history/*beforeId=*", async (route) => {
+    triedAt.push(Date.now());
+    await (triedAt.length < 3 ? route.abort() : route.continue());
+  });
+  await open();
+  await expect(page.getByText("Строка 120 из 120")).toBeInViewport();
+  await page.locator(".message-list-scroller > div").press("Home");
+  await expect(page.getByText("Строка 70 из 120")).toBeAttached();
+  expect(triedAt[2]! - triedAt[0]!, "a failing service is not pressed").toBeGreaterThan(3000);
+});
+
 test("a file waits in its channel, and a recorded voice can be heard", async ({
   page,
   service,

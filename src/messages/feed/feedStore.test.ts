@@ -221,13 +221,17 @@ describe("older pages", () => {
     expect(ids()).toEqual(kept.map(({ id }) => id));
   });
 
-  test("end where the service refuses them", async () => {
-    service.writeMany(5, 60);
-    const { open, feed } = aFeed(service);
+  test("come as soon as the service gives them, and end where it refuses them", async () => {
+    service.writeMany(5, 110);
+    const { open, feed, ids, passSettling } = aFeed(service);
     await open(5);
     service.refusals.set("/messages/history/5", 0);
-    await feed().loadOlderMessages();
-    expect(feed()).toMatchObject({ hasMore: true, loadingMore: false });
+    void feed().loadOlderMessages();
+    await settled();
+    expect(feed()).toMatchObject({ hasMore: true, loadingMore: true });
+    service.refusals.clear();
+    await passSettling(3000);
+    expect(ids()).toEqual(service.idsOf(5).slice(-100));
     service.refusals.set("/messages/history/5", 404);
     await feed().loadOlderMessages();
     expect(feed()).toMatchObject({ hasMore: false, loadingMore: false });

@@ -1,5 +1,7 @@
 import { refusalStatus } from "../../core/api/refusal";
+import { untilAnswered } from "../../core/api/sendOnce";
 import type { Clock } from "../../core/clock";
+import { pageOf } from "../../core/recordFields";
 import type { CursorPage, Id, Message } from "../../core/records";
 import type { ChatKind } from "../chatKind";
 import type { FeedState } from "./feedStore";
@@ -64,7 +66,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
   const postsAfter = source.postsAfter?.(placeId);
   const listAfter = postsAfter ?? messagesAfter;
   const newest = repliesInOrder<Page>(takeNewest, failNewest);
-  const older = repliesInOrder<Page>(takeOlder, failOlder);
+  const older = repliesInOrder<Page>(takeOlder, refuseOlder);
   const pins = repliesInOrder<Messages>(takePins, () => {
     // The panel stays as it is; the next connection reads them again.
   });
@@ -161,7 +163,12 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     const beforeId = cursor;
     if (postsAfter || !hasMore || loadingMore || beforeId === null) return;
     set({ loadingMore: true });
-    await older.await(source.page(placeId, { beforeId, limit: PAGE_SIZE }));
+    // Who waits at the very top can't scroll on to ask again. Of another list nobody waits for an answer.
+    const readOlder = async (): Promise<Page> =>
+      cursor === beforeId
+        ? source.page(placeId, { beforeId, limit: PAGE_SIZE })
+        : pageOf<Message>(null);
+    await older.await(untilAnswered(readOlder, clock.after));
     // A page of deleted messages gives the reader nothing that he could scroll past.
     if (cursor !== beforeId && get().messages[0]?.id === messages[0]?.id) await loadOlder();
   }
@@ -174,13 +181,10 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     keepForReturn();
   }
 
-  function failOlder(error: unknown): void {
-    if (isRefusal(error)) {
-      source.forget(placeId);
-      cursor = null;
-      set({ hasMore: false });
-    }
-    set({ loadingMore: false });
+  function refuseOlder(): void {
+    source.forget(placeId);
+    cursor = null;
+    set({ hasMore: false, loadingMore: false });
   }
 
   /** What is held opens the place at once when the reader comes back to it. */
@@ -236,6 +240,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     },
     end() {
       cancelRetry();
+      cursor = null;
       newest.forget();
       older.forget();
       pins.forget();
