@@ -230,7 +230,10 @@ test("the composer's menus leave the text and the keyboard where they were", asy
   await expect(menu, "others don't close it").toBeVisible();
   await page.keyboard.press("Escape");
 
-  await choose(page, said(page, "Да. Привет"), "Редактировать");
+  // As under a finger that rests, which leaves the keyboard in the field.
+  await field(page).focus();
+  await said(page, "Да. Привет").dispatchEvent("contextmenu", { clientX: 700, clientY: 400 });
+  await page.getByRole("menuitem", { name: "Редактировать" }).click();
   await page.keyboard.type("!");
   await page.keyboard.press("Escape");
   await expect(said(page, "Да. Привет")).toBeFocused();

@@ -7,8 +7,13 @@ import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useChat } from "../chatContext";
 
+interface Props {
+  /** It was scrolled back into view: whoever writes elsewhere by now goes on there. */
+  hasReturned: boolean;
+}
+
 /** The field in which a message is written anew, in its place in the list. Its keys are the composer's. */
-export function MessageEditor() {
+export function MessageEditor({ hasReturned }: Props) {
   const fieldRef = useRef<HTMLTextAreaElement>(null);
   const { kind, composer } = useChat();
   const value = useStore(composer, ({ editingValue }) => editingValue);
@@ -16,11 +21,11 @@ export function MessageEditor() {
 
   useEffect(() => {
     const field = fieldRef.current;
-    // Scrolled back into view, it doesn't take the focus from somebody who writes elsewhere.
-    if (!field || document.activeElement?.matches("input, textarea")) return;
+    const isWritingElsewhere = document.activeElement?.matches("input, textarea");
+    if (!field || (hasReturned && isWritingElsewhere)) return;
     field.focus({ preventScroll: true });
     field.setSelectionRange(field.value.length, field.value.length);
-  }, []);
+  }, [hasReturned]);
 
   function handleKey(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing) return;

@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useState } from "react";
 import { Pin } from "lucide-react";
 import { useStore } from "zustand";
 import { authorOf, userImageOf } from "../../core/recordFields";
@@ -25,6 +25,8 @@ interface Props {
 export const MessageItem = memo(function MessageItem({ message, isFirst }: Props) {
   const { composer } = useChat();
   const isUnderEdit = useStore(composer, ({ editingMessageId }) => editingMessageId === message.id);
+  const [hasReturned, setHasReturned] = useState(isUnderEdit);
+  if (hasReturned && !isUnderEdit) setHasReturned(false);
   const menu = useMessageMenu(message);
   return (
     <article
@@ -35,7 +37,11 @@ export const MessageItem = memo(function MessageItem({ message, isFirst }: Props
       {...menu}
     >
       {isFirst ? <MessageHeader message={message} /> : <LaterMarks message={message} />}
-      {isUnderEdit ? <MessageEditor /> : <MessageWords message={message} />}
+      {isUnderEdit ? (
+        <MessageEditor hasReturned={hasReturned} />
+      ) : (
+        <MessageWords message={message} />
+      )}
       {message.sticker && <MessageSticker sticker={message.sticker} />}
       <MessageFiles message={message} />
       {message.editedAt && (

@@ -12,10 +12,14 @@ export function MessageMenu() {
 
 function Menu({ menu }: { menu: OpenMessageMenu }) {
   const chat = useChat();
+  // Somebody else may pin, change or delete it meanwhile.
+  const message = useStore(chat.feed, ({ messages }) =>
+    messages.find(({ id }) => id === menu.message.id),
+  );
   // What the entries are made of: a right that is withdrawn takes its entry along.
   useStore(chat.kind.rights);
   const { closeMessageMenu } = useStore(chat.overlays);
-  const entries = messageMenuEntries(menu, chat);
+  const entries = message ? messageMenuEntries({ ...menu, message }, chat) : [];
   return (
     entries.length > 0 && (
       <FloatingMenu at={menu.at} label="Сообщение" entries={entries} onClose={closeMessageMenu} />
