@@ -9,11 +9,11 @@ import { useChat } from "../chatContext";
 
 interface Props {
   /** It was scrolled back into view: whoever writes elsewhere by now goes on there. */
-  hasReturned: boolean;
+  hasReturned?: boolean;
 }
 
 /** The field in which a message is written anew, in its place in the list. Its keys are the composer's. */
-export function MessageEditor({ hasReturned }: Props) {
+export function MessageEditor({ hasReturned = false }: Props) {
   const fieldRef = useRef<HTMLTextAreaElement>(null);
   const { kind, composer } = useChat();
   const value = useStore(composer, ({ editingValue }) => editingValue);
