@@ -1,6 +1,8 @@
 import { gzipSync } from "node:zlib";
+import { aGuild } from "../service/aService.testing";
+import type { Dialog } from "../src/core/records";
 import { inDesktopShell } from "./desktopShell";
-import { expect, signIn, test } from "./service";
+import { expect, handSession, signIn, test } from "./service";
 
 /** What a new visitor waits for before the sign-in can be used. */
 const SIGN_IN_BUDGET = 150 * 1024;
@@ -81,4 +83,38 @@ test("the news of a new version covers no button, however long it stays", async 
     const under = await banner.boundingBox();
     expect((await top.boundingBox())!.y).toBeGreaterThanOrEqual(under!.y + under!.height);
   }
+});
+
+test("a ringing phone leaves the message field free, and the keyboard in the dialog after the answer", async ({
+  page,
+  context,
+  service,
+}) => {
+  const [boris, ira] = await service.people("Борис", "Ира");
+  const guild = await aGuild(boris, ira);
+  const { id: dialogId } = await boris.post<Dialog>(`/dm/dialog/${ira.id}`);
+  const gateway = await boris.connect();
+  await handSession(context, ira, service.origin);
+  await page.setViewportSize({ width: 390, height: 700 });
+  await page.goto(`/guilds/${guild.id}`);
+  await expect(page.locator(".composer")).toBeVisible();
+  await expect.poll(() => service.service.gateway.connectedUserIds().has(ira.id)).toBe(true);
+  gateway.emit("dm.voice.invite", { dialogId, callType: "audio", callId: "1" });
+
+  const wayBack = page.getByText("Вернуться к звонку");
+  await expect(wayBack).toBeVisible();
+  const [field, prompt, bar] = await Promise.all(
+    [".composer", ".return-to-call", ".mobile-nav"].map((part) => page.locator(part).boundingBox()),
+  );
+  expect(field!.y + field!.height).toBeLessThanOrEqual(prompt!.y);
+  expect(prompt!.y + prompt!.height).toBeLessThanOrEqual(bar!.y);
+
+  await page.evaluate((path) => {
+    history.pushState(null, "", path);
+    dispatchEvent(new PopStateEvent("popstate"));
+  }, `/dm/${dialogId}`);
+  const panel = page.locator(".dm-call-inline");
+  await panel.getByRole("button", { name: "Отклонить" }).press("Enter");
+  await expect(wayBack).toBeHidden();
+  await expect(page.locator(".dm-center")).toBeFocused();
 });
