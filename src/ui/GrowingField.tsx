@@ -1,4 +1,5 @@
 import type { ComponentProps } from "react";
+import { beginningOf } from "./text/textParts";
 import "./GrowingField.css";
 
 interface Props extends ComponentProps<"textarea"> {
@@ -7,11 +8,12 @@ interface Props extends ComponentProps<"textarea"> {
 
 /**
  * A field for messages: a line high at first, and as high as its text up to a limit. An unseen copy of
- * the text gives it the height, so that nothing has to be measured while somebody types.
+ * the text, as far as the field can grow, gives it the height, so that nothing has to be measured while
+ * somebody types.
  */
 export function GrowingField({ className = "", value, ...field }: Props) {
   return (
-    <div className={`growing-field ${className}`} data-text={value}>
+    <div className={`growing-field ${className}`} data-text={beginningOf(value)}>
       <textarea rows={1} value={value} {...field} />
     </div>
   );

@@ -7,6 +7,7 @@ import { MessageReactions } from "../../messages/rows/MessageReactions";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { useLongText } from "../../ui/text/useLongText";
 import { takeFocus } from "../../ui/usePopup";
 import { ChannelText } from "../channel/ChannelText";
 import { useGuildPage } from "../page/guildPageContext";
@@ -107,6 +108,9 @@ function PostActions({ post, isUnderEdit }: Props & { isUnderEdit: boolean }) {
 function PostEditor({ post }: Props) {
   const { composer } = useChat();
   const { edited, changeEdited, saveEdited, stopEditing } = useStore(useGuildPage().posts);
+  const { value, onText, note } = useLongText(edited?.content ?? "", (content) =>
+    changeEdited({ content }),
+  );
   if (!edited) return null;
   function handleKey(event: KeyboardEvent): void {
     if (event.key === "Escape" && !event.nativeEvent.isComposing) stopEditing();
@@ -126,10 +130,11 @@ function PostEditor({ post }: Props) {
           rows={6}
           placeholder="Текст поста"
           aria-label="Текст поста"
-          value={edited.content}
-          onChange={({ target }) => changeEdited({ content: target.value })}
+          value={value}
+          onChange={({ target }) => onText(target.value)}
           onKeyDown={handleKey}
         />
+        {note && <p className="caption">{note}</p>}
         <div className="flex wrap gap-8">
           <SubmitButton className="btn btn-small" disabled={!isComplete(edited)}>
             Сохранить

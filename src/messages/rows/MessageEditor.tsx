@@ -5,6 +5,7 @@ import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
 import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { useLongText } from "../../ui/text/useLongText";
 import { useChat } from "../chatContext";
 
 interface Props {
@@ -18,6 +19,7 @@ export function MessageEditor({ hasReturned = false }: Props) {
   const { kind, composer } = useChat();
   const value = useStore(composer, ({ editingValue }) => editingValue);
   const { setEditingValue, saveEditing, cancelEditing } = composer.getState();
+  const { value: beginning, onText, note } = useLongText(value, setEditingValue);
 
   useEffect(() => {
     const field = fieldRef.current;
@@ -41,12 +43,13 @@ export function MessageEditor({ hasReturned = false }: Props) {
         ref={fieldRef}
         placeholder={kind.looks.texts.editPlaceholder}
         aria-label="Новое сообщение"
-        value={value}
-        onChange={({ target }) => setEditingValue(target.value)}
+        value={beginning}
+        onChange={({ target }) => onText(target.value)}
         onKeyDown={handleKey}
       />
       <IconButton icon={Check} label="Сохранить" onClick={saveEditing} />
       <IconButton icon={X} label="Отмена" onClick={cancelEditing} />
+      {note && <p className="caption">{note}</p>}
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import type { ReactNode } from "react";
+import { drawnText } from "./drawnText";
 import { beginningOf } from "./textParts";
 import { openText } from "./openText";
 
@@ -15,10 +16,10 @@ interface Props {
  */
 export function LongText({ text, children: draw = asItIs }: Props) {
   const beginning = useMemo(() => beginningOf(text), [text]);
-  if (beginning.length === text.length) return draw(text);
+  if (beginning.length === text.length) return drawnText(text, draw);
   return (
     <>
-      {draw(beginning.trimEnd())}
+      {drawnText(beginning.trimEnd(), draw)}
       {"… "}
       <button
         type="button"

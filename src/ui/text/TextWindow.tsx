@@ -6,6 +6,7 @@ import { CopyButton } from "../CopyButton";
 import { IconButton } from "../IconButton";
 import { VirtualList } from "../list/VirtualList";
 import { Modal } from "../Modal";
+import { drawnText } from "./drawnText";
 import { textParts } from "./textParts";
 import { openText } from "./openText";
 import "./TextWindow.css";
@@ -29,7 +30,7 @@ function Reader({ text, draw, onClose }: Props) {
   const parts = useMemo(() => textParts(text).map((part, id) => ({ id, part })), [text]);
   const drawPart = useMemo(
     () =>
-      ({ part }: { part: string }) => <p>{draw(part.replace(/\r?\n$/, ""))}</p>,
+      ({ part }: { part: string }) => <p>{drawnText(part.replace(/\r?\n$/, ""), draw)}</p>,
     [draw],
   );
   return (
