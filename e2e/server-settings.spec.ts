@@ -192,6 +192,16 @@ test("two managers change a server without taking back each other's words", asyn
   await anna.patch("/guilds/1", { description: "Слова другого" });
   await expect(page.getByLabel("Описание")).toHaveValue("Слова другого");
 
+  await tab(page, "Доступ").click();
+  await page.getByRole("button", { name: /# общий/ }).click();
+  const denied = page.getByRole("button", { name: "Голос: Запрещено" });
+  await expect(denied).toHaveAttribute("aria-pressed", "false");
+  const [everyone] = (await anna.get<Role[]>("/roles/1")).filter(({ position }) => position === 0);
+  const open = (await anna.get<Channel[]>("/channels/1")).find(({ name: one }) => one === "общий")!;
+  const overrides = [{ roleId: everyone!.id, allow: [], deny: ["voice.speak"] }];
+  await anna.patch(`/channels/${open.id}/permissions`, { overrides });
+  await expect(denied).toHaveAttribute("aria-pressed", "true");
+
   await tab(page, "Категории").click();
   await page.getByRole("button", { name: /Создать категорию/ }).click();
   await page.getByLabel("Название категории").fill("игры");
