@@ -1,4 +1,5 @@
 import type { StoreApi } from "zustand";
+import { buildApiUrl } from "../core/api/buildApiUrl";
 import type { Gateway } from "../core/gateway/listenTo";
 import type { AuthUser, Id } from "../core/records";
 import type { ChatKind } from "./chatKind";
@@ -45,6 +46,11 @@ export function createChat({ kind, gateway, session, outbox }: Dependencies): Ch
   const composer = createComposer({ kind, gateway, session, feed, outbox });
   const overlays = createOverlays();
   const sounds = createPlaceSounds();
+  feed.subscribe(({ messages }, before) => {
+    if (messages === before.messages) return;
+    const { filesOf } = kind.looks;
+    sounds.keepOnly(() => messages.flatMap(filesOf).map(({ url }) => buildApiUrl(url)));
+  });
   const stickers = createSendableStickers();
   const stickerPack = createStickerPackPreview({
     onChange: () => stickers.getState().load({ force: true }),
@@ -63,7 +69,6 @@ export function createChat({ kind, gateway, session, outbox }: Dependencies): Ch
     stickerPack,
     sounds,
     open(placeId) {
-      if (feed.getState().placeId !== placeId) sounds.end();
       feed.getState().open(placeId);
       composer.getState().open(placeId);
       overlays.getState().placeChanged();

@@ -26,12 +26,15 @@ test("a message finds the sound that was begun, but none that has ended or faile
   }
 });
 
-test("all that play end with the place, also two of one file", () => {
-  const { soundAt, end } = createPlaceSounds();
+test("what plays ends with its message, also the second of one file", () => {
+  const { soundAt, keepOnly } = createPlaceSounds();
   const [first, second] = [soundAt("/a.ogg"), soundAt("/a.ogg")];
   played(first);
   played(second);
   first.dispatchEvent(new Event("ended"));
-  end();
+  keepOnly(() => ["/a.ogg", "/b.ogg"]);
+  expect(paused).not.toHaveBeenCalled();
+  keepOnly(() => ["/b.ogg"]);
+  keepOnly(() => []);
   expect(paused.mock.calls).toEqual([[second]]);
 });

@@ -1,11 +1,11 @@
 /**
- * The sounds that were begun in the open place. They belong to it and not to their messages, which leave
- * the drawn part of the list while the listener reads on.
+ * The sounds that were begun in the open place. They belong to their messages and not to the rows, which
+ * go while the listener reads on.
  */
 export interface PlaceSounds {
   readonly soundAt: (address: string) => HTMLAudioElement;
-  /** The place is left. */
-  readonly end: () => void;
+  /** Where a message has gone, or all of them with their place, nobody could stop its sound any more. */
+  readonly keepOnly: (addresses: () => readonly string[]) => void;
 }
 
 export function createPlaceSounds(): PlaceSounds {
@@ -27,9 +27,14 @@ export function createPlaceSounds(): PlaceSounds {
       audio.addEventListener("error", forget);
       return audio;
     },
-    end() {
-      for (const audio of begun.keys()) audio.pause();
-      begun.clear();
+    keepOnly(addresses) {
+      if (begun.size === 0) return;
+      const kept = new Set(addresses());
+      for (const [audio, address] of begun) {
+        if (kept.has(address)) continue;
+        audio.pause();
+        begun.delete(audio);
+      }
     },
   };
 }
