@@ -11,8 +11,8 @@ import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { GuildAchievement, Id } from "../../core/records";
 import { dropItem } from "../dropItem";
+import { createFadingSteps } from "../fadingSteps";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { createSteps } from "../steps";
 
 export interface AchievementForm {
   /** Of the next achievement. */
@@ -31,8 +31,8 @@ export interface AchievementForm {
 }
 
 /** What the guild honours its members with. */
-export function createAchievementList({ guildId, rights }: SettingsDependencies) {
-  const steps = createSteps();
+export function createAchievementList({ guildId, rights, clock }: SettingsDependencies) {
+  const steps = createFadingSteps(clock);
   const { run } = steps.getState();
   const list = createReading<readonly GuildAchievement[]>({
     initial: [],

@@ -4,12 +4,12 @@ import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { GuildBan, Id } from "../../core/records";
 import { dropItem } from "../dropItem";
+import { createFadingSteps } from "../fadingSteps";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { createSteps } from "../steps";
 
 /** Who may not come back into the guild. */
-export function createBanList({ guildId, rights }: SettingsDependencies) {
-  const steps = createSteps();
+export function createBanList({ guildId, rights, clock }: SettingsDependencies) {
+  const steps = createFadingSteps(clock);
   const { run, refuse } = steps.getState();
   const list = createReading<readonly GuildBan[]>({
     initial: [],

@@ -12,9 +12,8 @@ import { listOf } from "../../core/recordFields";
 import type { Id, Sticker } from "../../core/records";
 import type { PackName } from "../../core/stickerPacks";
 import { dropItem } from "../dropItem";
-import { fadeNotices } from "../fadeNotices";
+import { createFadingSteps } from "../fadingSteps";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { createSteps } from "../steps";
 
 export interface StickerForm {
   /** Of a new pack, as typed. */
@@ -34,8 +33,7 @@ const UNREADABLE = "Не удалось загрузить стикеры.";
 
 /** The guild's stickers and their packs, and the next one of each. */
 export function createStickerShelf({ guildId, rights, clock }: SettingsDependencies) {
-  const steps = createSteps();
-  fadeNotices(steps, clock);
+  const steps = createFadingSteps(clock);
   const { run, refuse } = steps.getState();
   const packs = createReading<readonly PackName[]>({
     initial: [],

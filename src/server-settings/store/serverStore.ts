@@ -7,17 +7,15 @@ import {
 import { createReading } from "../../core/api/reading";
 import { sendOnce } from "../../core/api/sendOnce";
 import type { Frame, Guild, GuildStoreState } from "../../core/records";
-import { fadeNotices } from "../fadeNotices";
+import { createFadingSteps } from "../fadingSteps";
 import { capabilitiesOf } from "../guildCapabilities";
 import type { GuildCapabilities } from "../guildCapabilities";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { createSteps } from "../steps";
 
 /** What the guild can buy with its Coins, and what it has bought. */
 export function createServerStore(dependencies: SettingsDependencies) {
   const { guildId, guild, session, rights, clock, updateGuild } = dependencies;
-  const steps = createSteps();
-  fadeNotices(steps, clock);
+  const steps = createFadingSteps(clock);
   const offers = createReading<GuildStoreState | null>({
     initial: null,
     read: async () => (await getGuildStore(guildId)) || null,
