@@ -36,10 +36,10 @@ export function fullPriceOf(plan: Plan, period: Period): number {
   return PLAN_PRICES[plan][period];
 }
 
-/** "1 мес — 299 ₽ · 3 мес — 897 ₽ · ..." */
+/** "1 мес — 299 ₽ · 3 мес — 897 ₽ · ...", of which no line begins with the currency. */
 export function priceLineOf(plan: Plan): string {
   return SUBSCRIPTION_PERIOD_OPTIONS.map(
-    (period) => `${period} мес — ${PLAN_PRICES[plan][period]} ₽`,
+    (period) => `${period} мес — ${PLAN_PRICES[plan][period]}\u00a0₽`,
   ).join(" · ");
 }
 
