@@ -65,6 +65,7 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await post(page, "Ночь кино").getByRole("button", { name: "1 комментарий" }).click();
   await expect(page.locator(".comment")).toContainText("Приду!");
   await other.locator(".comment").getByRole("button", { name: "Редактировать" }).click();
+  await expect(other.locator(".message-editor")).toBeInViewport({ ratio: 1 });
   await other.keyboard.type(" С пирогом");
   await other.keyboard.press("Enter");
   await expect(page.locator(".comment")).toContainText("Приду! С пирогом");

@@ -13,6 +13,7 @@ import { UnseenLetters } from "../../messages/outbox/UnseenLetters";
 import { Avatar } from "../../ui/Avatar";
 import { IconButton } from "../../ui/IconButton";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { showWhole } from "../../ui/usePopup";
 import { ChannelText } from "../channel/ChannelText";
 import { useGuildPage } from "../page/guildPageContext";
 import { commentsKey } from "./commentsStore";
@@ -116,7 +117,9 @@ function Comment({ comment }: { comment: Message }) {
           </span>
         </header>
         {isUnderEdit ? (
-          <MessageEditor />
+          <div ref={showWhole}>
+            <MessageEditor />
+          </div>
         ) : (
           <p className="message-text">
             <ChannelText message={comment} />

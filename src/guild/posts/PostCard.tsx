@@ -8,7 +8,7 @@ import { Form, SubmitButton } from "../../ui/forms/Form";
 import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useLongText } from "../../ui/text/useLongText";
-import { takeFocus } from "../../ui/usePopup";
+import { showWhole, takeFocus } from "../../ui/usePopup";
 import { ChannelText } from "../channel/ChannelText";
 import { useGuildPage } from "../page/guildPageContext";
 import { formatCommentCount } from "./commentCount";
@@ -104,6 +104,12 @@ function PostActions({ post, isUnderEdit }: Props & { isUnderEdit: boolean }) {
   );
 }
 
+/** The way to it stands below the post, whose beginning may be out of sight. */
+function beginHere(field: HTMLElement | null): void {
+  takeFocus(field);
+  showWhole(field);
+}
+
 /** Enter in the title saves, Escape in either field ends it; the text has lines of its own. */
 function PostEditor({ post }: Props) {
   const { composer } = useChat();
@@ -119,7 +125,7 @@ function PostEditor({ post }: Props) {
     <div ref={leaveFocusAround} className="post-editor">
       <Form onSubmit={saveEdited}>
         <input
-          ref={takeFocus}
+          ref={beginHere}
           placeholder="Заголовок"
           aria-label="Заголовок"
           value={edited.title}
