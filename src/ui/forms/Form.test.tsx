@@ -19,3 +19,14 @@ test("a dialog that is asked for in a form sends itself alone", () => {
   fireEvent.click(screen.getByText("Вставить"));
   expect(sent).toEqual(["link"]);
 });
+
+test("a double press sends once, also when the answer comes in between", () => {
+  const sent: string[] = [];
+  render(
+    <Form onSubmit={() => void sent.push("250")}>
+      <SubmitButton>Поддержать</SubmitButton>
+    </Form>,
+  );
+  for (const detail of [1, 2, 1]) fireEvent.click(screen.getByText("Поддержать"), { detail });
+  expect(sent).toEqual(["250", "250"]);
+});

@@ -56,7 +56,10 @@ export function FormErrorText() {
   return <ErrorText id={errorId}>{typeof error === "object" ? error?.text : error}</ErrorText>;
 }
 
-export function SubmitButton({ className = "btn", ...button }: ComponentProps<"button">) {
+export function SubmitButton({
+  className = "btn",
+  ...button
+}: Omit<ComponentProps<"button">, "onClick">) {
   const { busy } = useContext(FormContext);
   return (
     <button
@@ -66,6 +69,8 @@ export function SubmitButton({ className = "btn", ...button }: ComponentProps<"b
       // Not disabled while busy: the focus stays here for the next attempt.
       aria-disabled={busy || undefined}
       aria-busy={busy}
+      // By the second press of a double one the first may have been answered: it would be sent again.
+      onClick={(press) => press.detail > 1 && press.preventDefault()}
     />
   );
 }
