@@ -105,6 +105,11 @@ test("the open dialog has a record, however far down it stands, until it is gone
   await settled();
   expect(list.getState().dialogOf(4)).toBeNull();
   expect(list.getState().opening.error).toBe("Не найдено.");
+  list.getState().reload();
+  expect(list.getState().opening, "until there is another answer").toEqual({
+    busy: true,
+    error: "Не найдено.",
+  });
 });
 
 test("an answer from before a change does not undo it", async () => {

@@ -112,11 +112,12 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
     async function readOpenDialog({ force }: { force: boolean }): Promise<void> {
       const dialogId = get().openId;
       const isCurrent = beginOpening();
-      set({ opening: NOT_ASKED });
       if (dialogId === null || (!force && get().dialogOf(dialogId))) return;
       await attempt(() => requestRecord(dialogId, force), {
         isCurrent,
-        show: (opening) => set({ opening }),
+        // A refusal stands until the next answer: its page would begin anew and ask again, for ever.
+        show: ({ busy, error }) =>
+          set({ opening: { busy, error: busy ? get().opening.error : error } }),
         failure: "Не удалось открыть диалог.",
         take: (dialog) => dialog && set({ dialogs: withRecord(get().dialogs, dialog) }),
       });
@@ -158,7 +159,7 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       openId: null,
       dialogOf: (dialogId) => get().dialogs.find(({ id }) => id === dialogId) ?? null,
       open(dialogId) {
-        set({ openId: dialogId });
+        set({ openId: dialogId, opening: NOT_ASKED });
         void readOpenDialog({ force: false });
       },
       reload() {
@@ -171,7 +172,8 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       },
       drop(dialogId) {
         forgetDialog(dialogId);
-        change(get().dialogs.filter(({ id }) => id !== dialogId));
+        const dialog = get().dialogOf(dialogId);
+        if (dialog) change(get().dialogs.filter((held) => held !== dialog));
       },
       noteMessage: (dialogId, at) => change(withMessage(get().dialogs, dialogId, at)),
       start: () => whileSignedIn(session, follow),

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { useStore } from "zustand";
 import { formatDisplayName } from "../../core/people/userTag";
 import type { FriendRequest, UserSummary } from "../../core/records";
+import { pressOnce } from "../../ui/pressOnce";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
 import { useDMPage } from "../dmPageContext";
@@ -70,15 +71,13 @@ function Answers({ request: { id, fromUser } }: { request: FriendRequest }) {
   const name = formatDisplayName(fromUser);
   const busy = useStore(requests, ({ answering }) => answering.has(id));
   const { accept, reject } = requests.getState();
-  const state = { "aria-busy": busy, disabled: busy };
   return (
     <div className="dm-answers">
       <button
         type="button"
         className="btn btn-small"
         aria-label={`Принять: ${name}`}
-        {...state}
-        onClick={() => void accept(id)}
+        {...pressOnce(() => void accept(id), busy)}
       >
         Принять
       </button>
@@ -86,8 +85,7 @@ function Answers({ request: { id, fromUser } }: { request: FriendRequest }) {
         type="button"
         className="btn-ghost btn-small"
         aria-label={`Отклонить: ${name}`}
-        {...state}
-        onClick={() => void reject(id)}
+        {...pressOnce(() => void reject(id), busy)}
       >
         Отклонить
       </button>

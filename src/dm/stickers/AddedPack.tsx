@@ -1,6 +1,7 @@
 import { useStore } from "zustand";
 import type { StickerPack } from "../../core/records";
 import { StickerFace } from "../../messages/picker/StickerButton";
+import { pressOnce } from "../../ui/pressOnce";
 import { PackLook } from "./PackLook";
 import type { CollectionProps } from "./StickersView";
 
@@ -21,8 +22,7 @@ export function AddedPack({ pack, collection: { work } }: Props) {
           <button
             type="button"
             className="btn-ghost btn-small"
-            disabled={busy}
-            onClick={() => void removePack(shareSlug)}
+            {...pressOnce(() => void removePack(shareSlug), busy)}
           >
             Убрать
           </button>
