@@ -30,7 +30,7 @@ async function openPage(
 }
 
 const button = (page: Page, name: string): Locator =>
-  page.locator(".dm-call-inline, .incoming-call").getByRole("button", { name, exact: true });
+  page.locator(".dm-call-inline, .ringing-window").getByRole("button", { name, exact: true });
 const face = (page: Page, name: string): Locator =>
   page.locator(".dm-call-inline-card").filter({ hasText: name });
 const stage = (page: Page): Locator => page.locator(".dm-call-inline-stage");

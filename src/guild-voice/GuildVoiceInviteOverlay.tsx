@@ -1,11 +1,11 @@
-import { Phone } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { pageClock } from "../core/clock";
 import { connectSocket, socket } from "../core/gateway/socket";
-import { Modal } from "../ui/Modal";
+import { Avatar } from "../ui/Avatar";
 import { createRingtone } from "../voice/session/ringtone";
+import { RingingWindow } from "../voice/stage/RingingWindow";
 import { useVoiceStore } from "../voice/VoiceProvider";
 import { incomingInvites } from "./invites/incomingInvites";
 import type { GuildVoiceInviteOffer, IncomingInvites } from "./invites/incomingInvites";
@@ -22,10 +22,10 @@ export function GuildVoiceInviteOverlay() {
   const invite = useStore(invites.state, (now) =>
     now.desktopInviteCallId === null ? now.invite : null,
   );
-  return invite && <IncomingCall key={invite.callId} invite={invite} invites={invites} />;
+  return invite && <Invitation key={invite.callId} invite={invite} invites={invites} />;
 }
 
-function IncomingCall({
+function Invitation({
   invite,
   invites,
 }: {
@@ -36,22 +36,15 @@ function IncomingCall({
     const ringtone = createRingtone();
     return () => ringtone?.stop();
   }, []);
+  const { guildName, channelName } = invite;
   return (
-    // Only an answer closes it.
-    <Modal title="Входящий звонок" closeOnEscape={false} onClose={() => {}}>
-      <div>
-        <p>Сервер: {invite.guildName || "Сервер"}</p>
-        <p className="muted">Голосовой канал: #{invite.channelName || "канал"}</p>
-      </div>
-      <div className="modal-actions">
-        <button type="button" className="btn-ghost" onClick={() => invites.rejectInvite()}>
-          Отклонить
-        </button>
-        <button type="button" className="btn" onClick={invites.acceptInvite}>
-          <Phone aria-hidden size={18} strokeWidth={1.75} />
-          Принять
-        </button>
-      </div>
-    </Modal>
+    <RingingWindow
+      title="Входящий звонок"
+      face={<Avatar name={guildName} fallback="С" />}
+      name={`Сервер: ${guildName || "Сервер"}`}
+      note={`Голосовой канал: #${channelName || "канал"}`}
+      onAccept={invites.acceptInvite}
+      onReject={() => invites.rejectInvite()}
+    />
   );
 }
