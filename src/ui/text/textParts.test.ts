@@ -5,9 +5,10 @@ test.each([
   ["short", "Привет\nвсем", "Привет\nвсем"],
   ["of many lines", "а\n".repeat(40), "а\n".repeat(30)],
   ["of many words", "слово ".repeat(600), "слово ".repeat(500)],
-  ["of one word", `а ${"б".repeat(4000)}`, `а ${"б".repeat(2100)}`],
+  ["of one word", "а".repeat(4000), "а".repeat(3000)],
+  ["of joined letters", `а ${"س".repeat(4000)}`, `а ${"س".repeat(300)}`],
   ["with a pile of accents", `é a${"\u0301".repeat(400)}`, `é a${"\u0301".repeat(40)}`],
-  ["with a link at the end", `${"а ".repeat(1495)}https://a.ru/x`, "а ".repeat(1495)],
+  ["with a long link", `${"а".repeat(2990)} https://a.ru/x`, `${"а".repeat(2990)} `],
 ])("of a text %s one sees the beginning", (_, text, beginning) => {
   expect(beginningOf(text)).toBe(beginning);
 });
