@@ -43,6 +43,32 @@ test("a text without end holds up neither the channel nor who reads it whole", a
   }
 });
 
+test("a text without end is changed at its beginning, and the rest stays", async ({
+  page,
+  service: running,
+}) => {
+  const { service } = running;
+  const { channel, open } = await aReader(page, running);
+  await open();
+  const field = page.getByLabel("Новое сообщение");
+  await expect(page.locator(".composer textarea")).toBeVisible();
+  const reader = users(service.world).find(({ username }) => username === "Читатель")!;
+  const workSince = await workOf(page);
+  for (const [name, text] of TEXTS) {
+    const message = postMessage(service, channel, reader.id, { content: text });
+    await page
+      .locator(`#message-${message.id}`)
+      .click({ button: "right", position: { x: 99, y: 9 } });
+    await page.getByRole("menuitem", { name: "Редактировать" }).click();
+    await expect(field).toBeFocused();
+    await field.press("ControlOrMeta+Home");
+    await page.keyboard.type("Ой, ");
+    await page.keyboard.press("Enter");
+    await expect.poll(() => message.content === `Ой, ${text}`.trim()).toBe(true);
+    expect(await workSince(), name).toBeLessThan(MOST_WORK);
+  }
+});
+
 /** Tells how long the page's thread has worked since the last question, however busy the machine is. */
 async function workOf(page: Page): Promise<() => Promise<number>> {
   const session = await page.context().newCDPSession(page);
