@@ -1,5 +1,9 @@
+import type { Page } from "@playwright/test";
 import { aGuild } from "../service/aService.testing";
+import type { Client, TestService } from "../service/aService.testing";
 import { refuse } from "../service/kernel/refusal";
+import { aGuest } from "../service/voice/aGuest.testing";
+import type { Guest } from "../service/voice/aGuest.testing";
 import { voiceOf } from "../service/voice/voice";
 import type { Guild } from "../src/core/records";
 import { expect, test } from "./service";
@@ -145,7 +149,7 @@ test("a member is called into the room from wherever he is", async ({ service, b
   await far.goto("/settings");
   await enter(page);
   await page.getByRole("button", { name: "Добавить участника" }).click();
-  const candidate = page.getByRole("dialog").getByRole("listitem").filter({ hasText: "Майя" });
+  const candidate = page.getByRole("dialog").locator(".row").filter({ hasText: "Майя" });
   await candidate.getByRole("button", { name: "Позвать" }).click();
   await expect(candidate.getByRole("button", { name: "Звонок..." })).toBeDisabled();
   await expect(tile(page, "Майя")).toHaveClass(/is-ringing/);
@@ -203,4 +207,68 @@ test("on a phone the way back to the room stands beside all that is used on othe
   await expect(page.getByRole("article")).toContainText("Я в комнате");
   await back.click();
   await expect(control(page, "Выйти")).toBeInViewport();
+});
+
+/** Somebody in the room who needs no browser, since he says nothing. */
+async function takeSeat(
+  { origin }: TestService,
+  person: Client,
+  channelId: number,
+): Promise<Guest> {
+  const guest = await aGuest(person, { channelId });
+  const { redirect } = guest.joined;
+  if (!redirect) return guest;
+  const connection = await person.connect(origin, redirect.wsUrl);
+  return aGuest(person, { channelId }, { connection });
+}
+
+/** Of each tile that is seen whole: its width to its height, and whether it shows a screen. */
+function tilesInSight(page: Page) {
+  return page.locator(".voice-people").evaluate((people) => {
+    const room = people.getBoundingClientRect();
+    return [...people.querySelectorAll(".voice-tile")].flatMap((tile) => {
+      const { width, height, top, bottom } = tile.getBoundingClientRect();
+      const isWhole = top > room.top - 1 && bottom < room.bottom + 1;
+      return isWhole ? [{ shape: width / height, isScreen: tile.matches(".is-screen") }] : [];
+    });
+  });
+}
+
+test("however many come, all have the shape of a picture, and a shared screen stays in sight", async ({
+  service,
+  browser,
+}) => {
+  const people = await service.people("Лев", "Майя", "Нина", "Олег", "Пётр", "Рита");
+  const guild = await aGuild(...people);
+  const page = await openGuild(browser, service, people[0], guild);
+  await enter(page);
+  const [channelId] = voiceOf(service.service).guildRooms.rooms.keys();
+  const sizes = [
+    { width: 1440, height: 900, seen: 6 },
+    { width: 1000, height: 760, seen: 6 },
+    { width: 390, height: 844, seen: 3 },
+  ];
+  const guests: Guest[] = [];
+  for (const person of people.slice(1)) {
+    guests.push(await takeSeat(service, person, channelId!));
+    const count = guests.length + 1;
+    await expect(page.locator(".voice-tile")).toHaveCount(count);
+    for (const { seen, ...size } of sizes) {
+      await page.setViewportSize(size);
+      const shapes = (await tilesInSight(page)).map(({ shape }) => shape);
+      expect(shapes, `${count} at ${size.width} px`).toHaveLength(Math.min(seen, count));
+      expect(Math.min(...shapes)).toBeGreaterThan(1.3);
+      expect(Math.max(...shapes)).toBeLessThan(2.2);
+    }
+  }
+
+  for (const guest of guests.slice(1)) await guest.ask("leave");
+  await expect(page.locator(".voice-tile")).toHaveCount(2);
+  await guests[0]!.send("screen");
+  await expect(page.locator(".voice-tile.is-screen")).toBeVisible();
+  for (const [place, person] of people.slice(2).entries()) {
+    await takeSeat(service, person, channelId!);
+    await expect(page.locator(".voice-tile")).toHaveCount(place + 3);
+    expect((await tilesInSight(page)).some(({ isScreen }) => isScreen)).toBe(true);
+  }
 });

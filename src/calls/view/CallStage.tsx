@@ -1,8 +1,8 @@
 import { Maximize2, MessagesSquare, Minimize2, MonitorUp, Volume2 } from "lucide-react";
-import type { LucideIcon } from "lucide-react";
 import { useState } from "react";
 import type { CSSProperties, MouseEvent } from "react";
 import { Avatar } from "../../ui/Avatar";
+import { IconButton } from "../../ui/IconButton";
 import { pictureClass } from "../../voice/stage/pictureClass";
 import { StatusMarks } from "../../voice/stage/StatusMarks";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
@@ -57,9 +57,10 @@ function Toolbar({ person, hasScreenSound }: ToolbarProps) {
   return (
     <div className="dm-call-inline-toolbar" role="toolbar" aria-label="Изображение">
       {!isExpanded && !isFullscreen && (
-        <PictureButton
-          title={isChatHidden ? "Показать чат" : "Скрыть чат"}
-          Icon={MessagesSquare}
+        <IconButton
+          className="picture-button"
+          label={isChatHidden ? "Показать чат" : "Скрыть чат"}
+          icon={MessagesSquare}
           onClick={view.getState().toggleChatVisibility}
         />
       )}
@@ -70,45 +71,28 @@ function Toolbar({ person, hasScreenSound }: ToolbarProps) {
         {person.isScreenStream && <span className="dm-call-inline-screen-live">В ЭФИРЕ</span>}
       </span>
       {!person.isLocal && (
-        <PictureButton
-          title="Громкость голоса участника"
-          Icon={Volume2}
+        <IconButton
+          className="picture-button"
+          label="Громкость голоса участника"
+          icon={Volume2}
           onClick={openVolume("voice")}
         />
       )}
       {hasScreenSound && (
-        <PictureButton
-          title="Громкость звука демонстрации"
-          Icon={MonitorUp}
+        <IconButton
+          className="picture-button"
+          label="Громкость звука демонстрации"
+          icon={MonitorUp}
           onClick={openVolume("screen")}
         />
       )}
-      <PictureButton
-        title={isExpanded ? "Свернуть" : "На весь экран"}
-        Icon={isExpanded ? Minimize2 : Maximize2}
+      <IconButton
+        className="picture-button"
+        label={isExpanded ? "Свернуть" : "На весь экран"}
+        icon={isExpanded ? Minimize2 : Maximize2}
         onClick={() => void full.getState().toggle()}
       />
     </div>
-  );
-}
-
-interface ButtonProps {
-  title: string;
-  Icon: LucideIcon;
-  onClick: (event: MouseEvent<HTMLElement>) => void;
-}
-
-function PictureButton({ title, Icon, onClick }: ButtonProps) {
-  return (
-    <button
-      type="button"
-      className="dm-call-inline-picture-button"
-      title={title}
-      aria-label={title}
-      onClick={onClick}
-    >
-      <Icon aria-hidden size={18} strokeWidth={1.75} />
-    </button>
   );
 }
 

@@ -1,12 +1,16 @@
+import type { ReactNode } from "react";
 import type { UserSummary } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import { VirtualList } from "../../ui/list/VirtualList";
 import { Modal } from "../../ui/Modal";
-import { PeopleList } from "../../ui/people/PeopleList";
 import { PersonRow } from "../../ui/people/PersonRow";
+import { SearchField } from "../../ui/SearchField";
+import { ListState } from "../../ui/states/ListState";
 import { useVoice } from "../../voice/VoiceProvider";
 import { inviteCandidates } from "./roomInvites";
 import type { RoomInvitesState } from "./roomInvites";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
+import "../../ui/people/PeopleList.css";
 
 function useInvites<T>(selector: (invites: RoomInvitesState) => T): T {
   return useSlice(useVoiceRoom().invites.state, selector);
@@ -27,14 +31,21 @@ function Candidates() {
   return (
     <Modal title="Позвать в голосовой канал" onClose={invites.close}>
       <p className="muted">Канал: #{channelName || "канал"}</p>
-      <PeopleList
-        people={candidates}
-        empty="Нет доступных участников."
+      <SearchField label="Поиск по имени..." value={query} onSearch={invites.search} />
+      <ListState
         error={inviteError}
-        search={{ label: "Поиск по имени...", text: query, onSearch: invites.search }}
+        isEmpty={candidates.length === 0}
+        empty="Нет доступных участников."
       >
-        {(user) => <Candidate key={user.id} user={user} />}
-      </PeopleList>
+        {/* A server may have thousands of members. */}
+        <VirtualList
+          className="people-list"
+          items={candidates}
+          renderItem={drawCandidate}
+          listKey={query}
+          estimatedItemSize={48}
+        />
+      </ListState>
       <div className="modal-actions">
         <button type="button" className="btn-ghost" onClick={invites.close}>
           Закрыть
@@ -44,6 +55,8 @@ function Candidates() {
   );
 }
 
+const drawCandidate = (user: UserSummary): ReactNode => <Candidate user={user} />;
+
 function Candidate({ user }: { user: UserSummary }) {
   const { invites } = useVoiceRoom();
   const isBusy = useInvites(({ inviteBusyId }) => inviteBusyId === user.id);
@@ -51,7 +64,7 @@ function Candidate({ user }: { user: UserSummary }) {
     [...pendingInvites.values()].some(({ userId }) => userId === user.id),
   );
   return (
-    <li className="row">
+    <div className="row">
       <PersonRow user={user}>
         <button
           type="button"
@@ -62,7 +75,7 @@ function Candidate({ user }: { user: UserSummary }) {
           {inviteLabel(isBusy, isCalled)}
         </button>
       </PersonRow>
-    </li>
+    </div>
   );
 }
 

@@ -1,4 +1,5 @@
 import { Maximize2 } from "lucide-react";
+import { IconButton } from "../../ui/IconButton";
 import type { ParticipantEntry } from "./participants";
 import { useVoiceRoom } from "../room/voiceRoomContext";
 
@@ -11,14 +12,11 @@ interface Props {
 export function FullscreenButton({ entry, className = "" }: Props) {
   const { view } = useVoiceRoom();
   return (
-    <button
-      type="button"
-      className={`voice-picture-button ${className}`}
-      title="Открыть полноэкранно"
-      aria-label="Открыть полноэкранно"
+    <IconButton
+      className={`picture-button voice-picture-button ${className}`}
+      label="Открыть полноэкранно"
+      icon={Maximize2}
       onClick={() => view.openFullscreen(entry)}
-    >
-      <Maximize2 aria-hidden size={18} strokeWidth={1.75} />
-    </button>
+    />
   );
 }

@@ -1,3 +1,4 @@
+import type { CSSProperties } from "react";
 import { ParticipantTile } from "./ParticipantTile";
 import { RoomStage } from "./RoomStage";
 import { useRoomView } from "../room/voiceRoomContext";
@@ -14,7 +15,7 @@ export function RoomParticipants() {
     return <p className="voice-empty muted">Нет подключенных участников в голосовом канале...</p>;
   }
   return (
-    <ul className="voice-grid">
+    <ul className="voice-grid" style={{ "--count": participants.length } as CSSProperties}>
       {participants.map((entry) => (
         <ParticipantTile key={entry.id} entry={entry} />
       ))}
