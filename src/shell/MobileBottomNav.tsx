@@ -1,4 +1,5 @@
 import { House, MessagesSquare, Phone, Server, Settings, Store } from "lucide-react";
+import { useId } from "react";
 import { matchPath, useLocation, useNavigate } from "react-router";
 import { useDmCall } from "../calls/DmCallProvider";
 import { useNotifications } from "../core/notices/NotificationsProvider";
@@ -18,6 +19,7 @@ const SECTIONS = [
 export function MobileBottomNav() {
   const { pathname } = useLocation();
   const navigate = useNavigate();
+  const badgeId = useId();
   return (
     <>
       <ReturnToCallPrompt />
@@ -31,12 +33,13 @@ export function MobileBottomNav() {
               className={`mobile-nav-item ${isActive ? "is-active" : ""}`}
               title={label}
               aria-label={label}
+              aria-describedby={key === "dm" ? badgeId : undefined}
               aria-current={isActive ? "page" : undefined}
               onClick={() => navigate(path)}
             >
               <span className="relative">
                 <Icon aria-hidden size={20} strokeWidth={1.75} />
-                {key === "dm" && <UnreadBadge />}
+                {key === "dm" && <UnreadBadge id={badgeId} />}
               </span>
               <span className="mobile-nav-label truncate">{label}</span>
             </button>
@@ -47,9 +50,13 @@ export function MobileBottomNav() {
   );
 }
 
-function UnreadBadge() {
+function UnreadBadge({ id }: { id: string }) {
   const unreadCount = useNotifications((notices) => notices.unreadCount);
-  return unreadCount > 0 ? <span className="badge">{unreadCount}</span> : null;
+  return unreadCount > 0 ? (
+    <span id={id} className="badge">
+      {unreadCount}
+    </span>
+  ) : null;
 }
 
 function ReturnToCallPrompt() {

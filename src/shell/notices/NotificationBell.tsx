@@ -1,4 +1,5 @@
 import { Bell } from "lucide-react";
+import { useId } from "react";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import { usePopup } from "../../ui/usePopup";
 import { NotificationRow } from "./NotificationRow";
@@ -11,6 +12,7 @@ const ROW_LIMIT = 12;
 export function NotificationBell() {
   const unreadCount = useNotifications((notices) => notices.unreadCount);
   const { isOpen, close, areaRef, opener } = usePopup();
+  const badgeId = useId();
   return (
     <div ref={areaRef}>
       <button
@@ -18,9 +20,14 @@ export function NotificationBell() {
         className="btn-icon taskbar-button notification-bell"
         title="Уведомления"
         aria-label="Уведомления"
+        aria-describedby={badgeId}
       >
         <Bell size={20} strokeWidth={1.75} aria-hidden />
-        {unreadCount > 0 && <span className="badge">{unreadCount}</span>}
+        {unreadCount > 0 && (
+          <span id={badgeId} className="badge">
+            {unreadCount}
+          </span>
+        )}
       </button>
       {isOpen && <NotificationList onClose={close} />}
     </div>

@@ -91,6 +91,7 @@ test.each<[says: string, leadsTo: string, event: NewNotification]>([
   ],
 ])('the toast "%s" leads to %s', async (says, leadsTo, event) => {
   const user = await shown(event);
+  expect(screen.getByRole("button", { name: "Уведомления", description: "1" })).toBeDefined();
   await user.click(within(toasts()[0]!).getByRole("button", { name: says }));
   expect(place()).toBe(leadsTo);
   expect([toasts().length, unread()]).toEqual([0, 0]);
