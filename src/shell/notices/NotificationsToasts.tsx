@@ -11,17 +11,23 @@ import "./notices.css";
 
 /** What has just happened, for some seconds, over every signed-in page. */
 export function NotificationsToasts() {
-  const hasToasts = useNotifications((notices) => notices.toasts.length > 0);
   // The shell shows native notices instead.
-  return hasToasts && !desktopShell()?.isDesktop ? <ToastStack /> : null;
+  return desktopShell()?.isDesktop ? null : <ToastStack />;
 }
 
+/** There also while it is empty: assistive technology tells only what comes into a list that it knows. */
 function ToastStack() {
   const toasts = useNotifications((notices) => notices.toasts);
   const { pathname } = useLocation();
   const stackRef = useRef<HTMLUListElement>(null);
   // Before the first paint: a toast never jumps under a finger that is on its way to a button.
-  useLayoutEffect(() => placeToasts(stackRef.current!), [toasts, pathname]);
+  useLayoutEffect(() => {
+    const stack = stackRef.current!;
+    if (toasts.length > 0) return placeToasts(stack);
+    // The next ones begin in the corner again.
+    stack.style.translate = "";
+    return undefined;
+  }, [toasts, pathname]);
   return (
     <ul ref={stackRef} className="toast-stack" aria-live="polite">
       {toasts.map((toast) => (

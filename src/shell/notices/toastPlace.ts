@@ -10,7 +10,7 @@ const CONTROLS = "button, a[href], label, .taskbar, .mobile-nav, .update-banner"
 /** Rows of messages pass by, and their names and reactions with them. */
 const PASSING = ".message-list";
 
-/** Keeps the toasts where they cover neither a field nor a button; to be called whenever either may have changed. */
+/** Keeps the toasts where they cover neither a field nor a button; to be called for each change of the toasts. */
 export function placeToasts(stack: HTMLElement): () => void {
   const place = (): void => {
     const now = stack.style.translate ? stack.getBoundingClientRect() : null;
