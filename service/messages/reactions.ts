@@ -1,5 +1,9 @@
 import { z } from "zod";
 import type { Id, MessageReaction } from "../../src/core/records";
+import { refuse } from "../kernel/refusal";
+
+/** Each is a button on every reader's page; somebody could give thousands to one message. */
+const MOST_EMOJIS = 50;
 
 const letters = new Intl.Segmenter();
 const PICTURE = /[\p{Extended_Pictographic}\p{Regional_Indicator}\u20e3]/u;
@@ -20,6 +24,7 @@ export interface Reaction {
 /** Adds the user's reaction or takes it back. */
 export function toggled(reactions: Reaction[], emoji: string, userId: Id): Reaction[] {
   const old = reactions.find((reaction) => reaction.emoji === emoji);
+  if (!old && reactions.length >= MOST_EMOJIS) throw refuse.conflict("Реакций уже слишком много.");
   if (!old) return [...reactions, { emoji, userIds: [userId] }];
   const userIds = old.userIds.includes(userId)
     ? old.userIds.filter((id) => id !== userId)
