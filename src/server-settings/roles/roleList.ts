@@ -70,9 +70,10 @@ export function createRoleList({
       if (get().loading) void get().load();
     }
 
+    /** Whoever has lost the right was refused already, and can't try again. */
     function dropReading(): void {
       latestReading += 1;
-      set({ loading: false });
+      set({ loading: false, error: null });
     }
 
     const order = ordersInTurn({

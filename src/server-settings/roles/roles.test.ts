@@ -121,6 +121,17 @@ describe("the role that is being changed", () => {
   });
 });
 
+test("whoever has lost the right to the roles is not told to try again", async () => {
+  const settings = await someServerSettings({
+    answers: { "GET /roles/5": refused(403, "Недостаточно прав.") },
+    guild: { id: 5, name: "Чужой", owner: { id: 8 } },
+    guildPermissions: new Set(["role.manage"]),
+  });
+  expect(settings.roles.getState().error).toBe("Недостаточно прав.");
+  settings.guild.setState({ guildPermissions: new Set() });
+  expect(settings.roles.getState().error).toBeNull();
+});
+
 test("a new role is selected, and the roles that made room for it are read again", async () => {
   const settings = await withRoles([aRole(2, 1), everyone()]);
   settings.roles.setState({ creatingName: "  Гости " });
