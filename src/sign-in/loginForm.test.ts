@@ -33,12 +33,16 @@ describe("a refused sign-in", () => {
     });
   });
 
-  test.each([noAnswer, aRefusal(502)])("without an answer blames nothing: %s", async (failure) => {
+  const silence = "Сервис не отвечает. Попробуйте ещё раз.";
+  test.each([
+    [noAnswer, silence],
+    [aRefusal(502), silence],
+    [aRefusal(500, "Внутренняя ошибка."), "Внутренняя ошибка."],
+  ])("for no fault of the user's blames nothing: %s", async (failure, error) => {
     const { store, submit, session, state } = aFilledForm();
     store.setState({ requireOtp: true });
     session.login.mockRejectedValue(failure);
     await submit(session);
-    const error = "Сервис не отвечает. Попробуйте ещё раз.";
     expect(state()).toMatchObject({ requireOtp: true, error, busy: false });
   });
 

@@ -1,7 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import { attempt } from "../core/api/attempt";
 import type { AttemptState } from "../core/api/attempt";
-import { SERVICE_SILENT } from "../core/api/refusal";
+import { isRefused, SERVICE_SILENT } from "../core/api/refusal";
 import type { AuthContextValue } from "../core/session/sessionStore";
 import type { FormError } from "../ui/forms/formContext";
 
@@ -20,11 +20,7 @@ export type LoginSession = Pick<AuthContextValue, "login" | "setBlockInfo">;
 const LOGIN_FAILED = "Не удалось войти. Проверьте email и пароль.";
 
 /** What the form says and asks for after a refusal. */
-function afterRefusal(message: string): Partial<Pick<LoginState, "requireOtp" | "error">> {
-  if (message === SERVICE_SILENT) {
-    // Nothing is wrong with what was typed: all of it stays for the next try.
-    return { error: message };
-  }
+function afterRefusal(message: string): Pick<LoginState, "requireOtp" | "error"> {
   if (message === "OTP_REQUIRED") {
     const text = "Введите код из Google Authenticator.";
     return { requireOtp: true, error: { text, field: "otp" } };
@@ -46,24 +42,38 @@ export function createLoginForm() {
     error: null,
   }));
 
+  /** Whether the service has looked at what was typed last, and said no. */
+  let isWrong = false;
+
   function show({ busy, error }: AttemptState, { setBlockInfo }: LoginSession): void {
     if (error?.toLowerCase().includes("заблокирован")) {
       // A dialog of its own tells why.
       setBlockInfo(error);
       store.setState({ busy });
     } else {
-      store.setState({ busy, ...(error === null ? { error } : afterRefusal(error)) });
+      // Where the service has failed, nothing is wrong with what was typed: all of it stays for the next try.
+      store.setState({ busy, ...(error && isWrong ? afterRefusal(error) : { error }) });
+    }
+  }
+
+  async function enter(session: LoginSession, code: string | undefined): Promise<void> {
+    const { email, password } = store.getState();
+    try {
+      await session.login(email, password, code);
+    } catch (refusal) {
+      isWrong = isRefused(refusal);
+      throw refusal;
     }
   }
 
   /** Resolves to whether the user is signed in now. */
   async function submit(session: LoginSession): Promise<boolean> {
-    const { email, password, otp, busy } = store.getState();
+    const { otp, busy } = store.getState();
     if (busy) {
       return false;
     }
     const code = otp.replace(/\s+/g, "") || undefined;
-    return attempt(() => session.login(email, password, code), {
+    return attempt(() => enter(session, code), {
       show: (state) => show(state, session),
       failure: LOGIN_FAILED,
       silence: SERVICE_SILENT,
