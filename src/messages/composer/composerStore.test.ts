@@ -352,6 +352,25 @@ describe("a voice message", () => {
   });
 });
 
+test("an edit that a dying line has lost goes out with the next connection", () => {
+  const { composer, receive, sentSince, disconnect, connect, pass } = aComposer();
+  const edit = (id: number, text: string): void => {
+    composer().startEditing(aMessage({ id }));
+    composer().setEditingValue(text);
+    composer().saveEditing();
+  };
+  edit(2, "нельзя");
+  pass(60_000);
+  edit(3, "видно");
+  receive("channel:5:message.edit", aMessage({ id: 3 }));
+  edit(4, "пропало");
+  sentSince("message.edit");
+  disconnect();
+  pass(600_000);
+  connect();
+  expect(sentSince("message.edit")).toEqual([{ messageId: 4, channelId: 5, content: "пропало" }]);
+});
+
 test("an edit is saved with a text, and ends with its message", () => {
   const { composer, receive, sentSince } = aComposer();
   composer().startEditing(aMessage({ id: 3, content: "было" }));

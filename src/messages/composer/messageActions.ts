@@ -2,6 +2,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { Id, Message } from "../../core/records";
 import { messageIdOf } from "../feed/messageOrder";
 import type { PartDependencies, ComposerPart } from "./composerStore";
+import { NOTICED_AFTER_MS } from "./lostLine";
 
 /** What the user does to messages in the list; at most one is under edit. */
 export interface MessageActions {
@@ -23,11 +24,22 @@ export interface MessageActions {
 export function messageActions({
   kind,
   gateway,
+  clock,
   get,
   set,
   openId,
 }: PartDependencies): ComposerPart<MessageActions> {
   const cancelEditing = (): void => set({ editingMessageId: null, editingValue: "" });
+  /**
+   * New texts that the room has not shown, by the ids of their messages: a dying connection may have
+   * carried them nowhere. One that stands has refused them.
+   */
+  const unseenEdits = new Map<Id, string>();
+  function awaitEdit(messageId: Id, content: string): void {
+    if (!gateway.connected) return;
+    unseenEdits.set(messageId, content);
+    clock.after(NOTICED_AFTER_MS, () => gateway.connected && unseenEdits.delete(messageId));
+  }
 
   return {
     state: {
@@ -55,6 +67,7 @@ export function messageActions({
         const content = editingValue.trim();
         if (messageId === null || placeId === null || !content) return;
         kind.send.edit(placeId, messageId, content);
+        awaitEdit(messageId, content);
         cancelEditing();
       },
       cancelEditing,
@@ -64,11 +77,22 @@ export function messageActions({
       function endWith(message?: Message): void {
         if (message && messageIdOf(message) === get().editingMessageId) cancelEditing();
       }
-      return listenTo(gateway, {
+      const endListening = listenTo(gateway, {
+        connect() {
+          for (const [id, content] of unseenEdits) kind.send.edit(placeId, id, content);
+          unseenEdits.clear();
+        },
+        [`${room}:message.edit`](message?: Message) {
+          if (message) unseenEdits.delete(messageIdOf(message) ?? 0);
+        },
         [`${room}:message.delete`]: endWith,
         [`${room}:message.hide`]: endWith,
         [`${room}:clear`]: cancelEditing,
       });
+      return () => {
+        endListening();
+        unseenEdits.clear();
+      };
     },
   };
 }

@@ -6,9 +6,8 @@ import { shownName } from "../../core/people/shownName";
 import type { Id } from "../../core/records";
 import type { PendingFile } from "../chatKind";
 import type { PartDependencies } from "./composerStore";
+import { NOTICED_AFTER_MS } from "./lostLine";
 
-/** Until then a connection may look whole although the line is dead. */
-const PATIENCE_MS = 60_000;
 const RETRY_MS = 3000;
 
 /** The files of the open place. */
@@ -47,7 +46,7 @@ export function waitingFiles({
       try {
         return await kind.files.upload(placeId, file);
       } catch (error) {
-        const isOverdue = clock.now() - lastConnectedAt > PATIENCE_MS;
+        const isOverdue = clock.now() - lastConnectedAt > NOTICED_AFTER_MS;
         const hasFailed = refusalStatus(error) !== null || isOverdue;
         // Without a connection also an answer may come from something in front of the service.
         if (isRefused(error) || (gateway.connected && hasFailed)) throw error;
