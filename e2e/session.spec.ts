@@ -1,4 +1,4 @@
-import { expect, handSession, test } from "./service";
+import { expect, handSession, signIn, test } from "./service";
 
 test("a lost connection keeps the user, a session ended elsewhere signs out", async ({
   context,
@@ -49,4 +49,24 @@ test("a page waits for a failing service, and a sign-out that the service misses
   await otherTab.goto("/homepage");
   await otherTab.waitForURL("**/login");
   await expect.poll(async () => (await context.cookies()).length).toBe(0);
+});
+
+test("a part of the client that can't be had reloads the page once, and comes when it is there again", async ({
+  context,
+  page,
+}) => {
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  let loads = 0;
+  page.on("load", () => (loads += 1));
+  const part = /SettingsPage.*\.js/;
+  await context.route(part, (route) => route.fulfill({ status: 404 }));
+  await page.getByTitle("Настройки").click();
+  const again = page.getByRole("button", { name: "Повторить" });
+  await expect(again).toBeVisible();
+  await again.click();
+  await expect(again, "it is still away").toBeVisible();
+  await context.unroute(part);
+  await again.click();
+  await expect(page.getByRole("heading", { name: "Управление профилем" })).toBeVisible();
+  expect(loads).toBe(1);
 });
