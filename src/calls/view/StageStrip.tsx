@@ -41,10 +41,9 @@ const StripCard = memo(function StripCard({ person }: { person: CallPerson }) {
     >
       {stream && <StreamVideo stream={stream} className={pictureClass(person)} />}
       <span className="dm-call-inline-strip-name">
-        <Avatar image={person.avatarUrl} name={person.initials}>
-          <StatusMarks {...status} isCompact />
-        </Avatar>
+        <Avatar image={person.avatarUrl} name={person.initials} />
         <span className="truncate">{name}</span>
+        <StatusMarks {...status} isCompact />
       </span>
       <span className="dm-call-inline-strip-tag">{isScreenStream ? "SCREEN" : "CAM"}</span>
     </button>
