@@ -139,17 +139,19 @@ function aboutNewGroup(dialog: Dialog, userId: Id): SystemNotificationPayload {
   };
 }
 
-/** The service's count of unread messages in each dialog. */
+/** The service's count of unread messages in each dialog. Resolves to whether it has answered. */
 export async function loadDialogCounters(
   dependencies: NoticeDependencies,
   isOver: () => boolean,
-): Promise<void> {
+): Promise<boolean> {
   try {
     const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
-    if (isOver()) return;
+    if (isOver()) return true;
     const dialogCounters = unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)]));
     storeCounters(dependencies, { dialogCounters });
+    return true;
   } catch {
     // Keeps the counts that the client has made itself.
+    return false;
   }
 }

@@ -29,8 +29,11 @@ interface GuildSync {
 }
 
 export interface GuildNotices {
-  /** Reads the user's guilds and what is unread in them, `force`d also what is known already; never fails. */
-  load: (options?: { force?: boolean }) => Promise<void>;
+  /**
+   * Reads the user's guilds and what is unread in them, `force`d also what is known already. Resolves to
+   * whether the service has answered.
+   */
+  load: (options?: { force?: boolean }) => Promise<boolean>;
   end: () => void;
 }
 
@@ -54,41 +57,46 @@ export function followGuilds(
   let allChangedAt = 0;
   const lastChangeOf = (guildId: Id): number => Math.max(allChangedAt, changedAt.get(guildId) ?? 0);
 
-  async function load(force: boolean): Promise<void> {
+  async function load(force: boolean): Promise<boolean> {
     begun += 1;
     const turn = begun;
     const isOver = () => ended || turn < latest;
+    let hasGuilds = true;
     try {
       const replies = await requestGuilds(force, lastChangeOf);
-      if (isOver()) return;
+      if (isOver()) return true;
       latest = turn;
       known = describeGuilds(replies, userId, known);
       rooms.follow(writtenChannelIds(known));
     } catch {
       // Keeps the known guilds and their rooms. The next change of the guilds asks again.
+      hasGuilds = false;
     }
-    await readCounters(isOver);
-    if (isOver()) return;
+    const hasCounters = await readCounters(isOver);
+    if (isOver()) return true;
     clearTimeout(overlap);
     const { channelCounters } = dependencies.notices.getState();
     overlap = setTimeout(() => {
       const isSettled = dependencies.notices.getState().channelCounters === channelCounters;
       if (!isSettled) void readCounters(isOver);
     }, OVERLAP_MS);
+    return hasGuilds && hasCounters;
   }
 
-  async function readCounters(isOver: () => boolean): Promise<void> {
+  async function readCounters(isOver: () => boolean): Promise<boolean> {
     try {
       const rows = listOf(await getChannelUnreadCounts());
-      if (isOver()) return;
+      if (isOver()) return true;
       const { channels } = known;
       const own = rows.filter(
         (row) => channels.size === 0 || channels.has(toId(row.channelId) ?? 0),
       );
       const channelCounters = unreadCounters(own.map((row) => [row.channelId, unreadCountOf(row)]));
       storeCounters(dependencies, { channelCounters });
+      return true;
     } catch {
       // The badges stay as they are.
+      return false;
     }
   }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { emptyRequestCaches } from "../api/requestCaches";
-import { fakeService } from "../api/fakeService.testing";
+import { fakeService, refused } from "../api/fakeService.testing";
 import type { FakeService } from "../api/fakeService.testing";
 import type { DesktopWindowState } from "../desktopShell";
 import { playMessageSound, playNotificationSound } from "../sounds";
@@ -217,6 +217,20 @@ describe("a group that others made", () => {
     await settled();
     expect(push.mock.calls.map(([payload]) => payload.text)).toEqual(text === null ? [] : [text]);
   });
+});
+
+test("what is unread is asked for again when the service has failed to tell", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  Object.assign(service.answers, { "GET /guilds": [], "GET /messages/unread/channels": [] });
+  service.answers["GET /dm/unread"] = refused(500);
+  await signedIn();
+  service.answers["GET /dm/unread"] = [{ dialogId: 5, count: 3 }];
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(state().getUnreadCount(5)).toBe(3);
+  service.asked.length = 0;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(service.asked).toEqual([]);
+  vi.useRealTimers();
 });
 
 test("signing out leaves nothing, and what comes late belongs to nobody", async () => {

@@ -1,3 +1,4 @@
+import { pageClock } from "../clock";
 import { afterCut, listenTo } from "../gateway/listenTo";
 import type { Id } from "../records";
 import { whileSignedIn } from "../session/whileSignedIn";
@@ -18,6 +19,8 @@ import { followSupport } from "./supportNotices";
 import { pushSystemNotification } from "./systemNotices";
 
 const TOAST_SWEEP_MS = 800;
+/** After a failed reading of what is unread. */
+const RETRY_MS = 30_000;
 
 export interface NotificationCentre {
   notices: NoticesStore;
@@ -86,12 +89,23 @@ export function createNotificationCentre({
 /** Starts everything that raises notices while a user is signed in. */
 function startSources(dependencies: NoticeDependencies): () => void {
   let ended = false;
+  let cancelRetry = (): void => {};
   const invites = followGuildInvites(dependencies);
   const guilds = followGuilds(dependencies, invites);
 
   async function load({ force = false } = {}): Promise<void> {
-    await Promise.all([loadDialogCounters(dependencies, () => ended), guilds.load({ force })]);
-    if (!ended) await invites.syncGuildInvites();
+    cancelRetry();
+    const answers = await Promise.all([
+      loadDialogCounters(dependencies, () => ended),
+      guilds.load({ force }),
+    ]);
+    if (ended) return;
+    if (answers.includes(false)) {
+      // What was unread before the page opened is told by no event.
+      cancelRetry();
+      cancelRetry = pageClock.after(RETRY_MS, () => void load());
+    }
+    await invites.syncGuildInvites();
   }
 
   const ends = [
@@ -111,6 +125,7 @@ function startSources(dependencies: NoticeDependencies): () => void {
 
   return () => {
     ended = true;
+    cancelRetry();
     for (const end of ends) end();
   };
 }
