@@ -176,6 +176,13 @@ describe("a placed call", () => {
     expect(now()).toMatchObject({ connected: true, callState: { status: "outgoing" } });
   });
 
+  test("that has no line says so in words of its own", async () => {
+    const connectGateway = () => Promise.reject(new Error("websocket error"));
+    const { store, told, status } = aCall({ connectGateway });
+    await store.getState().startOutgoingCall("audio", 5);
+    expect([status(), told]).toEqual(["idle", ["Не удалось начать звонок."]]);
+  });
+
   test("meets the one of the other, who calls at the same moment", async () => {
     const { invited, store, now, said } = aCall();
     void store.getState().startOutgoingCall("audio", 5);
