@@ -1,14 +1,21 @@
 import { randomUUID } from "node:crypto";
 import { carriedCodec, extensionIds, type MediaKind, type RtpParameters } from "./capabilities";
-import type { Consumer } from "./consumer";
 import { IncomingStream } from "./incomingStream";
 import { writeKeyFrameRequest, writeMissing, type Report } from "./rtcp";
 import type { RtpPacket } from "./rtp";
 
+/** Whoever gets the track. */
+interface Receiver {
+  forward(packet: RtpPacket, layer: number, now: number): void;
+  passSenderReport(report: Report & { kind: "sender" }, layer: number): void;
+  /** The track pauses. */
+  interrupt(): void;
+}
+
 /** A track that a client sends: one stream, or the same picture in several sizes, the smallest first. */
 export class Producer {
   readonly id = randomUUID();
-  readonly consumers = new Set<Consumer>();
+  readonly consumers = new Set<Receiver>();
   readonly codecParameters: RtpParameters["codecs"][number]["parameters"];
   readonly #codec: RtpParameters["codecs"][number];
   readonly #streams: (IncomingStream | null)[];
