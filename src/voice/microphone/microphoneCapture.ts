@@ -9,7 +9,6 @@ import {
   createProcessedAudioTrack,
   disposeAudioProcessing,
 } from "./processing/processedAudioTrack";
-import type { CaptureSession } from "./microphoneSession";
 import { captureWithFallback, type MicrophoneStream, stopStreamTracks } from "./microphoneStream";
 import type { NoiseEngine } from "./noiseEngine";
 import {
@@ -24,9 +23,18 @@ import {
   type NoiseSuppressionRuntimeState,
 } from "./noiseSuppressionRuntime";
 import { supportsAudioContext, supportsAudioWorklet } from "../session/voiceAudioContext";
+import type { VoiceAudioContext } from "../session/voiceAudioContext";
 
 /** How the gain follows the voice. */
 const VOICE_ACTIVITY = { vadHoldMs: 200, vadAttackMs: 8, vadReleaseMs: 120 };
+
+/** What a capture needs to know of the voice session that it is for. */
+export interface CaptureSession {
+  readonly audio: Pick<VoiceAudioContext, "ensureAudioContext" | "resumeAudioContext">;
+  isMuted(): boolean;
+  /** Everything that the loudspeakers play now, shared screens included. */
+  farEndTracks(): MediaStreamTrack[];
+}
 
 export interface MicrophoneCapture extends MicrophoneStream {
   /** What to publish: the processed track or the raw one; null when there is no microphone. */

@@ -2,7 +2,7 @@ import type { NoiseSuppressionOption } from "../settings/noiseSuppressionOption"
 import { clampVoiceNoiseValue } from "../settings/noiseSuppressionProfile";
 import type { VoiceMicrophone } from "./voiceMicrophone";
 import { saveNoiseSuppressionOption, saveVoiceSetting } from "../settings/voiceSettings";
-import type { RoomBase } from "../session/voiceRoom";
+import type { RoomBase } from "../session/roomBase";
 
 /** What the member sets on his microphone. Stored settings come back to the room by their announcement. */
 export interface MicrophoneControls {

@@ -1,16 +1,8 @@
 import type { VoiceCaptureSettings } from "../settings/captureSettings";
+import type { CaptureSession } from "./microphoneCapture";
 import type { NoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
 import type { SonveilReporter } from "./sonveilReport";
 import type { Produce } from "../pictures/videoPublishing";
-import type { VoiceAudioContext } from "../session/voiceAudioContext";
-
-/** What a capture needs to know of the voice session that it is for. */
-export interface CaptureSession {
-  readonly audio: Pick<VoiceAudioContext, "ensureAudioContext" | "resumeAudioContext">;
-  isMuted(): boolean;
-  /** Everything that the loudspeakers play now, shared screens included. */
-  farEndTracks(): MediaStreamTrack[];
-}
 
 /** What the microphone needs of the media client's producer. */
 export interface MicrophoneProducer {

@@ -1,4 +1,4 @@
-import type { MediaRoom } from "../session/voiceRoom";
+import type { MediaRoom } from "../session/mediaRoom";
 import type { OwnProducer } from "../session/producers";
 import { publishTrack } from "../session/publishTrack";
 import { describeMediaError } from "../session/mediaErrorMessage";

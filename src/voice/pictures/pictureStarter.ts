@@ -3,7 +3,7 @@ import type { OwnProducer, PictureSlot } from "../session/producers";
 import { publishTrack } from "../session/publishTrack";
 import { createSingleFlight } from "../session/singleFlight";
 import type { SingleFlight } from "../session/singleFlight";
-import type { MediaRoom } from "../session/voiceRoom";
+import type { MediaRoom } from "../session/mediaRoom";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import type { Produce } from "./videoPublishing";
 

@@ -1,6 +1,6 @@
 import { captureCamera, produceCameraTrack } from "./cameraPublishing";
 import type { PictureStart } from "./screen-picker/screenPicker";
-import type { MediaRoom } from "../session/voiceRoom";
+import type { MediaRoom } from "../session/mediaRoom";
 import { voiceRtcLogger } from "../session/roomLog";
 import { oneQuestion, pictureStarter, showAgain } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";

@@ -2,7 +2,7 @@ import { errorText } from "../../core/toText";
 import { mediaErrorName } from "../session/mediaErrorMessage";
 import type { OwnProducer } from "../session/producers";
 import { voicePanelLogger, voiceRtcLogger } from "../session/roomLog";
-import type { MediaRoom } from "../session/voiceRoom";
+import type { MediaRoom } from "../session/mediaRoom";
 import { oneQuestion, pictureStarter, showAgain } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
 import type { PictureStart } from "./screen-picker/screenPicker";

@@ -1,7 +1,7 @@
 import type { GatewayListener } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
 import type { Clock } from "../../core/clock";
-import type { VoiceSocket } from "./voiceRouting";
+import type { VoiceSocket } from "./voiceSocket";
 
 type Payload = Record<string, unknown> & { channelId: Id };
 type Answer = (payload: Payload, socket: AVoiceSocket) => unknown;

@@ -8,7 +8,7 @@ import {
 } from "../settings/listeningPreferences";
 import { mediaErrorName } from "./mediaErrorMessage";
 import { saveVoiceSetting } from "../settings/voiceSettings";
-import type { TalkingRoom } from "./voiceRoom";
+import type { TalkingRoom } from "./talkingRoom";
 import { isOutputMuted } from "./roomState";
 
 export type AudioRole = "voice" | "screen";

@@ -6,7 +6,9 @@ import {
   readVoiceQualityStats,
 } from "./qualityStats";
 import { createSingleFlight } from "./singleFlight";
-import type { RoomBase, RoomTransport, TalkingRoom } from "./voiceRoom";
+import type { RoomBase } from "./roomBase";
+import type { RoomTransport } from "./roomSession";
+import type { TalkingRoom } from "./talkingRoom";
 import { qualityLog } from "./qualityLog";
 import type { RebalanceHints } from "./rebalanceHints";
 

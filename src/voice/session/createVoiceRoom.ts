@@ -16,14 +16,16 @@ import { followMigrations } from "./nodeMigration";
 import { ownProducers } from "./producers";
 import { rebalanceHints } from "./rebalanceHints";
 import { remoteMedia } from "./remoteMedia";
+import type { RoomBase } from "./roomBase";
 import type { RoomDependencies } from "./roomDependencies";
 import type { RoomKind } from "./roomKind";
 import { followMembers } from "./roomMembers";
 import { roomRecovery } from "./roomRecovery";
+import { newSession } from "./roomSession";
 import { tellError } from "./roomState";
 import { signalling } from "./signalling";
 import { speakingDetection } from "./speaking";
-import type { RoomBase, RoomSession, VoiceRoom } from "./voiceRoom";
+import type { VoiceRoom } from "./voiceRoom";
 import { voiceRouting } from "./voiceRouting";
 
 /** It is for no place yet: see `changeRoom`, then `startVoice`. */
@@ -124,22 +126,4 @@ function followPage(room: VoiceRoom): void {
     if (!audio.current || (await audio.resumeAudioContext(audio.current)) || !isCurrent()) return;
     await room.microphone.restart();
   }
-}
-
-function newSession(): RoomSession {
-  return {
-    number: 0,
-    joining: null,
-    connectedRoomId: null,
-    voiceSessionId: null,
-    lastMigrationSeq: 0,
-    manualLeave: false,
-    reconnectPending: false,
-    failedJoins: 0,
-    isRefused: false,
-    forceRelay: false,
-    device: null,
-    sendTransport: null,
-    recvTransport: null,
-  };
 }

@@ -1,7 +1,8 @@
 import type { types } from "mediasoup-client";
 import { errorText } from "../../core/toText";
 import { shouldAttemptVoiceIceRestart } from "./voiceRecovery";
-import type { RoomTransport, TalkingRoom } from "./voiceRoom";
+import type { RoomTransport } from "./roomSession";
+import type { TalkingRoom } from "./talkingRoom";
 
 /** Looks for a new way through the network under a transport that stays. Never fails. */
 type RestartIce = (transport: RoomTransport) => Promise<void>;

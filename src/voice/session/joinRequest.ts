@@ -4,7 +4,8 @@ import type { VoiceProducerInfo } from "./remoteMedia";
 import { logVoiceDiag, stopwatch } from "./roomLog";
 import { statesByUser } from "./roomMembers";
 import { Refusal, request, tell } from "./voiceRequest";
-import type { MediaRoom, TalkingRoom } from "./voiceRoom";
+import type { MediaRoom } from "./mediaRoom";
+import type { TalkingRoom } from "./talkingRoom";
 import type { VoiceRouting } from "./voiceRouting";
 import { normalizeVoiceSessionId } from "./voiceSessionId";
 

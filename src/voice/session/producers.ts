@@ -1,6 +1,6 @@
 import type { types } from "mediasoup-client";
 import { closeVoiceProducerSafely } from "./closeProducer";
-import type { TalkingRoom } from "./voiceRoom";
+import type { TalkingRoom } from "./talkingRoom";
 
 export type PictureSlot = "camera" | "screen" | "screenAudio";
 type ProducerSlot = "microphone" | PictureSlot;

@@ -1,7 +1,7 @@
 import type { types } from "mediasoup-client";
 import type { OwnProducer } from "./producers";
 import type { ProducerAppData } from "./producerAppData";
-import type { RoomTransport } from "./voiceRoom";
+import type { RoomTransport } from "./roomSession";
 
 /** What the service said against a track, by the data that the track was published with. */
 const refusals = new WeakMap<object, unknown>();

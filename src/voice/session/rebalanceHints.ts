@@ -1,6 +1,6 @@
 import type { VoiceQualityStats } from "../callHud";
 import { measuredStats } from "./qualityStats";
-import type { TalkingRoom } from "./voiceRoom";
+import type { TalkingRoom } from "./talkingRoom";
 
 type HintReason = "periodic" | "connected" | "network_change" | "poor_quality";
 

@@ -4,7 +4,7 @@ import type { Id } from "../../core/records";
 import { errorText } from "../../core/toText";
 import { mediaTagOf } from "./producerAppData";
 import { NO_ANSWER } from "./voiceRequest";
-import type { TalkingRoom } from "./voiceRoom";
+import type { TalkingRoom } from "./talkingRoom";
 import { remoteStreams } from "./remoteStreams";
 
 export type RemoteConsumer = Pick<

@@ -1,12 +1,20 @@
+import type { types } from "mediasoup-client";
 import type { Id } from "../../core/records";
-import type { RemoteConsumer, RemoteProducer } from "./remoteMedia";
 import type { MemberStream, RoomState } from "./roomState";
 import type { RoomMedia } from "./roomDependencies";
 
+type ReceivedTrack = Pick<types.Consumer, "producerId" | "kind" | "track">;
+
+/** Whose track it is, and what it shows or lets hear. */
+interface TrackOrigin {
+  readonly userId: Id | null;
+  readonly mediaTag: string;
+}
+
 interface RemoteStreams {
   readonly of: (
-    consumers: readonly RemoteConsumer[],
-    producers: ReadonlyMap<string, RemoteProducer>,
+    consumers: readonly ReceivedTrack[],
+    producers: ReadonlyMap<string, TrackOrigin>,
   ) => Pick<
     RoomState,
     "remoteStreams" | "remoteScreenAudioStreams" | "remotePictures" | "remoteScreenVideoUserIds"

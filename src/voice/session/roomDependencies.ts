@@ -6,7 +6,7 @@ import type { CallUiStore } from "../callUiStore";
 import type { VoiceAudioContext } from "./voiceAudioContext";
 import type { VoiceJoinHints } from "./voiceNodes";
 import type { VoiceStore } from "../voiceStore";
-import type { VoiceSocket } from "./voiceRouting";
+import type { VoiceSocket } from "./voiceSocket";
 
 export type Device = Pick<
   types.Device,

@@ -1,6 +1,6 @@
 import { normalizeVoiceUserIds, toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import type { TalkingRoom } from "./voiceRoom";
+import type { TalkingRoom } from "./talkingRoom";
 import type { VoiceMemberState } from "./roomState";
 
 /** Who is in the room and how, as the service tells it. */

@@ -6,7 +6,8 @@ import {
   shouldRunVoiceTransportRecovery,
   shouldTriggerVoiceReconnect,
 } from "./voiceRecovery";
-import type { RoomRecovery, RoomSession, VoiceRoom } from "./voiceRoom";
+import type { RoomSession } from "./roomSession";
+import type { RoomRecovery, VoiceRoom } from "./voiceRoom";
 
 /** From a failed join or a lost session to the join that follows by itself. */
 const AUTO_RETRY_MS = 1500;

@@ -1,6 +1,6 @@
 import type { GatewayListener } from "../../core/gateway/listenTo";
 import { toText } from "../../core/toText";
-import type { RoomBase } from "./voiceRoom";
+import type { RoomBase } from "./roomBase";
 import { request, tell } from "./voiceRequest";
 import type { VoiceRouting } from "./voiceRouting";
 

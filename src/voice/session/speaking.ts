@@ -1,5 +1,5 @@
 import type { Id } from "../../core/records";
-import type { RoomBase } from "./voiceRoom";
+import type { RoomBase } from "./roomBase";
 import type { Loudness } from "./loudness";
 
 /** Hears who speaks, and keeps `speakingIds`. */

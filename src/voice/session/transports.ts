@@ -3,7 +3,8 @@ import { toText } from "../../core/toText";
 import { answerProduce } from "./publishTrack";
 import { logVoiceDiag, stopwatch } from "./roomLog";
 import type { TransportDirection } from "./roomKind";
-import type { RoomTransport, VoiceRoom } from "./voiceRoom";
+import type { RoomTransport } from "./roomSession";
+import type { VoiceRoom } from "./voiceRoom";
 
 /** Prepares what media needs. False when the session has moved on: then nothing of it is left. */
 export async function loadDeviceAndTransports(

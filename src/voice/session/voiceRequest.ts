@@ -1,7 +1,7 @@
 import { toText } from "../../core/toText";
 import type { Id } from "../../core/records";
-import type { RoomBase } from "./voiceRoom";
-import type { VoiceSocket } from "./voiceRouting";
+import type { RoomBase } from "./roomBase";
+import type { VoiceSocket } from "./voiceSocket";
 
 const EMIT_TIMEOUT_MS = 10_000;
 /** How the failure begins when no answer came in time. */

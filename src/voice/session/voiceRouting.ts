@@ -1,26 +1,11 @@
 import { listenTo } from "../../core/gateway/listenTo";
-import type { EventSource, GatewayListener } from "../../core/gateway/listenTo";
+import type { GatewayListener } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
 import { normalizeVoiceSocketUrl } from "./voiceSessionPlans";
-import { ensureSocketConnected } from "./voiceSocket";
-import type { RoomBase } from "./voiceRoom";
+import type { RoomBase } from "./roomBase";
 import { requestLeave } from "./voiceRequest";
-
-/** The gateway's connection or a voice server's own. */
-export interface VoiceSocket extends EventSource {
-  readonly connected: boolean;
-  connect(): unknown;
-  disconnect(): unknown;
-  emit(event: string, ...payload: unknown[]): unknown;
-  /** What is not answered in time is not sent any more either. */
-  timeout(ms: number): {
-    emit(
-      event: string,
-      payload: unknown,
-      answered: (failure: unknown, reply?: unknown) => void,
-    ): unknown;
-  };
-}
+import { ensureSocketConnected } from "./voiceSocket";
+import type { VoiceSocket } from "./voiceSocket";
 
 interface VoiceRoute {
   readonly socket: VoiceSocket;

@@ -12,6 +12,20 @@ interface ConnectingSocket extends EventSource {
   connect(): unknown;
 }
 
+/** The gateway's connection or a voice server's own. */
+export interface VoiceSocket extends ConnectingSocket {
+  disconnect(): unknown;
+  emit(event: string, ...payload: unknown[]): unknown;
+  /** What is not answered in time is not sent any more either. */
+  timeout(ms: number): {
+    emit(
+      event: string,
+      payload: unknown,
+      answered: (failure: unknown, reply?: unknown) => void,
+    ): unknown;
+  };
+}
+
 /** A voice server's own socket, not yet connected. The server goes by the cookies. */
 export async function createDedicatedVoiceSocket(socketUrl: string): Promise<Socket> {
   const base = normalizeSocketBaseUrl(socketUrl);
