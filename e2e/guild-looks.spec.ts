@@ -1,5 +1,7 @@
+import { signIn } from "../service/aService.testing";
+import { DEMO_PASSWORD } from "../service/world/demoAccounts";
 import { aReader } from "./reader";
-import { expect, test } from "./service";
+import { befriend, expect, handSession, test } from "./service";
 
 test("the mark of the keyboard goes round a whole message, its header included", async ({
   page,
@@ -39,4 +41,33 @@ test("on a phone a recording has the row to itself", async ({ page, service }) =
   expect(share).toBeGreaterThan(0.9);
   await page.getByTitle("Отменить").click();
   await expect(page.locator(".composer textarea")).toBeVisible();
+});
+
+test("on a phone a long name pushes nothing out of the window", async ({ page, service }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  const anna = await signIn(service.origin, "anna@velmora.test", DEMO_PASSWORD);
+  const ira = await service.person("Ира");
+  await anna.patch("/users/me", { username: "W".repeat(32) });
+  await befriend(anna, ira);
+  await anna.post("/invites/1/invite-friend", { friendId: ira.id });
+  const edgeOf = (list: string) =>
+    page.locator(list).evaluate((element) => {
+      const parts = [...element.querySelectorAll("*")];
+      return Math.max(...parts.map((part) => part.getBoundingClientRect().right));
+    });
+
+  await handSession(page.context(), ira, service.origin);
+  await page.goto("/guilds?tab=invites");
+  await expect(page.getByRole("button", { name: "Принять" })).toBeVisible();
+  expect(await edgeOf(".directory-invites")).toBeLessThan(390);
+
+  await handSession(page.context(), anna, service.origin);
+  await page.goto("/guilds/1");
+  await page.getByRole("button", { name: "Каналы" }).click();
+  await page.getByRole("link", { name: "новости" }).click();
+  await page.getByRole("button", { name: "3 комментария" }).first().click();
+  await page.getByPlaceholder("Написать комментарий...").fill("Иду");
+  await page.keyboard.press("Enter");
+  await expect(page.locator(".comment")).toHaveCount(4);
+  expect(await edgeOf(".comment-list")).toBeLessThan(390);
 });
