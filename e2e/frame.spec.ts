@@ -65,6 +65,23 @@ test("the taskbar's menus open above it, and the phone has a bar of its own", as
   await expect(page.locator(".taskbar")).toHaveCount(0);
 });
 
+test("where the keyboard makes a phone's window lower, the bar leaves its room to who writes", async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  await page.goto("/support");
+  await page.getByLabel("Описание").focus();
+  const bar = page.locator(".mobile-nav");
+  await expect(bar).toBeVisible();
+  await page.setViewportSize({ width: 390, height: 440 });
+  await expect(bar).toBeHidden();
+  await page.getByRole("button", { name: "Обновить" }).focus();
+  await expect(bar, "until the keyboard has gone").toBeHidden();
+  await page.setViewportSize({ width: 390, height: 800 });
+  await expect(bar).toBeVisible();
+});
+
 test("the news of a new version covers no button, however long it stays", async ({ page }) => {
   await inDesktopShell(page, { getUpdateStatus: { status: "ready", version: "2.1" } });
   await signIn(page, "boris@velmora.test", "velmora-demo");

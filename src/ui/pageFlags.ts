@@ -1,6 +1,10 @@
 import { desktopShell } from "../core/desktopShell";
 import { applyTheme, THEME_CHANGED_EVENT } from "./theme";
 import { applyChatAppearanceToBody, CHAT_APPEARANCE_EVENT } from "./chatAppearance";
+import { isTextField } from "./isTextField";
+
+/** No bar of a browser is as high, and no keyboard as low. */
+const LEAST_KEYBOARD_HEIGHT = 150;
 
 // The stylesheet keys on what stands on the page's body. What was written last stays.
 
@@ -22,10 +26,19 @@ export function followAppearance(): () => void {
 }
 
 export function followViewport(isPhone: boolean): () => void {
+  let whole = { width: 0, height: 0 };
+  let hasKeyboard = false;
   const apply = () => {
+    const { innerWidth: width, innerHeight: height } = window;
+    if (width !== whole.width || height > whole.height) whole = { width, height };
+    // On some phones the keyboard makes the window itself lower. It stays while buttons are pressed.
+    hasKeyboard =
+      whole.height - height >= LEAST_KEYBOARD_HEIGHT &&
+      (hasKeyboard || isTextField(document.activeElement));
     document.body.dataset.mobile = String(isPhone);
+    document.body.dataset.keyboard = String(isPhone && hasKeyboard);
     // What 100vh promises is partly covered by a phone's browser bars.
-    document.documentElement.style.setProperty("--viewport-height", `${window.innerHeight}px`);
+    document.documentElement.style.setProperty("--viewport-height", `${height}px`);
   };
   apply();
   return listen(["resize", "orientationchange"], apply);
