@@ -14,21 +14,23 @@ async function openSettings(type: "text" | "voice", overrides: unknown) {
   return { service, sent, now: settings.getState };
 }
 
-test("a channel is made private by what its kind needs, and all else stays", async () => {
+test("a channel is made private by what its kind needs, and all else stays, also what others change meanwhile", async () => {
   const rows = [
     { role: { id: EVERYONE }, allow: ["mention.roles"], deny: ["channel.view", "voice.video"] },
     row(7, [], ["channel.view"]),
   ];
-  const { now, sent } = await openSettings("text", rows);
+  const { service, now, sent } = await openSettings("text", rows);
   expect(now().isPrivate).toBe(false);
   await now().togglePrivacy();
   expect(now()).toMatchObject({ isPrivate: true, notice: "Настройки сохранены" });
-  await now().togglePrivacy();
   const others = row(7, [], ["channel.view"]);
   const asPrivate = ["voice.video", "channel.view", "message.send"];
+  const newcomer = row(8, ["message.send"]);
+  service.answers["GET /channels/5/permissions"] = [newcomer, row(EVERYONE, asPrivate)];
+  await now().togglePrivacy();
   expect(sent()).toEqual([
     { overrides: [others, row(EVERYONE, asPrivate, ["mention.roles"])] },
-    { overrides: [others, row(EVERYONE, ["voice.video"], ["mention.roles"])] },
+    { overrides: [newcomer, row(EVERYONE, ["voice.video"])] },
   ]);
 });
 

@@ -37,35 +37,39 @@ export function createChannelSettings({
   clock = pageClock,
 }: Dependencies): StoreApi<ChannelSettings> {
   const keys = buildPrivacyKeys(channel.type);
-  let overrides: PermissionOverride[] = [];
   let endNotice = (): void => {};
 
   return createStore<ChannelSettings>((set, get) => {
-    function take(rows: PermissionOverride[]): void {
-      overrides = rows;
+    const readOverrides = async () => normalizeOverrides(await getChannelPermissions(channel.id));
+    const showPrivacy = (rows: PermissionOverride[]) =>
       set({ isPrivate: isPrivateByOverrides(rows, everyoneId, keys) });
-    }
     return {
       busy: false,
       error: null,
       isPrivate: null,
       notice: null,
       async load() {
-        await attempt(() => getChannelPermissions(channel.id), {
+        await attempt(readOverrides, {
           show: set,
           failure: "Не удалось загрузить настройки канала.",
-          take: (rows) => take(normalizeOverrides(rows)),
+          take: showPrivacy,
         });
       },
       async togglePrivacy() {
         const { busy, isPrivate, tell } = get();
         if (busy || isPrivate === null || everyoneId === null) return;
-        const changed = applyPrivacyToOverrides(overrides, everyoneId, keys, !isPrivate);
-        await attempt(() => setChannelPermissions(channel.id, changed), {
+        const store = async () => {
+          // The whole list is replaced, with what others have decided since the dialog opened.
+          const overrides = await readOverrides();
+          const changed = applyPrivacyToOverrides(overrides, everyoneId, keys, !isPrivate);
+          await setChannelPermissions(channel.id, changed);
+          return changed;
+        };
+        await attempt(store, {
           show: set,
           failure: "Не удалось сохранить настройки.",
-          take() {
-            take(changed);
+          take(changed) {
+            showPrivacy(changed);
             tell("Настройки сохранены");
           },
         });
