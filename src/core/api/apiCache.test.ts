@@ -83,6 +83,16 @@ describe("requests", () => {
     },
   );
 
+  test("the answer to the newest request stays, whichever comes last", async () => {
+    const cache = createApiCache<string>();
+    const early = aRequest();
+    const answered = cache.getOrFetch(1, early.fetcher);
+    await cache.getOrFetch(1, () => "after the change", { force: true });
+    early.answer("before the change");
+    expect(await answered).toBe("before the change");
+    expect(cache.peek(1)).toBe("after the change");
+  });
+
   test("dropping one entry leaves the requests of others alone", async () => {
     const cache = createApiCache<string>();
     const other = aRequest();

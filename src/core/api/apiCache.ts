@@ -63,6 +63,10 @@ export function createApiCache<T>({ ttlMs = 0, maxSize = 50 }: ApiCacheOptions =
     }
     entries.delete(key);
     inFlight.delete(key);
+    dropRequests(key);
+  }
+
+  function dropRequests(key: Key): void {
     for (const request of wanted) {
       if (request.key === key) wanted.delete(request);
     }
@@ -79,6 +83,8 @@ export function createApiCache<T>({ ttlMs = 0, maxSize = 50 }: ApiCacheOptions =
       const shared = inFlight.get(key);
       if (shared) return shared;
     }
+    // An older answer that comes later must not replace the newer one.
+    if (!skipCache) dropRequests(key);
     const request = { key };
     wanted.add(request);
     const result = Promise.resolve()
