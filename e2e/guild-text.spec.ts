@@ -117,6 +117,8 @@ test("files, pictures, stickers and links show what they are", async ({
   const download = other.waitForEvent("download");
   await other.getByRole("menuitem", { name: "Сохранить изображение" }).click();
   expect((await download).suggestedFilename()).toBe("закат.png");
+  // Playwright may have scrolled a little to press the picture, and who has left the end is left alone.
+  await other.keyboard.press("End");
 
   await field(page).fill("Доброй ночи 🌙");
   await page.locator(".composer").getByTitle(/🌙/).click();
