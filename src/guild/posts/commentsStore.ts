@@ -7,7 +7,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { Id, Message } from "../../core/records";
-import type { FeedState } from "../../messages/feed/feedStore";
+import type { FeedState } from "../../messages/feed/feedState";
 import { CHANGE_EVENTS, toLiveChange } from "../../messages/feed/liveChanges";
 import { openHistory } from "../../messages/feed/openHistory";
 import type { Destination } from "../../messages/outbox/destination";

@@ -1,18 +1,13 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import { pageClock } from "../../core/clock";
-import type { Clock } from "../../core/clock";
-import type { Gateway } from "../../core/gateway/listenTo";
-import type { AuthUser, Id } from "../../core/records";
+import type { Id } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
-import type { ChatKind } from "../chatKind";
-import type { FeedState } from "../feed/feedStore";
 import { placeKey, placeOf } from "../outbox/destination";
-import type { Outgoing } from "../outbox/destination";
 import { NO_DRAFT } from "../outbox/outboxStore";
-import type { Draft, Outbox } from "../outbox/outboxStore";
+import type { Draft } from "../outbox/outboxStore";
 import { pageVoiceMedia } from "../sound/voiceRecorder";
-import type { VoiceMedia } from "../sound/voiceRecorder";
+import type { ComposerDependencies, PartDependencies } from "./composerPart";
 import { messageActions } from "./messageActions";
 import type { MessageActions } from "./messageActions";
 import { nextMessage } from "./nextMessage";
@@ -34,38 +29,6 @@ export interface ComposerState
   readonly close: () => void;
 }
 
-interface ComposerDependencies {
-  kind: Pick<ChatKind, "room" | "history" | "send" | "rights" | "files">;
-  gateway: Gateway;
-  session: { getState(): { user: AuthUser | null } };
-  feed: { getState(): Pick<FeedState, "placeId" | "messages" | "followOwnMessage"> };
-  outbox: StoreApi<Outbox>;
-  /** The page's own unless a test says otherwise, like the one below. */
-  clock?: Clock;
-  media?: VoiceMedia;
-}
-
-/** What every part of the composer works with. */
-export interface PartDependencies extends Required<ComposerDependencies> {
-  get: () => ComposerState;
-  set: (changes: Partial<ComposerState>) => void;
-  openId: () => Id | null;
-  /** The open place, or null where the user may not write. */
-  writableId: () => Id | null;
-  draftOf: (placeId: Id) => Draft;
-  /** A draft belongs to its place: this never writes into another one. */
-  write: (placeId: Id, changes: Partial<Draft>) => void;
-  /** The outbox sees it through from here. */
-  post: (placeId: Id, message: Outgoing) => void;
-}
-
-/** One subject of the composer. */
-export interface ComposerPart<State> {
-  state: State;
-  /** Begins with a place; the result ends that when another one opens. */
-  enter: (placeId: Id) => () => void;
-}
-
 export function createComposer(dependencies: ComposerDependencies): StoreApi<ComposerState> {
   const { kind, outbox, feed } = dependencies;
   let openId: Id | null = null;
@@ -73,7 +36,7 @@ export function createComposer(dependencies: ComposerDependencies): StoreApi<Com
 
   return createStore<ComposerState>((set, get) => {
     const draftOf = (placeId: Id): Draft => outbox.getState().draftOf(placeKey(kind, placeId));
-    const shared: PartDependencies = {
+    const shared: PartDependencies<ComposerState> = {
       clock: pageClock,
       media: pageVoiceMedia,
       ...dependencies,

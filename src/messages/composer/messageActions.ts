@@ -1,7 +1,7 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Id, Message } from "../../core/records";
 import { messageIdOf } from "../feed/messageOrder";
-import type { PartDependencies, ComposerPart } from "./composerStore";
+import type { ComposerPart, PartDependencies } from "./composerPart";
 import { NOTICED_AFTER_MS } from "./lostLine";
 
 /** What the user does to messages in the list; at most one is under edit. */
@@ -28,7 +28,7 @@ export function messageActions({
   get,
   set,
   openId,
-}: PartDependencies): ComposerPart<MessageActions> {
+}: PartDependencies<MessageActions>): ComposerPart<MessageActions> {
   const cancelEditing = (): void => set({ editingMessageId: null, editingValue: "" });
   /**
    * New texts that the room has not shown, by the ids of their messages: a dying connection may have

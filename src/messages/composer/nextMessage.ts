@@ -1,7 +1,8 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Id, Message } from "../../core/records";
 import type { Letter } from "../outbox/letters";
-import type { PartDependencies, ComposerPart } from "./composerStore";
+import type { Draft } from "../outbox/outboxStore";
+import type { ComposerPart, PartDependencies } from "./composerPart";
 import { typingAnnouncement } from "./typingAnnouncement";
 
 interface Extra {
@@ -23,7 +24,9 @@ export interface NextMessage {
   readonly takeBack: (letter: Letter) => void;
 }
 
-export function nextMessage(shared: PartDependencies): ComposerPart<NextMessage> {
+export function nextMessage(
+  shared: PartDependencies<NextMessage & Draft>,
+): ComposerPart<NextMessage> {
   const { kind, gateway, feed, outbox, get, set, openId, writableId, write, post } = shared;
   const typing = typingAnnouncement(shared);
 

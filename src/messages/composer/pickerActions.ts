@@ -2,7 +2,8 @@ import { toId } from "../../core/recordFields";
 import type { Sticker } from "../../core/records";
 import { pickerRecentsOf } from "../picker/pickerRecents";
 import type { PickerTab } from "../picker/stickerLists";
-import type { PartDependencies, ComposerPart } from "./composerStore";
+import type { ComposerPart, PartDependencies } from "./composerPart";
+import type { NextMessage } from "./nextMessage";
 
 /** Emojis go into the text, stickers out into the place. */
 export interface Picker {
@@ -25,7 +26,7 @@ export function picker({
   get,
   set,
   writableId,
-}: PartDependencies): ComposerPart<Picker> {
+}: PartDependencies<Picker & NextMessage>): ComposerPart<Picker> {
   const recents = () => pickerRecentsOf(session.getState().user?.id).getState();
 
   function sendSticker(sticker: Sticker, content?: string): void {

@@ -1,9 +1,17 @@
+import type { Clock } from "../../core/clock";
+import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
-import type { PartDependencies } from "./composerStore";
+import type { ChatKind } from "../chatKind";
 
 const IDLE_MS = 1200;
 /** Others stop showing it two seconds after the last sign. */
 const REPEAT_MS = 1500;
+
+interface Dependencies {
+  kind: Pick<ChatKind, "room">;
+  gateway: Pick<Gateway, "connected">;
+  clock: Clock;
+}
 
 interface TypingAnnouncement {
   /** The text has changed. */
@@ -15,11 +23,7 @@ interface TypingAnnouncement {
  * Tells the others in a place that the user types there: when it begins, again and again while it goes
  * on, and when it ends. Nothing of it is worth sending after a cut, and an unconnected gateway would.
  */
-export function typingAnnouncement({
-  kind,
-  gateway,
-  clock,
-}: Pick<PartDependencies, "kind" | "gateway" | "clock">): TypingAnnouncement {
+export function typingAnnouncement({ kind, gateway, clock }: Dependencies): TypingAnnouncement {
   let announcedIn: Id | null = null;
   let cancelIdle = (): void => {};
   let endRepeating = (): void => {};

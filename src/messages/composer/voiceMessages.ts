@@ -1,8 +1,10 @@
 import type { Message, Id } from "../../core/records";
+import type { Draft } from "../outbox/outboxStore";
 import { isVoiceRecordingSupported, voiceRecorder } from "../sound/voiceRecorder";
 import type { RecordingState } from "../sound/voiceRecorder";
+import type { ComposerPart, PartDependencies } from "./composerPart";
+import type { NextMessage } from "./nextMessage";
 import type { FileUploads } from "./waitingFiles";
-import type { PartDependencies, ComposerPart } from "./composerStore";
 
 const FREE_SECONDS = 60;
 
@@ -15,7 +17,7 @@ export interface VoiceMessages extends RecordingState {
 
 /** A voice message goes to the place and answers the message that were chosen when it began. */
 export function voiceMessages(
-  shared: PartDependencies,
+  shared: PartDependencies<VoiceMessages & NextMessage & Draft>,
   files: FileUploads,
 ): ComposerPart<VoiceMessages> {
   const { session, get, set, writableId, post } = shared;

@@ -5,7 +5,7 @@ import type { Gateway } from "../../core/gateway/listenTo";
 import { shownName } from "../../core/people/shownName";
 import type { Id } from "../../core/records";
 import type { PendingFile } from "../chatKind";
-import type { PartDependencies } from "./composerStore";
+import type { PartDependencies } from "./composerPart";
 import { NOTICED_AFTER_MS } from "./lostLine";
 
 const RETRY_MS = 3000;
@@ -34,7 +34,7 @@ export function waitingFiles({
   writableId,
   draftOf,
   write,
-}: PartDependencies): FileUploads {
+}: PartDependencies<WaitingFiles>): FileUploads {
   const { max, failed } = kind.files;
   const userId = (): Id | undefined => session.getState().user?.id;
 

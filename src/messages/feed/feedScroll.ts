@@ -1,6 +1,6 @@
 import type { Clock } from "../../core/clock";
 import type { ChatKind } from "../chatKind";
-import type { FeedState } from "./feedStore";
+import type { FeedState } from "./feedState";
 
 /** Nearer to the top than this the reader wants older messages. */
 const TOP_PX = 24;

@@ -1,14 +1,18 @@
+import type { Clock } from "../../core/clock";
 import { desktopShell } from "../../core/desktopShell";
 import { listenTo } from "../../core/gateway/listenTo";
+import type { Gateway } from "../../core/gateway/listenTo";
 import { authorOf, toId } from "../../core/recordFields";
-import type { Id, Message } from "../../core/records";
+import type { AuthUser, Id, Message } from "../../core/records";
 import { playMessageSound } from "../../core/sounds";
+import type { ChatKind } from "../chatKind";
 import type { FeedScroll } from "./feedScroll";
-import type { FeedState, FeedDependencies } from "./feedStore";
+import type { FeedState } from "./feedState";
 import { watchForGaps } from "./gaps";
 import { CHANGE_EVENTS, toLiveChange } from "./liveChanges";
 import { openHistory } from "./openHistory";
 import type { NewestPage, OpenHistory } from "./openHistory";
+import type { PageAttention } from "./pageAttention";
 import { typingUsers } from "./typingUsers";
 
 /** One opening of a place, until another one opens. */
@@ -18,8 +22,13 @@ export interface FeedVisit {
   end: () => void;
 }
 
-interface VisitDependencies extends Required<FeedDependencies> {
+interface VisitDependencies {
   placeId: Id;
+  kind: Pick<ChatKind, "room" | "history">;
+  gateway: Gateway;
+  session: { getState(): { user: AuthUser | null } };
+  clock: Clock;
+  attention: PageAttention;
   get: () => FeedState;
   set: (changes: Partial<FeedState>) => void;
   scroll: FeedScroll;

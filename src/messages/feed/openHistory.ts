@@ -4,7 +4,7 @@ import type { Clock } from "../../core/clock";
 import { pageOf } from "../../core/recordFields";
 import type { CursorPage, Id, Message } from "../../core/records";
 import type { ChatKind } from "../chatKind";
-import type { FeedState } from "./feedStore";
+import type { FeedState } from "./feedState";
 import { messagesAfter, pinsAfter, sortPinnedItems } from "./liveChanges";
 import type { LiveChange } from "./liveChanges";
 import {
