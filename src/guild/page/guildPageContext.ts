@@ -8,13 +8,13 @@ import type { PostsState } from "../posts/postsStore";
 import type { GuildDialogs } from "./guildDialogsStore";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
-import type { GuildState } from "./guildState";
+import type { ManagedGuild } from "./guildStore";
 import type { PhoneSheets } from "./phoneSheets";
 import type { SettingsWindowState } from "./guildSettingsStore";
 
 /** The stores behind the guild page. They live as long as the page, through every change of guild. */
 export interface GuildPageStores {
-  guild: StoreApi<GuildState>;
+  guild: StoreApi<ManagedGuild>;
   /** What the user may do, kept in step with the guild, the open channel and the session. */
   gates: StoreApi<GuildGates>;
   maps: StoreApi<GuildMaps>;

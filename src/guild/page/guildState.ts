@@ -7,8 +7,6 @@ import type {
   PermissionKey,
   Role,
 } from "../../core/records";
-import type { ChannelChanges } from "./channelChanges";
-import type { MemberChanges } from "./memberChanges";
 
 type PermissionSet = ReadonlySet<PermissionKey>;
 
@@ -24,7 +22,7 @@ export interface VoiceOccupant {
  * The open guild: what the service tells of it and which of its channels is open. One store lives as
  * long as the page, also when the reader moves on to another guild.
  */
-export interface GuildState extends ChannelChanges, MemberChanges {
+export interface GuildState {
   /** Null until the first guild is opened. */
   readonly guildId: Id | null;
   readonly guild: Guild | null;

@@ -11,6 +11,7 @@ import { toId } from "../../core/recordFields";
 import type { Channel, Guild, Id } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
 import { channelChanges } from "./channelChanges";
+import type { ChannelChanges } from "./channelChanges";
 import { followGuildEvents } from "./guildEvents";
 import { guildGates } from "./guildGates";
 import type { GuildGates } from "./guildGates";
@@ -21,6 +22,7 @@ import type { GuildState } from "./guildState";
 import { beginVisit } from "./guildVisit";
 import type { GuildVisit } from "./guildVisit";
 import { memberChanges } from "./memberChanges";
+import type { MemberChanges } from "./memberChanges";
 import { NOBODY } from "./voiceSeats";
 
 /** Between two tries to open a guild that a failing service doesn't give. */
@@ -41,6 +43,9 @@ const NOTHING_LOADED = {
   refusal: null,
 } satisfies Partial<GuildState>;
 
+/** The open guild, with what its managers change in it. */
+export interface ManagedGuild extends GuildState, ChannelChanges, MemberChanges {}
+
 interface GuildDependencies {
   gateway: Gateway;
   connectGateway: () => void;
@@ -59,7 +64,7 @@ export function createGuildStore({
   onChannelGone,
   onHistoryCleared,
   clock = pageClock,
-}: GuildDependencies): StoreApi<GuildState> {
+}: GuildDependencies): StoreApi<ManagedGuild> {
   let visit: GuildVisit | null = null;
   let parts: GuildParts | null = null;
   let unfollow = (): void => {};
@@ -142,7 +147,7 @@ export function createGuildStore({
     }
   }
 
-  const store: StoreApi<GuildState> = createStore((set, get, guild) => ({
+  const store: StoreApi<ManagedGuild> = createStore((set, get, guild) => ({
     ...NOTHING_LOADED,
     guildId: null,
     loading: true,
