@@ -1,7 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import type { AuthUser, Id } from "../../src/core/records";
 import { messageOf } from "../../src/guild-voice/room/guildRoomState";
-import { createGuildVoiceRoom } from "../../src/guild-voice/room/guildVoiceRoom";
+import { createGuildVoiceRoom } from "../../src/guild-voice/room/createGuildVoiceRoom";
 import { keepVoiceRoom } from "../../src/guild-voice/room/keepVoiceRoom";
 import { pageDependencies } from "../../src/voice/session/pageDependencies";
 import { createCallUiStore } from "../../src/voice/callUiStore";

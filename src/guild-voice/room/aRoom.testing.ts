@@ -3,7 +3,7 @@ import type { Channel, Id } from "../../core/records";
 import { aroundRoom } from "../../voice/session/aVoiceRoom.testing";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
 import { messageOf } from "./guildRoomState";
-import { createGuildVoiceRoom } from "./guildVoiceRoom";
+import { createGuildVoiceRoom } from "./createGuildVoiceRoom";
 
 export { GATEWAY } from "../../voice/session/aVoiceRoom.testing";
 

@@ -1,20 +1,5 @@
-import type { Id } from "../../core/records";
-import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
-import type { RoomDependencies } from "../../voice/session/roomDependencies";
 import type { VoiceRoom } from "../../voice/session/voiceRoom";
-import { followVoiceContext } from "./followVoiceContext";
-import { guildRoomKind } from "./guildRoomKind";
-import { createGuildRoomState } from "./guildRoomState";
 import type { GuildRoomStore } from "./guildRoomState";
-import { followPushToTalk } from "./pushToTalk";
-import { publishHud, tellShellOfVoice } from "./roomHud";
-import { followMoves } from "./roomMoves";
-import { followRights, memberRights } from "./roomRights";
-
-export interface GuildRoomDependencies extends RoomDependencies {
-  /** Ends a call that runs in a dialog. */
-  readonly closeDmCall: (channelId: Id) => void;
-}
 
 /** The one guild voice room of the client, from the choice of a channel until it is given up. */
 export interface GuildVoiceRoom extends VoiceRoom {
@@ -26,46 +11,4 @@ export interface GuildVoiceRoom extends VoiceRoom {
    * room may join by itself afterwards.
    */
   readonly leaveChannel: (options?: { manual?: boolean }) => void;
-}
-
-/** From now on the room follows the voice context, until it is closed. */
-export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): GuildVoiceRoom {
-  const { voice, callUi } = dependencies;
-  const state = createGuildRoomState(dependencies.gatewayUrl);
-  const rights = memberRights(state);
-  const shared = createVoiceRoom(dependencies, guildRoomKind(dependencies, state, rights));
-  const { session } = shared;
-
-  const room: GuildVoiceRoom = {
-    ...shared,
-    state,
-    startVoice({ chosenByUser = false } = {}) {
-      const { connected, roomId } = state.getState();
-      if (connected || roomId === null) return Promise.resolve();
-      if (chosenByUser) state.setState({ muted: false, notice: null });
-      const joining = shared.startVoice();
-      voice.getState().setVoiceLeft(false);
-      return joining;
-    },
-    leaveChannel({ manual = true } = {}) {
-      session.manualLeave = manual;
-      session.reconnectPending = false;
-      voice.getState().setVoiceLeft(true);
-      callUi.getState().clearHud("guild");
-      room.cleanup(true, { preserveUsers: true });
-      const ownId = room.ownId();
-      state.setState(({ users }) => ({
-        users: users.filter((id) => id !== ownId),
-        notice: null,
-      }));
-    },
-  };
-
-  followRights(room, rights);
-  followPushToTalk(room);
-  followMoves(room);
-  publishHud(room);
-  tellShellOfVoice(room);
-  followVoiceContext(room);
-  return room;
 }

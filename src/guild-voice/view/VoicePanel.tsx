@@ -4,7 +4,7 @@ import { AuthContext } from "../../core/session/AuthProvider";
 import { useCallUiStore } from "../../voice/CallUiProvider";
 import { useVoiceStore } from "../../voice/VoiceProvider";
 import { forceDmCallClose } from "../../voice/forceDmCallClose";
-import { createGuildVoiceRoom } from "../room/guildVoiceRoom";
+import { createGuildVoiceRoom } from "../room/createGuildVoiceRoom";
 import { FullscreenView } from "./FullscreenView";
 import { InviteWindow } from "../invites/InviteWindow";
 import { keepVoiceRoom } from "../room/keepVoiceRoom";
