@@ -15,7 +15,7 @@ import type { DMPageStores } from "./dmPageContext";
 import { createFriendRequests } from "./sections/friendRequests";
 import { createNewGroup } from "./groups/newGroup";
 import { createDialogActions } from "./list/dialogActions";
-import { createDialogList } from "./list/dialogList";
+import { createDialogList } from "./list/createDialogList";
 import { createDialogSearch } from "./search/dialogSearch";
 
 /** Keeps the list of dialogs, with the one that the address names, for the views inside. */

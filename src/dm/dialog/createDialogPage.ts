@@ -4,30 +4,17 @@ import type { DialogRooms } from "../../core/dialogs/dialogRooms";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import { authorOf, toId } from "../../core/recordFields";
-import type { AuthUser, Id } from "../../core/records";
+import type { AuthUser } from "../../core/records";
 import { createChat } from "../../messages/createChat";
-import type { Chat } from "../../messages/createChat";
 import type { Outbox } from "../../messages/outbox/outboxStore";
 import { createDialogKind } from "./chat/dialogKind";
 import type { DialogList } from "../list/dialogList";
 import { createCallLines } from "./call/callLines";
+import type { DialogPageStores } from "./dialogPageContext";
 import { createGroupAdministration } from "./group/groupAdministration";
-import type { GroupAdministration } from "./group/groupAdministration";
 import { createMessageQuestions } from "./questions/messageQuestions";
-import type { MessageQuestions } from "./questions/messageQuestions";
 import { createReadMarks } from "./reading/readMarks";
-import type { ReadMarks } from "./reading/readMarks";
 import { ReadMark } from "./reading/ReadMark";
-
-/** The stores behind the page of a dialog. They stay while one dialog takes the place of another. */
-export interface DialogPageStores {
-  chat: Chat;
-  readMarks: StoreApi<ReadMarks>;
-  questions: StoreApi<MessageQuestions>;
-  group: StoreApi<GroupAdministration>;
-  /** Shows one dialog until the result is called. */
-  open: (dialogId: Id) => () => void;
-}
 
 interface Dependencies {
   gateway: Gateway;

@@ -6,7 +6,7 @@ import { AuthContext } from "../../core/session/AuthProvider";
 import { useOutbox } from "../../messages/outbox/OutboxProvider";
 import { useDMPage } from "../dmPageContext";
 import { createDialogPage } from "./createDialogPage";
-import type { DialogPageStores } from "./createDialogPage";
+import type { DialogPageStores } from "./dialogPageContext";
 
 export function useDialogPageStores(): DialogPageStores {
   const session = useContext(AuthContext);

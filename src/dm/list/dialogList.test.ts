@@ -8,7 +8,7 @@ import { aGateway } from "../../core/gateway/aGateway.testing";
 import type { AuthUser, Dialog, Id } from "../../core/records";
 import { aUser } from "../../core/session/aSession.testing";
 import { aDialog } from "./aDialog.testing";
-import { createDialogList } from "./dialogList";
+import { createDialogList } from "./createDialogList";
 
 const FIRST = "GET /dm?limit=50";
 const SECOND = "GET /dm?limit=50&beforeId=2";

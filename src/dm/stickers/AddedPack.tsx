@@ -3,12 +3,13 @@ import type { StickerPack } from "../../core/records";
 import { StickerFace } from "../../messages/picker/StickerButton";
 import { pressOnce } from "../../ui/pressOnce";
 import { PackLook } from "./PackLook";
-import type { CollectionProps } from "./StickersView";
+import type { StickerCollection } from "./stickerCollection";
 
 const SHOWN_STICKERS = 8;
 
-interface Props extends CollectionProps {
+interface Props {
   pack: StickerPack;
+  collection: StickerCollection;
 }
 
 /** Somebody else's pack, which the user sends stickers from. */

@@ -1,9 +1,9 @@
 import { useStore } from "zustand";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { HomeCard } from "../sections/HomeCard";
-import type { CollectionProps } from "./StickersView";
+import type { StickerCollection } from "./stickerCollection";
 
-export function NewPackCard({ collection: { work } }: CollectionProps) {
+export function NewPackCard({ collection: { work } }: { collection: StickerCollection }) {
   const { newPack, busy, createPack } = useStore(work);
   return (
     <HomeCard title="Создать стикер-пак">

@@ -6,9 +6,9 @@ import { FileButton } from "../../ui/forms/FileButton";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { HomeCard } from "../sections/HomeCard";
 import { ownPacks } from "./stickerCollection";
-import type { CollectionProps } from "./StickersView";
+import type { StickerCollection } from "./stickerCollection";
 
-export function NewStickerCard({ collection: { work, packs } }: CollectionProps) {
+export function NewStickerCard({ collection: { work, packs } }: { collection: StickerCollection }) {
   const { newSticker, busy, chooseForSticker, addSticker } = useStore(work);
   const { value, loading, error } = useStore(packs);
   const own = ownPacks(value);

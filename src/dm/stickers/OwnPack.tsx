@@ -7,10 +7,11 @@ import { Form, SubmitButton } from "../../ui/forms/Form";
 import { takeFocus } from "../../ui/usePopup";
 import { OwnSticker } from "./OwnSticker";
 import { PackLook } from "./PackLook";
-import type { CollectionProps } from "./StickersView";
+import type { StickerCollection } from "./stickerCollection";
 
-interface Props extends CollectionProps {
+interface Props {
   pack: StickerPack;
+  collection: StickerCollection;
 }
 
 /** A pack of the user's own, with all its stickers and what can be changed in them. */
@@ -63,7 +64,7 @@ function Head({ pack, collection: { work } }: Props) {
   );
 }
 
-function NameEditor({ collection: { work } }: CollectionProps) {
+function NameEditor({ collection: { work } }: { collection: StickerCollection }) {
   const { packName, busy, renamePack } = useStore(work);
   if (!packName) return null;
   return (

@@ -4,11 +4,12 @@ import type { Sticker, StickerPack } from "../../core/records";
 import { BlobImage } from "../../ui/BlobImage";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { takeFocus } from "../../ui/usePopup";
-import type { CollectionProps } from "./StickersView";
+import type { StickerCollection } from "./stickerCollection";
 
-interface Props extends CollectionProps {
+interface Props {
   sticker: Sticker;
   pack: StickerPack;
+  collection: StickerCollection;
 }
 
 export function OwnSticker({ sticker, pack, collection: { work } }: Props) {

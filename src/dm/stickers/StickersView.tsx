@@ -15,12 +15,8 @@ import { addedPacks, ownPacks } from "./stickerCollection";
 import type { StickerCollection } from "./stickerCollection";
 import "./stickers.css";
 
-export interface CollectionProps {
-  collection: StickerCollection;
-}
-
 /** The packs that the user has made or added. */
-export function StickersView({ collection }: CollectionProps) {
+export function StickersView({ collection }: { collection: StickerCollection }) {
   const { value, loading, error, load } = useStore(collection.packs);
   const work = useStore(collection.work);
   useEffect(() => void load(), [load]);
@@ -76,7 +72,7 @@ export function StickersView({ collection }: CollectionProps) {
   );
 }
 
-function Deletion({ collection }: CollectionProps) {
+function Deletion({ collection }: { collection: StickerCollection }) {
   const { question, busy, error, ask, confirm } = useStore(collection.work);
   return (
     question && (
@@ -96,7 +92,7 @@ function Deletion({ collection }: CollectionProps) {
 }
 
 /** The pack that the address names, as a shared link does. */
-function SharedPack({ collection: { preview } }: CollectionProps) {
+function SharedPack({ collection: { preview } }: { collection: StickerCollection }) {
   const [query, setQuery] = useSearchParams();
   const shareSlug = query.get("pack")?.trim() || null;
   useEffect(() => {
