@@ -2,7 +2,6 @@ import type { ScreenPicker } from "../voice/pictures/screen-picker/screenPicker"
 import type { QualityProbes } from "../voice/session/connectionQuality";
 import type { VoiceRoom } from "../voice/session/voiceRoom";
 import type { DmCallType } from "./dmCallState";
-import type { CallBase } from "./lifecycle/callBase";
 
 /** Sound and pictures of the calls, one after another. It comes as a part of its own, with the first call. */
 export interface CallSession {
@@ -28,5 +27,3 @@ export interface FirstPicture {
   readonly show: () => Promise<void>;
   readonly drop: () => void;
 }
-
-export type OpenCallSession = (call: CallBase) => CallSession;

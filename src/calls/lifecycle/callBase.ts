@@ -12,7 +12,7 @@ import type { SessionEvent } from "../../voice/session/roomKind";
 import type { RoomStore } from "../../voice/session/roomState";
 import type { Ringtone } from "../../voice/session/ringtone";
 import type { VoiceStore } from "../../voice/voiceStore";
-import type { CallSession, OpenCallSession } from "../callSession";
+import type { CallSession } from "../callSession";
 import { normalizeDmCallState } from "../dmCallState";
 import type { DmCallState } from "../dmCallState";
 import type { DmCallStore } from "../dmCallStore";
@@ -32,7 +32,7 @@ export interface CallDependencies {
   readonly getDialog: (dialogId: Id, options?: { force?: boolean }) => Promise<Dialog | null>;
   readonly getUser: (userId: Id) => Promise<UserSummary>;
   /** Loads sound and pictures, which are a part of their own. */
-  readonly loadSession: () => Promise<OpenCallSession>;
+  readonly loadSession: () => Promise<(call: CallBase) => CallSession>;
   readonly createRingtone: (mode: "incoming" | "outgoing") => Ringtone | null;
   /** The page goes for good; the result ends that. */
   readonly onPageHide: (job: () => void) => () => void;
