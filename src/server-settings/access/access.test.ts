@@ -126,6 +126,27 @@ describe("what roles may do in a channel", () => {
     ]);
   });
 
+  test("is read once more for all the changes that come while it is read or saved", async () => {
+    const READ = "GET /channels/21/permissions";
+    const save = aLateAnswer<unknown>();
+    const reading = aLateAnswer<unknown>();
+    const access = await openAccess({ [READ]: [], [SAVE]: save.answer });
+    const sheet = await access.open();
+    access.service.answers[READ] = reading.answer;
+    for (let change = 0; change < 9; change += 1) void sheet().load();
+    sheet().decide({ roleId: 2, key: "voice.speak", state: true });
+    await access.pass(700);
+    // From before the save: it knows nothing of it.
+    await reading.give([]);
+    for (let change = 0; change < 9; change += 1) void sheet().load();
+    await save.give(undefined);
+    expect(access.sent(READ)).toHaveLength(3);
+    expect(sheet().states?.get(2)?.get("voice.speak")).toBe(true);
+    await reading.give([{ roleId: 1, allow: [], deny: ["channel.view"] }]);
+    expect(sheet().states?.get(1)?.get("channel.view")).toBe(false);
+    expect(access.sent(READ)).toHaveLength(3);
+  });
+
   test("can't be changed before it is known", async () => {
     const access = await openAccess({ "GET /channels/21/permissions": () => refused(500, "") });
     const sheet = await access.open();

@@ -3,7 +3,6 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import { getCategoryPermissions, setCategoryPermissions } from "../../core/api/categories";
 import { getChannelPermissions, setChannelPermissions } from "../../core/api/channels";
-import { newestReply } from "../../core/api/newestReply";
 import type { PermissionOverride } from "../../core/records";
 import { normalizeOverrides } from "../../guild/permissionOverrides";
 import type { RoleList } from "../roles/roleList";
@@ -47,7 +46,8 @@ export function createOverrideSheet(
   const { refuse, tell } = steps.getState();
 
   return createStore<OverrideSheet>((set, get) => {
-    const beginReading = newestReply();
+    /** Others may have changed them since the last reading began. */
+    let isReadingWanted = false;
     let stopWaiting = (): void => {};
     /** Not stored yet: it stands over whatever is read meanwhile. */
     let decided: readonly Decision[] = [];
@@ -64,17 +64,21 @@ export function createOverrideSheet(
       isDirty: false,
 
       async load() {
-        const savesBefore = saveCount;
-        await attempt(() => readOverrides(item, roles), {
-          isCurrent: beginReading(),
-          show: ({ busy, error }) => set({ loading: busy, error }),
-          failure: "Не удалось загрузить права доступа.",
-          take(rows) {
-            // What was read beside a save may be older than it. The page hears of the save, and asks again.
-            if (isSaving || saveCount !== savesBefore) return;
-            set({ states: decided.reduce(withDecision, statesOf(rows)) });
-          },
-        });
+        isReadingWanted = true;
+        // The page hears of each channel of a category by itself: one reading more does for all of them.
+        while (isReadingWanted && !isSaving && !get().loading) {
+          isReadingWanted = false;
+          const savesBefore = saveCount;
+          await attempt(() => readOverrides(item, roles), {
+            show: ({ busy, error }) => set({ loading: busy, error }),
+            failure: "Не удалось загрузить права доступа.",
+            take(rows) {
+              // What was read beside a save may be older than it.
+              if (saveCount !== savesBefore) isReadingWanted = true;
+              else set({ states: decided.reduce(withDecision, statesOf(rows)) });
+            },
+          });
+        }
       },
 
       decide(decision) {
@@ -113,6 +117,7 @@ export function createOverrideSheet(
           set({ isDirty, status: isDone ? (isDirty ? "saving" : "saved") : "error" });
         }
         isSaving = false;
+        if (isReadingWanted) void get().load();
       },
     };
   });
