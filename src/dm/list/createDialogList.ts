@@ -97,8 +97,9 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       try {
         return await getDialogById(dialogId, { force });
       } catch (refusal) {
-        // It has gone while nobody could tell.
-        if (isRefused(refusal)) get().drop(dialogId);
+        // It has gone while nobody could tell. A list without it need not be read again, which would lead
+        // back here, and so on without end.
+        if (isRefused(refusal) && get().dialogOf(dialogId)) get().drop(dialogId);
         throw refusal;
       }
     }
@@ -142,8 +143,7 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       },
       drop(dialogId) {
         forgetDialog(dialogId);
-        const dialog = get().dialogOf(dialogId);
-        if (dialog) change(get().dialogs.filter((held) => held !== dialog));
+        change(get().dialogs.filter(({ id }) => id !== dialogId));
       },
       noteMessage: (dialogId, at) => change(withMessage(get().dialogs, dialogId, at)),
       start: () => whileSignedIn(session, follow),

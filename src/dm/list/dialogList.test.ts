@@ -127,6 +127,31 @@ test("an answer from before a change does not undo it", async () => {
   expect(list.getState().dialogOf(2)).toEqual(pinned);
 });
 
+test("a dialog that goes while the list is read does not come back with it", async () => {
+  await settled();
+  let answer = (_page: unknown): void => {};
+  service.answers[FIRST] = () => new Promise((resolve) => (answer = resolve));
+  list.getState().reload();
+  await settled();
+  world.receive("dm.dialog.removed", { dialogId: 5 });
+  const before = answer;
+  service.answers[FIRST] = page([aDialog(1, 50)]);
+  before(page([aDialog(5, 55), aDialog(1, 50)]));
+  await settled();
+  expect(ids()).toEqual([1]);
+});
+
+test("a dialog that is not there is not asked for without end", async () => {
+  service.answers["GET /dm/dialog/9"] = refused(404, "Не найдено.");
+  service.answers[FIRST] = () => settled(20).then(() => page([aDialog(1, 50)]));
+  list.getState().open(9);
+  list.getState().reload();
+  await settled(200);
+  askedNow();
+  await settled(200);
+  expect(askedNow()).toEqual([]);
+});
+
 test("a page that could not be read is not asked for again by itself", async () => {
   service.answers[SECOND] = refused(500, "Сервис занят.");
   await settled(20);
