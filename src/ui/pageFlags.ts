@@ -26,17 +26,21 @@ export function followAppearance(): () => void {
 }
 
 export function followViewport(isPhone: boolean): () => void {
-  let whole = { width: 0, height: 0 };
-  let hasKeyboard = false;
+  let before = { width: 0, height: 0 };
+  /** The window's height when the keyboard came, until it has gone. */
+  let lowered: number | null = null;
   const apply = () => {
     const { innerWidth: width, innerHeight: height } = window;
-    if (width !== whole.width || height > whole.height) whole = { width, height };
-    // On some phones the keyboard makes the window itself lower. It stays while buttons are pressed.
-    hasKeyboard =
-      whole.height - height >= LEAST_KEYBOARD_HEIGHT &&
-      (hasKeyboard || isTextField(document.activeElement));
+    // On some phones the keyboard makes the window itself lower, by much at once, and stays while buttons are
+    // pressed. A window that is lower for another reason, such as an app beside this one, keeps its bar.
+    if (width !== before.width || height - (lowered ?? height) >= LEAST_KEYBOARD_HEIGHT) {
+      lowered = null;
+    } else if (before.height - height >= LEAST_KEYBOARD_HEIGHT) {
+      lowered ??= isTextField(document.activeElement) ? height : null;
+    }
+    before = { width, height };
     document.body.dataset.mobile = String(isPhone);
-    document.body.dataset.keyboard = String(isPhone && hasKeyboard);
+    document.body.dataset.keyboard = String(isPhone && lowered !== null);
     // What 100vh promises is partly covered by a phone's browser bars.
     document.documentElement.style.setProperty("--viewport-height", `${height}px`);
   };
