@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { Link } from "react-router";
 import { useStore } from "zustand";
+import { pressOnce } from "../../ui/pressOnce";
 import { DeadEnd } from "../../ui/states/DeadEnd";
 import { useGuildPage } from "./guildPageContext";
 
@@ -21,13 +22,7 @@ export function GuildFailure() {
         К серверам
       </Link>
       {isNamed && (
-        <button
-          type="button"
-          className="btn-ghost"
-          aria-busy={isTrying}
-          aria-disabled={isTrying || undefined}
-          onClick={() => void tryAgain()}
-        >
+        <button type="button" className="btn-ghost" {...pressOnce(() => void tryAgain(), isTrying)}>
           Повторить
         </button>
       )}

@@ -119,7 +119,10 @@ function PostEditor({ post }: Props) {
   );
   if (!edited) return null;
   function handleKey(event: KeyboardEvent): void {
-    if (event.key === "Escape" && !event.nativeEvent.isComposing) stopEditing();
+    if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
+    // What else is open over the page would close with it.
+    event.preventDefault();
+    stopEditing();
   }
   return (
     <div ref={leaveFocusAround} className="post-editor">
