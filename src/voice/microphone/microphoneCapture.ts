@@ -93,9 +93,10 @@ export async function captureMicrophone(
     return captured;
   };
   /** In place of what the graph would have done. */
-  const captureAgain = (discarded: MicrophoneStream): Promise<MicrophoneStream> => {
+  const captureAgain = async (discarded: MicrophoneStream): Promise<MicrophoneStream> => {
     stopStreamTracks(discarded.stream);
-    return capture(enableNs, settings.echoCancellation);
+    // The graph of a session that has ended fails, too: who has left is not asked once more.
+    return isWanted() ? capture(enableNs, settings.echoCancellation) : discarded;
   };
 
   const first = await capture(plan.withBrowserNs, false);

@@ -216,6 +216,16 @@ describe("a session that ends meanwhile", () => {
     expect([session.log, running(), session.isContextOpen]).toEqual([[], [], false]);
   });
 
+  test("while the graph is built: nobody is asked for his microphone again", async () => {
+    const { session, microphone } = aSession();
+    vi.mocked(createProcessedAudioTrack).mockImplementationOnce(async () => {
+      session.key = 2;
+      throw new Error("closed");
+    });
+    await microphone.start();
+    expect([requests.length, session.log, session.failures, running()]).toEqual([1, [], [], []]);
+  });
+
   test("during a swap: the next session's microphone stays", async () => {
     const { session, microphone } = aSession();
     await microphone.start();
