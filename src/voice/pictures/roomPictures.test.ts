@@ -263,6 +263,28 @@ test("a screen that ends while its sound is being published ends with it", async
   expect([live(), state().screenOn]).toEqual([[], false]);
 });
 
+test("a screen that was stopped while its sound was on its way doesn't hold up the next one", async () => {
+  const { service, screenShare, questions, answer, live, state } = await inRoom();
+  const produce = service.answers["voice.produce"]!;
+  let answerSound = (): void => {};
+  service.answers["voice.produce"] = async (payload, socket) => {
+    if ((payload.appData as { mediaTag: string }).mediaTag === "screen-audio") {
+      await new Promise<void>((resolve) => (answerSound = resolve));
+    }
+    return produce(payload, socket);
+  };
+  const first = screenShare.startScreenShare(REQUEST);
+  await answer();
+  expect(state().screenOn).toBe(true);
+  screenShare.stopScreenShare();
+  const second = screenShare.startScreenShare({ ...REQUEST, withAudio: false });
+  expect(questions).toHaveLength(1);
+  answerSound();
+  await answer();
+  expect(await Promise.all([first, second])).toEqual([{ isOn: true }, { isOn: true }]);
+  expect([live().length, state().screenOn], "nobody hears the first one").toEqual([1, true]);
+});
+
 test("the voice server hears once how large a screen is seen", async () => {
   const { room, gateway, service } = await inRoom();
   const hints = () =>

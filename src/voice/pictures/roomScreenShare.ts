@@ -102,6 +102,8 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
   const stopSound = (): void => void producers.closeProducer("screenAudio");
 
   function stopScreenShare(): void {
+    // Its sound may still be on its way, but whoever shares again wants to be asked again.
+    if (producers.get("screen")) asking.forget();
     void producers.closeProducer("screen");
     stopSound();
   }
