@@ -28,7 +28,8 @@ test.each<[beside: string, obstacles: Box[], left: number, top: number]>([
 test.each<[when: string, obstacles: Box[], left: number, top: number]>([
   ["stays while it covers nothing", [composer], 440, 300],
   ["makes way for what comes under it", [composer, aBox(500, 320, 540, 360)], 680, 0],
-  ["stays where no place is better", [aBox(0, 0, 1000, 650), composer], 440, 300],
+  ["goes where it hides far less", [aBox(0, 0, 1000, 650), aBox(0, 740, 1000, 800)], 680, 658],
+  ["stays where no place is much better", [aBox(0, 0, 1000, 650), composer], 440, 300],
 ])("what lies somewhere %s", (_, obstacles, left, top) => {
   const now = { left: 440, top: 300 };
   expect(findFreePlace(toast, screen, obstacles, now)).toMatchObject({ left, top });

@@ -14,8 +14,8 @@ const GAP = 8;
 
 /**
  * The first place in the area where something of this size covers no obstacle: where it lies now, if it
- * does already, then along the right edge from the top down, then further left. Where there is none it stays
- * where it is, and at first goes where it covers least of them.
+ * does already, then along the right edge from the top down, then further left. Where there is none it goes
+ * where it covers least of them, and moves again only to cover less than half as much: it may be in use.
  */
 export function findFreePlace(
   { width, height }: Size,
@@ -48,7 +48,7 @@ export function findFreePlace(
       if (covered < best.covered) best = { place, covered };
     }
   }
-  return canStay ? present : best.place;
+  return canStay && coveredAt(present) <= 2 * best.covered ? present : best.place;
 }
 
 /** The area that two boxes share, the gap included. */
