@@ -62,8 +62,8 @@ export interface RoomState {
   /** A failed join or a lost session waits for its automatic join. */
   readonly autoRetry: boolean;
   /**
-   * The automatic joins have ended in vain: the next one is the user's. Only who was not turned away also
-   * joins as soon as there is a connection again.
+   * The automatic joins have ended in vain: the next one is the user's, or comes with the next connection.
+   * Who was turned away before he was ever in has to ask again himself.
    */
   readonly failed: boolean;
 
