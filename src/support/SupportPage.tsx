@@ -13,15 +13,16 @@ import { SettingsCard } from "../ui/settings/SettingsCard";
 import { SettingsHeading } from "../ui/settings/SettingsHeading";
 import { ListState } from "../ui/states/ListState";
 import { TicketList } from "../ui/TicketList";
-import { createNewTicket } from "./newTicket";
+import { newTicketOf } from "./newTicket";
 import { NewTicketForm } from "./NewTicketForm";
 import { OpenTicket } from "./OpenTicket";
 import "./SupportPage.css";
 
 /** The user's talks with support. The address names the open one; without one there is the form. */
 export default function SupportPage() {
-  const userId = useContext(AuthContext)?.getState().user?.id ?? null;
-  const [{ store, newTicket }] = useState(() => createSupportPage(userId));
+  const session = useContext(AuthContext)!;
+  const [store] = useState(() => createOwnTickets(session.getState().user?.id ?? null));
+  const newTicket = newTicketOf(session);
   const { start, loadList, open, refresh } = store.getState();
   const { tickets, list, openId } = useSlice(store, listedTickets);
   const location = useLocation();
@@ -30,6 +31,16 @@ export default function SupportPage() {
 
   useEffect(() => start(), [start]);
   useEffect(() => void loadList(), [loadList]);
+  useEffect(() => {
+    const endListening = newTicket.subscribe(({ isDone }, before) => {
+      if (isDone && !before.isDone) void loadList();
+    });
+    return () => {
+      endListening();
+      // The text outlives the page, and what was said of the last ticket should not.
+      newTicket.setState({ isDone: false, error: null });
+    };
+  }, [newTicket, loadList]);
   // Also when a notice leads to the ticket that the address names already.
   useEffect(() => open(toId(ticketInAddress)), [open, ticketInAddress, location]);
 
@@ -85,8 +96,8 @@ export default function SupportPage() {
 const listedTickets = ({ tickets, list, openId }: TicketsState) => ({ tickets, list, openId });
 const statusOf = ({ status }: SupportTicket): string => status;
 
-function createSupportPage(userId: Id | null) {
-  const store = createTickets({
+function createOwnTickets(userId: Id | null) {
+  return createTickets({
     requests: ownTickets,
     gateway: socket,
     connectGateway: connectSocket,
@@ -97,5 +108,4 @@ function createSupportPage(userId: Id | null) {
       open: "Не удалось возобновить тикет.",
     },
   });
-  return { store, newTicket: createNewTicket(userId, () => void store.getState().loadList()) };
 }

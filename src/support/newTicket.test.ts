@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
+import { settled } from "../core/aClock.testing";
 import { fakeService, refused } from "../core/api/fakeService.testing";
-import { createNewTicket } from "./newTicket";
+import { aSignedInSession } from "../core/session/aSession.testing";
+import { createNewTicket, newTicketOf } from "./newTicket";
 
 test("a ticket that is being written is there again until it has been sent", async () => {
   const service = fakeService({ "POST /support/tickets": () => refused(500, "") });
-  const openPage = (userId: number) => createNewTicket(userId, () => {}).getState;
-  const first = createNewTicket(2, () => {});
+  const openPage = (userId: number) => createNewTicket(userId).getState;
+  const first = createNewTicket(2);
   first.setState({ subject: "Звук" });
   first.getState().write("Не слышно");
   await first.getState().create();
@@ -18,4 +20,20 @@ test("a ticket that is being written is there again until it has been sent", asy
   await again().create();
   expect(service.bodies.at(-1)).toEqual({ subject: "Звук", message: "Не слышно" });
   expect(openPage(2)()).toMatchObject({ subject: "", message: "" });
+});
+
+test("whoever looks at another page while it is being sent can't send it twice", async () => {
+  let answer = (): void => {};
+  const service = fakeService({
+    "POST /support/tickets": () => new Promise<void>((resolve) => (answer = resolve)),
+  });
+  const { session } = await aSignedInSession();
+  newTicketOf(session).getState().write("Не слышно");
+  const sending = newTicketOf(session).getState().create();
+  await newTicketOf(session).getState().create();
+  await settled();
+  answer();
+  await sending;
+  expect(service.asked.filter((line) => line === "POST /support/tickets")).toHaveLength(1);
+  expect(newTicketOf(session).getState()).toMatchObject({ message: "", isDone: true });
 });

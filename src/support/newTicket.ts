@@ -4,6 +4,7 @@ import { attempt } from "../core/api/attempt";
 import type { AttemptState } from "../core/api/attempt";
 import { createTicket } from "../core/api/support";
 import type { Id } from "../core/records";
+import { keptForUser } from "../core/session/keptForUser";
 import { storedRecord } from "../core/storedPreference";
 import type { StoredPreference } from "../core/storedPreference";
 import { withoutSent } from "../core/tickets/writtenAnswers";
@@ -21,7 +22,7 @@ export interface NewTicket extends AttemptState, Written {
   create: () => Promise<void>;
 }
 
-/** Kept for the browser tab, as answers are: neither a reload nor a look at another page costs it. */
+/** Kept for the browser tab, as answers are: a reload doesn't cost it. */
 const writtenTicket = (userId: Id | null): StoredPreference<Written> =>
   storedRecord({
     key: `newTicket:${userId ?? ""}`,
@@ -32,7 +33,12 @@ const writtenTicket = (userId: Id | null): StoredPreference<Written> =>
     storage: "session",
   });
 
-export function createNewTicket(userId: Id | null, onCreated: () => void): StoreApi<NewTicket> {
+/** Whoever comes back while it is being sent finds it so, and can't send it again. */
+export const newTicketOf = keptForUser((session) =>
+  createNewTicket(session.getState().user?.id ?? null),
+);
+
+export function createNewTicket(userId: Id | null): StoreApi<NewTicket> {
   const written = writtenTicket(userId);
   const store = createStore<NewTicket>((set, get) => ({
     ...written.read(),
@@ -43,6 +49,7 @@ export function createNewTicket(userId: Id | null, onCreated: () => void): Store
     async create() {
       const { subject, message, busy } = get();
       if (busy || !message.trim()) return;
+      set({ isDone: false });
       await attempt(() => createTicket(subject, message), {
         show: set,
         failure: "Не удалось создать тикет.",
@@ -52,7 +59,6 @@ export function createNewTicket(userId: Id | null, onCreated: () => void): Store
             message: withoutSent(get().message, message),
             isDone: true,
           });
-          onCreated();
         },
       });
     },
