@@ -363,9 +363,15 @@ test("an edit that a dying line has lost goes out with the next connection", () 
   pass(60_000);
   edit(3, "видно");
   receive("channel:5:message.edit", aMessage({ id: 3 }));
+  edit(4, "не то");
+  pass(40_000);
   edit(4, "пропало");
+  edit(5, "не то");
+  pass(30_000);
   sentSince("message.edit");
   disconnect();
+  // The connection keeps this one, and nothing older may follow it.
+  edit(5, "позже");
   pass(600_000);
   connect();
   expect(sentSince("message.edit")).toEqual([{ messageId: 4, channelId: 5, content: "пропало" }]);

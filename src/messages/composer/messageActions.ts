@@ -36,9 +36,14 @@ export function messageActions({
    */
   const unseenEdits = new Map<Id, string>();
   function awaitEdit(messageId: Id, content: string): void {
+    unseenEdits.delete(messageId);
+    // It is kept for the next connection already.
     if (!gateway.connected) return;
     unseenEdits.set(messageId, content);
-    clock.after(NOTICED_AFTER_MS, () => gateway.connected && unseenEdits.delete(messageId));
+    clock.after(NOTICED_AFTER_MS, () => {
+      const isLatest = unseenEdits.get(messageId) === content;
+      if (gateway.connected && isLatest) unseenEdits.delete(messageId);
+    });
   }
 
   return {
