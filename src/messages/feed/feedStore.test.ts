@@ -232,6 +232,10 @@ describe("older pages", () => {
     service.refusals.clear();
     await passSettling(3000);
     expect(ids()).toEqual(service.idsOf(5).slice(-100));
+    // Something in front of the service wants fewer requests.
+    service.refusals.set("/messages/history/5", 429);
+    await feed().loadOlderMessages();
+    expect(feed()).toMatchObject({ hasMore: true, loadingMore: false });
     service.refusals.set("/messages/history/5", 404);
     await feed().loadOlderMessages();
     expect(feed()).toMatchObject({ hasMore: false, loadingMore: false });

@@ -66,7 +66,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
   const postsAfter = source.postsAfter?.(placeId);
   const listAfter = postsAfter ?? messagesAfter;
   const newest = repliesInOrder<Page>(takeNewest, failNewest);
-  const older = repliesInOrder<Page>(takeOlder, refuseOlder);
+  const older = repliesInOrder<Page>(takeOlder, failOlder);
   const pins = repliesInOrder<Messages>(takePins, () => {
     // The panel stays as it is; the next connection reads them again.
   });
@@ -181,10 +181,13 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     keepForReturn();
   }
 
-  function refuseOlder(): void {
-    source.forget(placeId);
-    cursor = null;
-    set({ hasMore: false, loadingMore: false });
+  function failOlder(error: unknown): void {
+    if (isRefusal(error)) {
+      source.forget(placeId);
+      cursor = null;
+      set({ hasMore: false });
+    }
+    set({ loadingMore: false });
   }
 
   /** What is held opens the place at once when the reader comes back to it. */
