@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { pressOnce } from "./pressOnce";
 
 let now = 0;
@@ -31,11 +31,27 @@ test.each([
 });
 
 test("a key held down presses once, and what is on its way waits", () => {
+  const preventDefault = vi.fn<() => void>();
+  const button = pressOnce(() => {});
+  button.onKeyDown({ key: "Enter", repeat: false, preventDefault });
+  button.onKeyDown({ key: "Tab", repeat: true, preventDefault });
+  expect(preventDefault).not.toHaveBeenCalled();
+  button.onKeyDown({ key: "Enter", repeat: true, preventDefault });
+  expect(preventDefault).toHaveBeenCalledOnce();
+
+  const done: string[] = [];
+  pressOnce(() => done.push("busy"), true).onClick(aPress("mouse"));
+  expect(done).toEqual([]);
+});
+
+test("a key pressed twice presses once, and both buttons when Tab leads from one to the other", () => {
   const done: string[] = [];
   const key = { ...aPress(""), detail: 0, clientX: 0, clientY: 0 };
-  for (let later = 0; later < 2000; later += 30) {
-    pressOnce(() => done.push("held")).onClick({ ...key, timeStamp: key.timeStamp + later });
-  }
-  pressOnce(() => done.push("busy"), true).onClick(aPress("mouse"));
-  expect(done).toEqual(["held"]);
+  const first = pressOnce(() => done.push("first"));
+  const second = pressOnce(() => done.push("second"));
+  first.onClick(key);
+  first.onClick({ ...key, timeStamp: key.timeStamp + 200 });
+  first.onKeyDown({ key: "Tab", repeat: false, preventDefault() {} });
+  second.onClick({ ...key, timeStamp: key.timeStamp + 400 });
+  expect(done).toEqual(["first", "second"]);
 });

@@ -1,4 +1,4 @@
-import type { MouseEvent } from "react";
+import type { KeyboardEvent, MouseEvent } from "react";
 
 /** People who mean to press once press twice within it. */
 const DOUBLE_PRESS_MS = 500;
@@ -10,7 +10,8 @@ type Press = Pick<MouseEvent, "detail" | "timeStamp" | "clientX" | "clientY"> & 
   readonly nativeEvent: object;
 };
 
-let last = { timeStamp: -DOUBLE_PRESS_MS, clientX: 0, clientY: 0 };
+const NONE = { timeStamp: -DOUBLE_PRESS_MS, clientX: 0, clientY: 0 };
+let last = NONE;
 
 /**
  * What a button wears that does something at once and without a question. Only the first press of a double
@@ -28,6 +29,12 @@ export function pressOnce(act: () => void, busy = false) {
       const isFirst = !isRepeated(press);
       last = { timeStamp: press.timeStamp, clientX: press.clientX, clientY: press.clientY };
       if (isFirst && !busy) act();
+    },
+    onKeyDown(event: Pick<KeyboardEvent, "key" | "repeat" | "preventDefault">): void {
+      // Held down it presses again and again, the first time only after a while.
+      if (event.key === "Enter" && event.repeat) event.preventDefault();
+      // Keys have no place: who moves on by them means the next button too.
+      if (event.key === "Tab") last = NONE;
     },
   } as const;
 }
