@@ -7,6 +7,7 @@ test.each([
   ["of many words", "слово ".repeat(600), "слово ".repeat(500)],
   ["of one word", "а".repeat(4000), "а".repeat(3000)],
   ["of joined letters", `а ${"س".repeat(4000)}`, `а ${"س".repeat(300)}`],
+  ["of one picture without end", "👩\u200D".repeat(900), `👩${"\u200D👩".repeat(20)}`],
   ["with a pile of accents", `é a${"\u0301".repeat(400)}`, `é a${"\u0301".repeat(40)}`],
   ["with a long link", `${"а".repeat(2990)} https://a.ru/x`, `${"а".repeat(2990)} `],
 ])("of a text %s one sees the beginning", (_, text, beginning) => {

@@ -15,6 +15,8 @@ export const TYPED: Limits = { length: 8000, lines: 400 };
 const TRAPS = [
   // No letter of any language wears so many marks.
   /(?:^|\P{M})\p{M}{40}/u,
+  // No picture is joined from so many.
+  /(?:\u200D\P{M}){20}/u,
   // Letters that join are laid out anew for every line of a word, and no word has so many.
   /(?:^|[^\p{scx=Arab}\p{scx=Nkoo}])[\p{scx=Arab}\p{scx=Nkoo}]{300}/u,
 ];
