@@ -11,7 +11,13 @@ const TOPUP_PRESET_AMOUNTS = [300, 500, 1000, 2000];
 export function TopupDialog({ topup }: { topup: StoreApi<Topup> }) {
   const { amount, busy, error, changeAmount, pay, close } = useStore(topup);
   return (
-    <Modal title="Пополнение кошелька" onClose={close}>
+    <Modal
+      title="Пополнение кошелька"
+      onClose={close}
+      // What has been asked for leads to the payment: like its button, nothing else calls it off.
+      closeOnEscape={!busy}
+      closeOnPress={!busy}
+    >
       <p className="muted">Сумма будет зачислена на баланс после успешной оплаты.</p>
       <Form busy={busy} error={error} onSubmit={pay}>
         {/* A field for numbers would take no comma, and some of them no letters to complain about. */}
