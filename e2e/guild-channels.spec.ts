@@ -42,12 +42,17 @@ test("a channel is made, closed to others and deleted while somebody reads it", 
   await page.getByRole("button", { name: "Настройки канала: шахматы" }).click();
   const settings = dialog(page, "Настройки канала");
   const privacy = settings.getByRole("switch", { name: "Приватный канал" });
+  const field = other.getByPlaceholder("Написать сообщение...");
+  await field.pressSequentially("Только для");
   await privacy.click();
   await expect(privacy).toBeChecked();
   await expect(channel(other, "шахматы")).toHaveCount(0);
   await expect(channel(other, "общий")).toHaveAttribute("aria-current", "page");
+  await other.keyboard.type(" своих");
+  await expect(field, "the rest of the words is not for other readers").toHaveValue("");
   await privacy.click();
   await channel(other, "шахматы").click();
+  await expect(field).toHaveValue("Только для");
 
   await settings.getByRole("button", { name: "Удалить канал" }).click();
   const question = dialog(page, "Удалить канал");

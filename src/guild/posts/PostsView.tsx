@@ -15,6 +15,7 @@ import "./posts.css";
 export function PostsView() {
   const { gates, comments } = useGuildPage();
   const canPublish = useStore(gates, ({ canPublishPosts }) => canPublishPosts);
+  const channelId = useStore(useChat().feed, ({ placeId }) => placeId);
   const openPost = useOpenPost();
 
   function showPost(postId: Id): void {
@@ -32,7 +33,7 @@ export function PostsView() {
         <CommentsPane key={openPost.id} post={openPost} />
       ) : (
         <div className="guild-center-posts">
-          {canPublish && <NewPostForm />}
+          {canPublish && <NewPostForm key={channelId} />}
           <PostList />
         </div>
       )}

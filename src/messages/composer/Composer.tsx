@@ -1,4 +1,4 @@
-import { Profiler, useState } from "react";
+import { Fragment, Profiler, useState } from "react";
 import type { MouseEvent, ReactNode } from "react";
 import { useStore } from "zustand";
 import { createCommitProfiler } from "../../core/diagnostics/commitProfiler";
@@ -26,8 +26,9 @@ interface Props {
 
 /** Where the next message of the open place is made. */
 export function Composer({ field = <MessageField /> }: Props) {
-  const { kind } = useChat();
+  const { kind, feed } = useChat();
   const { profilerId } = kind.looks;
+  const placeId = useStore(feed, (open) => open.placeId);
   const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
   const canRecord = canWrite && isVoiceRecordingSupported();
   const [onRender] = useState(() =>
@@ -46,7 +47,8 @@ export function Composer({ field = <MessageField /> }: Props) {
         <div className="composer-row" onMouseDown={leaveFocusInField}>
           <AttachButton />
           {canRecord && <VoiceRecording />}
-          {field}
+          {/* Whoever loses the place while he types doesn't type on into the next one, for other readers. */}
+          <Fragment key={placeId}>{field}</Fragment>
           <EmojiButton />
           {canRecord && <VoiceButton />}
           <SendButton />

@@ -30,8 +30,11 @@ export function MessageField({ menu, children }: Props) {
   const placeholder = useStore(kind.rights, (rights) => rights.placeholder);
   const { setText, stopTyping, paste, send } = composer.getState();
 
+  // An answer that was begun here earlier takes no focus.
+  const answered = useRef(replyTo);
   useEffect(() => {
-    if (replyTo) fieldRef.current?.focus();
+    if (replyTo && replyTo !== answered.current) fieldRef.current?.focus();
+    answered.current = replyTo;
   }, [fieldRef, replyTo]);
 
   function handleKey(event: KeyboardEvent): void {
