@@ -31,9 +31,9 @@ describe("the profile", () => {
     now().changeUsername("  Ирина ");
     expect(now().avatarPreview).toBe("blob:picked");
     account.uploadAvatar.mockResolvedValue({ avatar: "/new.png" });
-    account.uploadCover.mockRejectedValueOnce(aRefusal(413, "Файл слишком большой."));
+    account.uploadCover.mockRejectedValueOnce(aRefusal(503, "Сервис занят."));
     await now().save();
-    expect(now()).toMatchObject({ avatarFile: null, error: "Файл слишком большой.", busy: false });
+    expect(now()).toMatchObject({ avatarFile: null, error: "Сервис занят.", busy: false });
     expect(now().avatarPreview).toMatch(/\/new\.png\?v=\d+$/);
     expect(account.updateProfile).not.toHaveBeenCalled();
 
@@ -50,6 +50,21 @@ describe("the profile", () => {
     form.setState({ email: "  " });
     await now().save();
     expect(now().message).toBe("Нет изменений");
+  });
+
+  test("can be saved after a refused picture, which is let go", async () => {
+    const { account, now } = await aForm();
+    now().pickAvatar(aFile("a.heic"));
+    now().pickCover(aFile("c.png"));
+    now().changeUsername("Ирина");
+    account.uploadAvatar.mockRejectedValue(aRefusal(400, "Нужна картинка."));
+    account.uploadCover.mockRejectedValue(aRefusal(413, "Файл слишком большой."));
+    await now().save();
+    expect(now()).toMatchObject({ avatarFile: null, avatarPreview: "", error: "Нужна картинка." });
+    await now().save();
+    expect(now()).toMatchObject({ coverFile: null, error: "Файл слишком большой." });
+    await now().save();
+    expect(now()).toMatchObject({ error: null, message: "Данные сохранены" });
   });
 
   test.each([

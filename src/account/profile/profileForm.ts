@@ -2,6 +2,7 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
+import { refusalStatus } from "../../core/api/refusal";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
 import { whenChanged } from "../../core/whenChanged";
@@ -50,14 +51,20 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
       set({ avatarPreview });
     }
 
+    function dropAvatar(): void {
+      showAvatar("");
+      set({ avatarFile: null });
+    }
+
     async function saveAvatar(file: File): Promise<void> {
-      const reply = await session.getState().updateAvatar(file);
+      const reply = await dropIfUnfit(session.getState().updateAvatar(file), dropAvatar);
       showAvatar(freshAddress(reply?.avatar));
       set({ avatarFile: null });
     }
 
     async function saveCover(file: File): Promise<void> {
-      const reply = await session.getState().updateCover(file);
+      const dropCover = (): void => set({ coverFile: null });
+      const reply = await dropIfUnfit(session.getState().updateCover(file), dropCover);
       set({ coverFile: null, coverPreview: freshAddress(reply?.cover) });
     }
 
@@ -133,4 +140,16 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
       },
     };
   });
+}
+
+const UNFIT_FILE_STATUSES: readonly (number | null)[] = [400, 413, 415];
+
+/** A file that the service will never take must not stand in the way of what is saved after it. */
+async function dropIfUnfit<Reply>(upload: Promise<Reply>, drop: () => void): Promise<Reply> {
+  try {
+    return await upload;
+  } catch (refusal) {
+    if (UNFIT_FILE_STATUSES.includes(refusalStatus(refusal))) drop();
+    throw refusal;
+  }
 }
