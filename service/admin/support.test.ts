@@ -40,6 +40,8 @@ test("a ticket goes between its owner and staff until it is closed", async () =>
   });
   const blank = anna.post(`/support/tickets/${id}/messages`, { message: " \n" });
   await expect(blank).rejects.toThrow("Напишите сообщение.");
+  const wordy = anna.post("/support/tickets", { subject: "я".repeat(201), message: typed });
+  await expect(wordy).rejects.toThrow("Тема не может быть длиннее 200 символов.");
 });
 
 test("a report keeps what was written, and only participants can make one", async () => {

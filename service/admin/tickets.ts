@@ -2,7 +2,6 @@ import { z } from "zod";
 import type { Id, SupportTicket, Time } from "../../src/core/records";
 import { staffIds, summaryById } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
-import { aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
@@ -19,6 +18,8 @@ interface TicketRow {
 }
 
 const tickets = defineTable<TicketRow>("supportTickets");
+/** Beside the message in one form: the refusal says which of the two is meant. */
+const subject = z.string().trim().max(200, "Тема не может быть длиннее 200 символов.");
 /** Kept as it was typed: line breaks and indents may be part of what somebody shows. */
 const message = z
   .string()
@@ -27,7 +28,7 @@ const message = z
 
 export const ticketSection = {
   endpoints({ signedIn, staff }: Api): void {
-    signedIn.post("/support/tickets", { subject: aText(200), message }, (call) => {
+    signedIn.post("/support/tickets", { subject, message }, (call) => {
       openTicket(call.service, call.user.id, call.body.subject, call.body.message);
     });
     // Staff do with all tickets what users do with their own.
