@@ -166,6 +166,20 @@ test("forty quick presses on a slow service leave the lists as they show", async
   await expect(shownRoles).toHaveText(wanted);
 });
 
+test("a role's long name covers nothing", async ({ page, service }) => {
+  const name = "Хранитель".repeat(10);
+  const anna = await signIn(service.origin, "anna@velmora.test", DEMO_PASSWORD);
+  await anna.post("/roles/1", { name, color: "#4ad8c5" });
+  await enter(page, service, "anna", "?settings=1");
+  await tab(page, "Роли").click();
+  const up = page.getByRole("button", { name: `Переместить выше: ${name}` });
+  await expect(up).toBeInViewport({ ratio: 1 });
+  await tab(page, "Доступ").click();
+  await page.getByRole("button", { name, exact: true }).click();
+  await page.getByRole("button", { name: "Просмотр: Запрещено" }).click();
+  await expect(page.getByText("Изменения сохранены")).toBeVisible();
+});
+
 test("the second press of a double one leaves the next role alone", async ({ page, service }) => {
   await enter(page, service, "anna", "?settings=1");
   await tab(page, "Роли").click();
