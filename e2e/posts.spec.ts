@@ -62,6 +62,7 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await field.fill("Приду!");
   await field.press("Enter");
   await expect(other.locator(".comment")).toContainText("Приду!");
+  await expect(other.locator(".comment")).toBeInViewport({ ratio: 1 });
   await post(page, "Ночь кино").getByRole("button", { name: "1 комментарий" }).click();
   await expect(page.locator(".comment")).toContainText("Приду!");
   await other.locator(".comment").getByRole("button", { name: "Редактировать" }).click();

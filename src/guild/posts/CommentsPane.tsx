@@ -66,14 +66,15 @@ function CommentList() {
   const last = messages.at(-1);
   const lastAuthorId = toId(last && authorOf(last)?.id);
   const isOwn = useAuth((auth) => toId(auth.user?.id) === lastAuthorId);
-  const countBefore = useRef(0);
+  const countBefore = useRef(Infinity);
   useEffect(() => {
-    // The own comment is followed, once the list has been read.
-    if (isOwn && countBefore.current > 0 && messages.length > countBefore.current) {
+    // The own comment is followed, the first one too, once the list has been read.
+    if (loading || failed) return;
+    if (isOwn && messages.length > countBefore.current) {
       listRef.current?.lastElementChild?.scrollIntoView({ block: "nearest" });
     }
     countBefore.current = messages.length;
-  }, [messages, isOwn]);
+  }, [messages, isOwn, loading, failed]);
 
   if (loading) return <LoadingIndicator size="sm" />;
   if (messages.length === 0) {
