@@ -98,6 +98,8 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     tabs.general.setState({ edits: {} });
     const closeRoles = roles.getState().open();
     return () => {
+      // It has been read. What is refused from now on waits for the next opening.
+      steps.getState().clear();
       closeRoles();
       tabs.invites.form.getState().reset();
       tabs.leaving.getState().close();

@@ -105,7 +105,7 @@ describe("the general settings", () => {
   });
 
   test("take a moving avatar only once it is paid for, and a moving banner never", async () => {
-    const { form, guild, error } = await openGeneral();
+    const { form, guild, error, close } = await openGeneral();
     await form().pickAvatar(aFile("a.GIF"));
     expect(error()).toContain("GIF-аватар");
     guild.getState().updateGuild({ gifAvatarEnabled: true });
@@ -113,6 +113,8 @@ describe("the general settings", () => {
     expect([form().edits.image?.slice(0, 5), error()]).toEqual(["data:", null]);
     await form().pickBanner(aFile("b", "image/gif"));
     expect(error()).toContain("GIF-шапка");
+    close();
+    expect(error(), "the next opening begins without it").toBeNull();
   });
 });
 
