@@ -76,6 +76,7 @@ test("a new password signs the user out and lets back in", async ({ page, servic
   await current.fill(PASSWORD);
   await page.keyboard.press("Enter");
   await page.waitForURL("**/login");
+  await expect(page.getByText("Пароль изменен. Войдите снова.")).toBeVisible();
   await signIn(page, emailOf(service, ira), " with blanks ");
 });
 
@@ -170,5 +171,6 @@ test("a deleted account is gone", async ({ page, service }) => {
   await page.getByRole("button", { name: "Удалить учетную запись" }).click();
   await question.getByRole("button", { name: "Удалить" }).click();
   await page.waitForURL("**/login");
+  await expect(page.getByText("Учетная запись удалена.")).toBeVisible();
   await expect(lev.get(`/users/${ira.id}`)).rejects.toMatchObject({ status: 404 });
 });

@@ -36,6 +36,7 @@ export function LoginPage() {
   const navigate = useNavigate();
   const login = useAuth((session) => session.login);
   const blockInfo = useAuth((session) => session.blockInfo);
+  const farewell = useAuth((session) => session.farewell);
   const setBlockInfo = useAuth((session) => session.setBlockInfo);
   const [{ store, submit }] = useState(createLoginForm);
   const { form, field } = useForm(store);
@@ -62,6 +63,7 @@ export function LoginPage() {
         onSubmit={handleLogin}
         busy={form.busy}
         error={blockInfo ? null : form.error}
+        notice={form.error ? null : farewell}
         footer={
           <>
             Нет аккаунта? <Link to="/register">Регистрация</Link>

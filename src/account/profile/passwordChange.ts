@@ -15,6 +15,8 @@ export interface PasswordChange {
   readonly submit: () => Promise<void>;
 }
 
+const CHANGED = "Пароль изменен. Войдите снова.";
+
 export function createPasswordChange(
   session: StoreApi<AuthContextValue>,
 ): StoreApi<PasswordChange> {
@@ -34,9 +36,10 @@ export function createPasswordChange(
       const isChanged = await attempt(() => changePassword(current, next), {
         show: set,
         failure: "Не удалось изменить пароль.",
-        take: () => set({ message: "Пароль изменен. Войдите снова.", current: "", next: "" }),
+        take: () => set({ message: CHANGED, current: "", next: "" }),
       });
-      if (isChanged) await session.getState().logout();
+      // Said where the user finds himself the next moment, too.
+      if (isChanged) await session.getState().logout(CHANGED);
     },
   }));
 }

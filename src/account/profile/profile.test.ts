@@ -154,5 +154,8 @@ test("passwords go out as typed", async () => {
   password.setState({ current: " old one ", next: " new one " });
   await password.getState().submit();
   expect(service.bodies).toEqual([{ currentPassword: " old one ", newPassword: " new one " }]);
-  expect(session.getState().user).toBeNull();
+  expect(session.getState()).toMatchObject({
+    user: null,
+    farewell: "Пароль изменен. Войдите снова.",
+  });
 });

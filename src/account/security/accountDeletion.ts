@@ -28,7 +28,7 @@ export function createAccountDeletion(
         show: set,
         failure: "Не удалось удалить учетную запись.",
       });
-      if (isDeleted) await session.getState().logout();
+      if (isDeleted) await session.getState().logout("Учетная запись удалена.");
     },
   }));
 }

@@ -35,7 +35,9 @@ export interface AuthContextValue extends ProfileChangers {
     referralCode?: string,
   ) => Promise<void>;
   /** The user is gone at once, whether the service answers or not. */
-  logout: () => Promise<void>;
+  logout: (farewell?: string) => Promise<void>;
+  /** What the last sign-out was given to say on the sign-in page: what it followed from. */
+  farewell: string | null;
   /** Why the account is blocked, for the sign-in page. */
   blockInfo: string | null;
   setBlockInfo: (text: string | null) => void;
@@ -91,12 +93,14 @@ export function createSession(services: SessionServices): SessionStore {
     loading: true,
     serviceSilent: false,
     blockInfo: null,
+    farewell: null,
 
     login: (...credentials) => enter(() => account.login(...credentials)),
     register: (...application) => enter(() => account.register(...application)),
-    async logout() {
+    async logout(farewell) {
       void signOutWish.make();
       dropUser();
+      store.setState({ farewell: farewell ?? null });
     },
     ...profileChanges({ account, currentUser, mergeUser, visit: () => visit }),
     setBlockInfo(blockInfo) {
@@ -142,7 +146,7 @@ export function createSession(services: SessionServices): SessionStore {
     }
     signOutWish.forget();
     dropUser();
-    store.setState({ loading: true });
+    store.setState({ loading: true, farewell: null });
     await load();
   }
 
