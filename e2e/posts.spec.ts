@@ -58,11 +58,12 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await expect(post(page, "Ночь кино").getByRole("button", { name: "🔥 1" })).toBeVisible();
 
   await seen.getByRole("button", { name: "0 комментариев" }).click();
+  await other.setViewportSize({ width: 390, height: 640 });
   const field = other.getByPlaceholder("Написать комментарий...");
   await field.fill("Приду!");
   await field.press("Enter");
   await expect(other.locator(".comment")).toContainText("Приду!");
-  await expect(other.locator(".comment")).toBeInViewport({ ratio: 1 });
+  await expect(other.locator(".comment"), "under the picture").toBeInViewport({ ratio: 1 });
   await post(page, "Ночь кино").getByRole("button", { name: "1 комментарий" }).click();
   await expect(page.locator(".comment")).toContainText("Приду!");
   await other.locator(".comment").getByRole("button", { name: "Редактировать" }).click();
