@@ -108,6 +108,16 @@ describe("signing out", () => {
     expect(KEYS.map((key) => localStorage.getItem(key))).toEqual([null, null, null, null]);
   });
 
+  test("after a block keeps its reason, and leaves the other tabs the time to hear theirs", async () => {
+    const { account, session, value } = await aSignedInSession();
+    account.logout.mockReturnValue(new Promise(() => {}));
+    session.getState().leaveBlocked("Причина: спам");
+    expect(account.logout).toHaveBeenCalledTimes(1);
+    expect(localStorage.getItem("signOutWished")).toBeNull();
+    session.getState().dropUser();
+    expect(value()).toMatchObject({ user: null, blockInfo: "Причина: спам" });
+  });
+
   test("that the service doesn't hear of is repeated at each visit, before anybody asks", async () => {
     const visit = async (answer: () => Promise<void>) => {
       const { session, account, value, pass } = aSession();

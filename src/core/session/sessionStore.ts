@@ -125,10 +125,11 @@ export function createSession(services: SessionServices): SessionStore {
       }
     },
     mergeUser,
-    dropUser,
+    dropUser: () => endVisit(),
     keepNewSession: signOutWish.interrupt,
     leaveBlocked(blockInfo) {
-      void signOutWish.make();
+      // No wish is left to the other tabs: they would leave before they hear the reason themselves.
+      void signOutWish.carryOut();
       dropUser();
       store.setState({ blockInfo });
     },
@@ -288,7 +289,10 @@ export function createSession(services: SessionServices): SessionStore {
     store.setState({ user: null, blockInfo: null, loading: false, serviceSilent: false });
   }
 
-  /** Signs out after a failed load. An explanation that the sign-in page already shows is kept. */
+  /**
+   * Signs out what has ended without the user's wish. An explanation that the sign-in page already shows is
+   * kept: one block ends the session in every tab, and each of them tells the others.
+   */
   function endVisit(blockInfo: string | null = null): void {
     const shown = store.getState().blockInfo;
     dropUser();
