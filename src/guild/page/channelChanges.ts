@@ -7,6 +7,9 @@ import {
   moveChannel,
   reorderChannels,
 } from "../../core/api/channels";
+import { refusalMessage } from "../../core/api/refusal";
+import { ordersInTurn } from "../../core/guilds/ordersInTurn";
+import type { Places } from "../../core/guilds/ordersInTurn";
 import type { Channel, ChannelCategory, ChannelType, Id } from "../../core/records";
 import type { GuildGates } from "./guildGates";
 import { withPositions } from "./guildLists";
@@ -38,6 +41,30 @@ export interface ChangeDependencies {
 }
 
 export function channelChanges({ guild, gates }: ChangeDependencies): ChannelChanges {
+  /** Of the guild whose channels were arranged last. */
+  let order: { guildId: Id; change: (places: Places) => Promise<boolean> } | null = null;
+
+  function beginOrder(guildId: Id) {
+    const ifOpen = (change: () => void): void => {
+      if (guild.getState().guildId === guildId) change();
+    };
+    const change = ordersInTurn({
+      send: (places) => reorderChannels(guildId, [...places]),
+      show: (wantedPlaces) => ifOpen(() => guild.setState({ wantedPlaces })),
+      take: (places) =>
+        ifOpen(() =>
+          guild.setState(({ channels }) => ({ channels: withPositions(channels, places) })),
+        ),
+      refuse: (refusal) =>
+        ifOpen(() => {
+          const { setRefusal, refreshGuild } = guild.getState();
+          setRefusal(refusalMessage(refusal) ?? "Не удалось сохранить порядок каналов.");
+          void refreshGuild();
+        }),
+    });
+    return { guildId, change };
+  }
+
   return {
     async moveChannel(channelId, categoryId) {
       if (!gates().canManageChannels) return;
@@ -58,18 +85,16 @@ export function channelChanges({ guild, gates }: ChangeDependencies): ChannelCha
     },
 
     async reorderChannels(orderedIds) {
-      const { guildId } = guild.getState();
+      const { guildId, wantedPlaces, setRefusal } = guild.getState();
       if (!gates().canManageChannels || guildId === null || orderedIds.length === 0) return;
-      const items = orderedIds.map((id, index) => ({ id, position: index + 1 }));
-      guild.setState(({ channels }) => ({ channels: withPositions(channels, items) }));
-      await attempt(() => reorderChannels(guildId, items), {
-        isCurrent: whileOpen(guild),
-        failure: "Не удалось сохранить порядок каналов.",
-        show({ error }) {
-          guild.setState({ refusal: error });
-          if (error) void guild.getState().refreshGuild();
-        },
-      });
+      setRefusal(null);
+      if (order?.guildId !== guildId) order = beginOrder(guildId);
+      // Another group's order may still be on its way.
+      const others = wantedPlaces?.filter(({ id }) => !orderedIds.includes(id)) ?? [];
+      await order.change([
+        ...others,
+        ...orderedIds.map((id, index) => ({ id, position: index + 1 })),
+      ]);
     },
 
     async createChannel({ name, type, categoryId }) {

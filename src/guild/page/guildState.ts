@@ -1,3 +1,4 @@
+import type { Places } from "../../core/guilds/ordersInTurn";
 import type {
   Channel,
   ChannelCategory,
@@ -29,6 +30,8 @@ export interface GuildState {
   readonly categories: readonly ChannelCategory[];
   /** Only those the user may see, one for each id; the tree decides the order. */
   readonly channels: readonly Channel[];
+  /** Where the user has put channels, as long as the service doesn't know it. */
+  readonly wantedPlaces: Places | null;
   readonly roles: readonly Role[];
   readonly members: readonly GuildMember[];
   /** Once they are known, a failed reading leaves them as they were. */

@@ -3,6 +3,7 @@ import { peekCachedChannelMessages } from "../../core/api/channelMessages";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import { aClock } from "../../core/aClock.testing";
 import { aGateway } from "../../core/gateway/aGateway.testing";
+import { withPositions } from "./guildLists";
 import { createGuildStore } from "./guildStore";
 import {
   aGuild,
@@ -439,14 +440,30 @@ describe("arranging channels", () => {
     expect(page.guild().channels[0]).toMatchObject({ id: 5, category, position: 4 });
   });
 
+  /** As the tree draws them. */
+  const placesOn = (page: Awaited<ReturnType<typeof aManagersPage>>) => {
+    const { channels, wantedPlaces } = page.guild();
+    return withPositions(channels, wantedPlaces).map(({ position }) => position);
+  };
+
   test("a new order shows at once and goes when the service refuses it", async () => {
     const page = await aManagersPage({ "PATCH /channels/1/reorder": refused(403, "Нельзя.") });
-    const positions = () => page.guild().channels.map(({ position }) => position);
     const saving = page.guild().reorderChannels([6, 5]);
-    expect(positions()).toEqual([2, 1]);
+    expect(placesOn(page)).toEqual([2, 1]);
     await saving;
     await settled();
     expect(page.guild()).toMatchObject({ error: null, refusal: "Нельзя." });
-    expect(positions()).toEqual([1, 2]);
+    expect(placesOn(page)).toEqual([1, 2]);
+  });
+
+  test("the news of an earlier order takes nothing back that was arranged since", async () => {
+    const page = await aManagersPage({ "PATCH /channels/1/reorder": null });
+    const saving = page.guild().reorderChannels([6, 5]);
+    void page.guild().reorderChannels([5, 6]);
+    const items = [5, 6].map((id) => ({ id, position: 7 - id }));
+    page.receive("guild.channels.reordered", { guildId: 1, items });
+    expect(placesOn(page)).toEqual([1, 2]);
+    await saving;
+    expect([placesOn(page), page.guild().wantedPlaces]).toEqual([[1, 2], null]);
   });
 });

@@ -32,6 +32,7 @@ const NOTHING_LOADED = {
   guild: null,
   categories: [],
   channels: [],
+  wantedPlaces: null,
   roles: [],
   members: [],
   membersState: "loading",

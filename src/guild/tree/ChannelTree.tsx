@@ -4,6 +4,7 @@ import { useStore } from "zustand";
 import type { Id } from "../../core/records";
 import { IconButton } from "../../ui/IconButton";
 import { useGuildPage } from "../page/guildPageContext";
+import { withPositions } from "../page/guildLists";
 import { channelGroups } from "./channelGroups";
 import type { ChannelGroup } from "./channelGroups";
 import { ChannelRow } from "./ChannelRow";
@@ -15,9 +16,13 @@ export function ChannelTree() {
   const { guild, gates } = useGuildPage();
   const categories = useStore(guild, (state) => state.categories);
   const channels = useStore(guild, (state) => state.channels);
+  const wantedPlaces = useStore(guild, (state) => state.wantedPlaces);
   const canCreate = useStore(gates, ({ canCreateChannels }) => canCreateChannels);
 
-  const groups = useMemo(() => channelGroups(categories, channels), [categories, channels]);
+  const groups = useMemo(
+    () => channelGroups(categories, withPositions(channels, wantedPlaces)),
+    [categories, channels, wantedPlaces],
+  );
   const drag = useTreeDrag(groups);
   // An empty category is of use only to those who can fill it.
   const shown = groups.filter((group) => canCreate || group.channels.length > 0);

@@ -7,8 +7,8 @@ import {
 } from "../../core/api/categories";
 import { refusalMessage } from "../../core/api/refusal";
 import type { ChannelCategory, Id } from "../../core/records";
-import { ordersInTurn } from "../ordersInTurn";
-import type { Places } from "../ordersInTurn";
+import { ordersInTurn } from "../../core/guilds/ordersInTurn";
+import type { Places } from "../../core/guilds/ordersInTurn";
 import type { OpenGuild } from "../openGuild";
 import type { SettingsDependencies } from "../settingsDependencies";
 

@@ -1,6 +1,6 @@
 import { bySeniority, EVERYONE } from "../../core/guilds/roleRank";
 import type { Role } from "../../core/records";
-import type { Places } from "../ordersInTurn";
+import type { Places } from "../../core/guilds/ordersInTurn";
 import { mayManageRole } from "../rights";
 import type { SettingsRights } from "../rights";
 
