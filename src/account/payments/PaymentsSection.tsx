@@ -57,7 +57,9 @@ function PlanTile({ plan, remaining }: { plan: Plan; remaining: string | null })
 
 function Balances() {
   const coins = useAuth((auth) => auth.user?.coinsBalance);
-  const total = useStore(useAccountSettings().payments, ({ value }) => value.total);
+  const total = useStore(useAccountSettings().payments, ({ value, loading, error }) =>
+    value.total === 0 && (loading || error) ? "—" : formatAmount(value.total),
+  );
   return (
     <div className="account-fields">
       <section className="panel account-tile">
@@ -67,7 +69,7 @@ function Balances() {
       </section>
       <section className="panel account-tile">
         <p className="caption">Операций в истории</p>
-        <p className="account-tile-value">{formatAmount(total)}</p>
+        <p className="account-tile-value">{total}</p>
         <p className="caption">Показываем последние транзакции по аккаунту.</p>
       </section>
     </div>
