@@ -1,13 +1,15 @@
 import { Paperclip, X } from "lucide-react";
 import { useStore } from "zustand";
 import { IconButton } from "../../ui/IconButton";
+import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { useChat } from "../chatContext";
 
-/** The files that go with the next message. */
+/** The files that go with the next message, and whether another is on its way. */
 export function ComposerFiles() {
   const { kind, composer } = useChat();
   const files = useStore(composer, ({ pendingFiles }) => pendingFiles);
-  if (files.length === 0) return null;
+  const uploading = useStore(composer, (state) => state.uploading);
+  if (files.length === 0 && !uploading) return null;
   return (
     <div className="composer-files">
       {files.map(({ key, name }) => (
@@ -21,6 +23,7 @@ export function ComposerFiles() {
           />
         </div>
       ))}
+      {uploading && <LoadingIndicator inline size="sm" label="Загружаем вложение..." />}
     </div>
   );
 }
