@@ -65,7 +65,11 @@ export function createSteps(): StoreApi<Steps> {
             if (done) set({ notice: typeof done === "string" ? done : done(answer) });
           },
         }),
-      refuse: (reason) => say(reason, null),
+      refuse(reason) {
+        // What was done before would stand beside it as if it were the answer.
+        set({ notice: null });
+        say(reason, null);
+      },
       tell(key, error) {
         if (error !== null || toldBy === key) say(error, key);
       },

@@ -39,6 +39,10 @@ test("a link that was made is told as made, also when the list can't be read", a
   expect(invites.steps.getState()).toMatchObject({ error: null, notice: "Приглашение создано." });
   expect(invites.form.getState().lastLink).toMatch(/\/invite\/код1$/);
   expect(invites.links.getState().error).toBe("Не удалось загрузить приглашения.");
+
+  invites.form.setState({ mode: "temporary", minutes: "0" });
+  await invites.form.getState().create();
+  expect(invites.steps.getState().notice, "nothing more was made").toBeNull();
 });
 
 test("several links are revoked at once, each of them once", async () => {
