@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { DmCallContextValue } from "../calls/DmCallProvider";
 import { DEFAULT_DM_CALL_STATE } from "../calls/dmCallState";
 import { aClock, settled } from "../core/aClock.testing";
-import { fakeService } from "../core/api/fakeService.testing";
+import { fakeService, refused } from "../core/api/fakeService.testing";
 import type { FakeService } from "../core/api/fakeService.testing";
 import { emptyRequestCaches } from "../core/api/requestCaches";
 import { createDialogRooms } from "../core/dialogs/dialogRooms";
@@ -82,6 +82,23 @@ describe("the live page", () => {
     window.dispatchEvent(new Event("dm-dialogs-refresh"));
     await time.passSettling(240);
     expect(service.asked.slice(3).sort()).toEqual([DIALOGS, GUILDS]);
+  });
+
+  test("reads again what failed before the first connection came", async () => {
+    const { session } = await aSignedInSession();
+    const { gateway } = world;
+    const friends = createFriends({ gateway, session });
+    const rooms = createDialogRooms({ gateway, session });
+    const home = createHome({ gateway, session, friends, rooms, clock: time.clock });
+    service.answers[DIALOGS] = refused(503, "");
+    home.getState().start();
+    await settled();
+    expect(home.getState().dialogs.getState().error).toBe("Не удалось загрузить чаты.");
+    world.receive("connect_error");
+    service.answers[DIALOGS] = [talk(6, [3])];
+    world.connect();
+    await time.passSettling(240);
+    expect(home.getState().dialogs.getState()).toMatchObject({ error: null, items: [{ id: 6 }] });
   });
 
   test("hears the calls of groups, and leaves their rooms to those who stay in them", async () => {

@@ -44,10 +44,14 @@ export function listenTo(
 export function afterCut(
   { isCut = false }: EventSource,
   readAgain: () => void,
-): Record<"disconnect" | "connect", () => void> {
+): Record<"disconnect" | "connect_error" | "connect", () => void> {
   let wasCut = isCut;
   return {
     disconnect() {
+      wasCut = true;
+    },
+    // What was asked for before a first connection that came late may have failed with it.
+    connect_error() {
       wasCut = true;
     },
     connect() {
