@@ -26,7 +26,11 @@ export function createEmailLetter(session: StoreApi<AuthContextValue>): StoreApi
       await attempt(resendEmailVerification, {
         show: set,
         failure: "Не удалось отправить письмо.",
-        take: (letter) => set({ message: outcomeOf(letter) }),
+        take(letter) {
+          set({ message: outcomeOf(letter) });
+          // Confirmed elsewhere, such as on the phone that has the letter.
+          if (letter?.alreadyVerified) void session.getState().refreshUser();
+        },
       });
     },
     start: () =>

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { fakeService } from "../../core/api/fakeService.testing";
 import type { Guild } from "../../core/records";
 import { aRefusal, aSignedInSession } from "../../core/session/aSession.testing";
+import { createEmailLetter } from "./emailLetter";
 import { createPasswordChange } from "./passwordChange";
 import { createProfileForm } from "./profileForm";
 import { createTagChoice, findServerTags, withChosenTag } from "./serverTags";
@@ -145,6 +146,17 @@ test.each([
   await password.getState().submit();
   expect(password.getState().error).toMatchObject({ field });
   expect(service.asked).toEqual([]);
+});
+
+test("an address that was confirmed elsewhere is known as such once a letter is asked for", async () => {
+  fakeService({ "POST /auth/verify-email/resend": { alreadyVerified: true, sent: false } });
+  const { session, account } = await aSignedInSession({ emailVerifiedAt: null });
+  const emailVerifiedAt = "2026-01-01T00:00:00Z";
+  account.getMe.mockResolvedValue({ ...session.getState().user!, emailVerifiedAt });
+  const letter = createEmailLetter(session);
+  await letter.getState().send();
+  expect(letter.getState().message).toBe("Email уже подтвержден.");
+  await expect.poll(() => session.getState().user?.emailVerifiedAt).toBe(emailVerifiedAt);
 });
 
 test("passwords go out as typed", async () => {
