@@ -95,6 +95,7 @@ export function createAccountSettings(session: StoreApi<AuthContextValue>, voice
       settings.letter.getState().start(),
       settings.gameActivity.getState().start(),
       settings.twoFactor.getState().start(),
+      settings.theme.getState().start(),
       settings.voice.getState().start(),
       settings.microphone.getState().start(),
       settings.camera.getState().start(),

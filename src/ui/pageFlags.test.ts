@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { followViewport } from "./pageFlags";
+import { followAppearance, followViewport } from "./pageFlags";
 
 let end = (): void => {};
 afterEach(() => {
@@ -35,4 +35,12 @@ test("what else makes the window lower is no keyboard, also after one has come a
   expect(resize(490)).toBe("false");
   expect(resize(250)).toBe("true");
   expect(resize(490)).toBe("false");
+});
+
+test("a theme that another tab has stored is worn here too", () => {
+  end = followAppearance();
+  localStorage.setItem("uiTheme", "light");
+  window.dispatchEvent(new StorageEvent("storage", { key: "uiTheme", newValue: "light" }));
+  localStorage.removeItem("uiTheme");
+  expect(document.body.dataset.theme).toBe("light");
 });

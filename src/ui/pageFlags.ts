@@ -1,5 +1,5 @@
 import { desktopShell } from "../core/desktopShell";
-import { applyTheme, THEME_CHANGED_EVENT } from "./theme";
+import { applyTheme, THEME_CHANGED_EVENT, uiTheme } from "./theme";
 import { applyChatAppearanceToBody, CHAT_APPEARANCE_EVENT } from "./chatAppearance";
 import { isTextField } from "./isTextField";
 
@@ -22,7 +22,12 @@ export function followAppearance(): () => void {
     applyChatAppearanceToBody();
   };
   apply();
-  return listen([THEME_CHANGED_EVENT, CHAT_APPEARANCE_EVENT], apply);
+  const ends = [
+    listen([THEME_CHANGED_EVENT, CHAT_APPEARANCE_EVENT], apply),
+    // Chosen in another tab.
+    uiTheme.follow(apply),
+  ];
+  return () => ends.forEach((end) => end());
 }
 
 export function followViewport(isPhone: boolean): () => void {

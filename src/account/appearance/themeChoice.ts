@@ -15,6 +15,8 @@ export interface ThemeChoice {
   readonly choose: (theme: string) => void;
   /** Stores the theme and lets every screen wear it. */
   readonly apply: () => void;
+  /** Takes what another tab chooses, until the result is called. */
+  readonly start: () => () => void;
 }
 
 export function createThemeChoice(): StoreApi<ThemeChoice> {
@@ -31,5 +33,6 @@ export function createThemeChoice(): StoreApi<ThemeChoice> {
       document.body.dataset.theme = theme;
       window.dispatchEvent(new Event(THEME_CHANGED_EVENT));
     },
+    start: () => uiTheme.follow((theme) => set({ theme })),
   }));
 }
