@@ -59,6 +59,7 @@ test("a channel is made, closed to others and deleted while somebody reads it", 
   await expect(question).toContainText("Удалить канал «шахматы»?");
   await question.getByRole("button", { name: "Удалить канал" }).click();
   await expect(page.getByRole("dialog")).toHaveCount(0);
+  await expect(page.getByRole("navigation", { name: "Каналы" })).toBeFocused();
   for (const screen of [page, other]) {
     await expect(channel(screen, "шахматы")).toHaveCount(0);
     await expect(channel(screen, "общий")).toHaveAttribute("aria-current", "page");

@@ -10,7 +10,8 @@ export function ChannelSidebar() {
   return (
     <SideRail className="channel-sidebar" isHeldOpen={menu.at !== null}>
       <GuildHeader menu={menu} />
-      <nav className="channel-list" aria-label="Каналы">
+      {/* The keyboard goes on from here when a channel is deleted. */}
+      <nav className="channel-list" aria-label="Каналы" tabIndex={-1}>
         <ChannelTree />
       </nav>
     </SideRail>
