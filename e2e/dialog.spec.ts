@@ -92,6 +92,19 @@ test("two people talk, and each sees what the other does", async ({
   await expect(other.getByRole("button", { name: /Проиграть/ })).toBeVisible();
 });
 
+test("a phone's keyboard leaves in view what is being edited", async ({
+  page,
+  otherContext,
+  service,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await twoTalk(page, otherContext, service);
+  for (let line = 1; line <= 20; line += 1) await say(page, `Строка ${line}.`);
+  await choose(page, "Строка 5.", "Редактировать");
+  await page.setViewportSize({ width: 390, height: 460 });
+  await expect(page.locator(".message-editor")).toBeInViewport({ ratio: 1 });
+});
+
 test("a message goes for one or for both, as one chooses", async ({
   page,
   otherContext,

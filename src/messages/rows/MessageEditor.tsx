@@ -29,6 +29,8 @@ export function MessageEditor({ hasReturned = false }: Props) {
     field.setSelectionRange(field.value.length, field.value.length);
   }, [hasReturned]);
 
+  useEffect(() => keepInView(fieldRef.current), []);
+
   function handleKey(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing) return;
     if (event.key === "Enter" && !event.shiftKey) saveEditing();
@@ -52,4 +54,26 @@ export function MessageEditor({ hasReturned = false }: Props) {
       {note && <p className="caption">{note}</p>}
     </div>
   );
+}
+
+/** A phone's keyboard takes half of the list, which then shows its end and not what is being written. */
+function keepInView(field: HTMLElement | null): (() => void) | undefined {
+  const list = field?.closest(".message-list");
+  if (!field || !list || typeof ResizeObserver === "undefined") return undefined;
+  let height = list.clientHeight;
+  let frame = 0;
+  const showField = (): void => {
+    if (document.activeElement !== field) return;
+    field.closest(".message-editor")?.scrollIntoView({ block: "nearest" });
+  };
+  const observer = new ResizeObserver(() => {
+    // The list has to find its own place first.
+    if (list.clientHeight < height) frame = requestAnimationFrame(showField);
+    height = list.clientHeight;
+  });
+  observer.observe(list);
+  return () => {
+    observer.disconnect();
+    cancelAnimationFrame(frame);
+  };
 }
