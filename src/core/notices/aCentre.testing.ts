@@ -8,10 +8,18 @@ import { aUser } from "../session/aSession.testing";
 import { createNotificationCentre } from "./notificationCentre";
 
 /** For tests: the notification centre of a signed-in user, once what it loads at sign-in has come. */
-export async function aSignedInCentre(service: FakeService, user = aUser({ id: 1 })) {
+export async function aSignedInCentre(
+  service: FakeService,
+  user = aUser({ id: 1 }),
+  { connectsLate = false } = {},
+) {
   const session = createStore<{ user: AuthUser | null }>(() => ({ user }));
   const { gateway, receive, connect, disconnect, sent, listenerCount } = aGateway();
-  const centre = createNotificationCentre({ session, gateway, connectGateway: connect });
+  const centre = createNotificationCentre({
+    session,
+    gateway,
+    connectGateway: connectsLate ? () => {} : connect,
+  });
   const end = centre.start();
   await vi.waitFor(() => expect(service.asked).toContain("GET /invites/pending"));
   await settled();

@@ -131,6 +131,15 @@ test("after a cut the badges tell what was missed", async () => {
   expect([state().getChannelUnreadCount(10), state().getUnreadCount(5)]).toEqual([2, 3]);
 });
 
+test("what was written before the first connection stood is counted", async () => {
+  centre = await aSignedInCentre(service, undefined, { connectsLate: true });
+  service.answers["GET /messages/unread/channels"] = [{ channelId: 10, count: 2 }];
+  service.answers["GET /dm/unread"] = [{ dialogId: 5, count: 3 }];
+  centre.connect();
+  await vi.waitFor(() => expect(state().getChannelUnreadCount(10)).toBe(2));
+  expect(state().getUnreadCount(5)).toBe(3);
+});
+
 test("a burst of changes makes one reload, after a moment of quiet", async () => {
   centre = await aSignedInCentre(service);
   service.answers["GET /invites/pending"] = [{ id: 3, guild: { name: "Двор" }, fromUser: boris }];

@@ -108,6 +108,10 @@ function startSources(dependencies: NoticeDependencies): () => void {
     await invites.syncGuildInvites();
   }
 
+  const { gateway } = dependencies;
+  let hasConnected = gateway.connected;
+  const whenCut = afterCut(gateway, () => void load({ force: true }));
+
   const ends = [
     followDialogs(dependencies),
     followFriendRequests(dependencies),
@@ -116,10 +120,15 @@ function startSources(dependencies: NoticeDependencies): () => void {
     followMissedCalls(dependencies),
     invites.end,
     guilds.end,
-    listenTo(
-      dependencies.gateway,
-      afterCut(dependencies.gateway, () => void load({ force: true })),
-    ),
+    listenTo(gateway, {
+      ...whenCut,
+      connect() {
+        whenCut.connect();
+        // Nobody has told of what was written between the first reading and this.
+        if (!hasConnected) void load();
+        hasConnected = true;
+      },
+    }),
   ];
   void load();
 
