@@ -100,7 +100,7 @@ test("a phone's keyboard leaves in view what is being edited", async ({
   await page.setViewportSize({ width: 390, height: 844 });
   await twoTalk(page, otherContext, service);
   for (let line = 1; line <= 20; line += 1) await say(page, `Строка ${line}.`);
-  await choose(page, "Строка 5.", "Редактировать");
+  await choose(page, "Строка 9.", "Редактировать");
   await page.setViewportSize({ width: 390, height: 460 });
   await expect(page.locator(".message-editor")).toBeInViewport({ ratio: 1 });
 });
