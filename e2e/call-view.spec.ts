@@ -29,6 +29,20 @@ async function openPage(
   return page;
 }
 
+/** Анна in her dialog with Борис, and Борис there too unless he is said to be elsewhere. */
+async function openBoth(
+  browser: Browser,
+  service: TestService,
+  { path = "", ...more } = {},
+): Promise<[Page, Page]> {
+  const [anna, boris] = await service.people("Анна", "Борис");
+  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  return [
+    await openPage(browser, service, anna, `/dm/${id}`),
+    await openPage(browser, service, boris, path || `/dm/${id}`, more),
+  ];
+}
+
 const button = (page: Page, name: string): Locator =>
   page.locator(".dm-call-inline, .ringing-window").getByRole("button", { name, exact: true });
 const face = (page: Page, name: string): Locator =>
@@ -39,10 +53,7 @@ test("a call rings on another page, is answered on the way, and ends from the ta
   browser,
   service,
 }) => {
-  const [anna, boris] = await service.people("Анна", "Борис");
-  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
-  const caller = await openPage(browser, service, anna, `/dm/${id}`);
-  const called = await openPage(browser, service, boris, "/homepage");
+  const [caller, called] = await openBoth(browser, service, { path: "/homepage" });
 
   await caller.getByTitle("Голосовой звонок").press("Enter");
   await expect(face(caller, "Борис")).toHaveClass(/is-ringing/);
@@ -70,10 +81,7 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
   browser,
   service,
 }) => {
-  const [anna, boris] = await service.people("Анна", "Борис");
-  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
-  const caller = await openPage(browser, service, anna, `/dm/${id}`);
-  const phone = await openPage(browser, service, boris, `/dm/${id}`, PHONE);
+  const [caller, phone] = await openBoth(browser, service, PHONE);
 
   await caller.getByTitle("Видеозвонок").click();
   await expect(face(phone, "Анна")).toContainText("Видеозвонок");
@@ -100,10 +108,7 @@ test("a shared screen takes the stage, fills the window and gives it back", asyn
   browser,
   service,
 }) => {
-  const [anna, boris] = await service.people("Анна", "Борис");
-  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
-  const caller = await openPage(browser, service, anna, `/dm/${id}`);
-  const called = await openPage(browser, service, boris, `/dm/${id}`);
+  const [caller, called] = await openBoth(browser, service);
   await caller.getByTitle("Голосовой звонок").click();
   await button(called, "Принять").click();
   await expect(button(caller, "Экран")).toBeEnabled(UNHURRIED);

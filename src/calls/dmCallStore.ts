@@ -1,6 +1,6 @@
 import type { StoreApi } from "zustand";
 import type { Dialog, Id } from "../core/records";
-import type { DmCallOffer } from "../voice/dmCallOffer";
+import type { DmCallOffer } from "./dmCallOffer";
 import type { ConnectionStage } from "./connectionStage";
 import { DEFAULT_DM_CALL_STATE } from "./dmCallState";
 import type { DmCallState, DmCallType } from "./dmCallState";

@@ -1,6 +1,5 @@
 import { createStore, type StoreApi } from "zustand";
 import { buildHudSignature, type CallHud, type CallOwner } from "./callHud";
-import type { DmCallOffer } from "./dmCallOffer";
 
 export interface CallUiContextValue {
   readonly hud: CallHud | null;
@@ -8,8 +7,6 @@ export interface CallUiContextValue {
   readonly setHud: (next: CallHud | null | ((current: CallHud | null) => CallHud | null)) => void;
   /** With an owner only that owner's record goes: one session never withdraws the other's. */
   readonly clearHud: (owner?: CallOwner) => void;
-  readonly incomingCall: DmCallOffer | null;
-  readonly setIncomingCall: (offer: DmCallOffer | null) => void;
 }
 
 export type CallUiStore = StoreApi<CallUiContextValue>;
@@ -36,8 +33,6 @@ export function createCallUiStore(): CallUiStore {
           replaceHud(null);
         }
       },
-      incomingCall: null,
-      setIncomingCall: (offer) => set({ incomingCall: offer }),
     };
   });
 }

@@ -2,7 +2,7 @@ import { isRefused } from "../../core/api/refusal";
 import { listenTo } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import { toText } from "../../core/toText";
-import type { DmCallOffer } from "../../voice/dmCallOffer";
+import type { DmCallOffer } from "../dmCallOffer";
 import type { DmCallState } from "../dmCallState";
 import { normalizeDmCallType } from "../dmCallState";
 import type { DmCallOperations } from "../dmCallStore";

@@ -41,10 +41,6 @@ export function publishCall(call: CallBase): void {
       else callUi.getState().clearHud("dm");
     },
   );
-  call.follow(
-    () => [store.getState().incomingOffer],
-    () => callUi.getState().setIncomingCall(store.getState().incomingOffer),
-  );
 
   const tellShell = (active: boolean): void =>
     void askShell((shell) => shell.setVoiceActive?.({ source: "dm", active }));

@@ -4,7 +4,7 @@ import { callTypeLabel } from "../../core/dialogs/callTypeLabel";
 import { formatDisplayName } from "../../core/people/userTag";
 import { toId, userImageOf } from "../../core/recordFields";
 import { toText } from "../../core/toText";
-import type { DmCallOffer } from "../../voice/dmCallOffer";
+import type { DmCallOffer } from "../dmCallOffer";
 import type { CallBase } from "../lifecycle/callBase";
 
 /** In the desktop shell an incoming call has a window of its own, which the user sees in front of everything. */

@@ -1,7 +1,7 @@
 import type { DmCallState, DmCallType } from "../../../calls/dmCallState";
 import type { DialogVoiceState } from "../../../core/dialogs/dialogVoiceState";
 import type { Id } from "../../../core/records";
-import type { DmCallOffer } from "../../../voice/dmCallOffer";
+import type { DmCallOffer } from "../../../calls/dmCallOffer";
 
 export interface CallFacts {
   dialogId: Id;
