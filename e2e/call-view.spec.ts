@@ -1,4 +1,4 @@
-import type { Browser, Locator, Page } from "@playwright/test";
+import type { Browser, BrowserContextOptions, Locator, Page } from "@playwright/test";
 import type { Client, TestService } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
 import { expect, handSession, test } from "./service";
@@ -33,7 +33,7 @@ async function openPage(
 async function openBoth(
   browser: Browser,
   service: TestService,
-  { path = "", ...more } = {},
+  { path = "", ...more }: BrowserContextOptions & { path?: string } = {},
 ): Promise<[Page, Page]> {
   const [anna, boris] = await service.people("Анна", "Борис");
   const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
