@@ -215,6 +215,18 @@ test("a call begins with the settings of that moment", async () => {
   expect(service.rooms()).toEqual([5]);
 });
 
+test("a microphone that works at last is not said to be refused any more", async () => {
+  const { devices, store, now } = aCall();
+  const { getUserMedia } = devices;
+  devices.getUserMedia = () => Promise.reject(new DOMException("refused", "NotAllowedError"));
+  void store.getState().startOutgoingCall("audio", 5);
+  await settled(30);
+  expect(now().micError).toMatch(/^Доступ к микрофону запрещен/);
+  devices.getUserMedia = getUserMedia;
+  await store.getState().retryMic();
+  expect(now()).toMatchObject({ microphoneOn: true, micError: null, callError: null });
+});
+
 test("a broken way to the server ends no ringing, and is mended for whoever answers", async () => {
   const { transports, gateway, pass, now, said } = await aPlacedCall({ isRinging: true });
   const sending = transports.at(-1)!;

@@ -27,11 +27,16 @@ export function followSessionNews(call: CallBase): void {
   call.follow(
     () => [textOf("microphone"), media.getState().microphoneOn],
     () => {
-      const text = textOf("microphone");
       const { microphoneOn } = media.getState();
-      store.setState({ micError: microphoneOn ? null : text });
+      store.setState({ micError: microphoneOn ? null : textOf("microphone") });
+    },
+  );
+  call.follow(
+    () => [textOf("microphone")],
+    () => {
+      const text = textOf("microphone");
       // One that works in spite of it is another one than was chosen.
-      if (microphoneOn && text) store.setState({ callError: text });
+      if (text && media.getState().microphoneOn) store.setState({ callError: text });
     },
   );
   call.follow(
