@@ -217,12 +217,12 @@ test("a call begins with the settings of that moment", async () => {
 
 test("a microphone that works at last is not said to be refused any more", async () => {
   const { devices, store, now } = aCall();
-  const { getUserMedia } = devices;
+  const getMicrophone = devices.getUserMedia.bind(devices);
   devices.getUserMedia = () => Promise.reject(new DOMException("refused", "NotAllowedError"));
   void store.getState().startOutgoingCall("audio", 5);
   await settled(30);
   expect(now().micError).toMatch(/^Доступ к микрофону запрещен/);
-  devices.getUserMedia = getUserMedia;
+  devices.getUserMedia = getMicrophone;
   await store.getState().retryMic();
   expect(now()).toMatchObject({ microphoneOn: true, micError: null, callError: null });
 });
