@@ -2,6 +2,7 @@ import { resolveSocketBaseUrl } from "../api/baseAddresses";
 import { getCookie } from "../api/cookies";
 import { lazyImportWithRecovery } from "../lazyImport";
 import { createDevLogger } from "../log/devLog";
+import { sayLastWords } from "./lastWords";
 import { lazySocket } from "./lazySocket";
 import type { LazySocket } from "./lazySocket";
 import { RefreshError, forgetRefresh, refreshAuth, reportUnauthorized } from "./refreshAuth";
@@ -10,6 +11,8 @@ const SOCKET_ADDRESS = resolveSocketBaseUrl();
 
 const RETRY_MIN_MS = 1000;
 const RETRY_MAX_MS = 5000;
+/** Nothing else ends an attempt whose line is lost on the way. */
+const CONNECT_TIMEOUT_MS = 8000;
 
 const socketLogger = createDevLogger("GatewaySocket");
 
@@ -26,6 +29,7 @@ export const socket: LazySocket = lazySocket(async () => {
     reconnectionAttempts: Infinity,
     reconnectionDelay: RETRY_MIN_MS,
     reconnectionDelayMax: RETRY_MAX_MS,
+    timeout: CONNECT_TIMEOUT_MS,
     // Asked at each attempt, because the token changes with every refresh.
     auth: (send) => {
       const csrf = getCookie("csrf_token");
@@ -53,6 +57,7 @@ export function connectSocket(): void {
 
 /** Ends the connection or the attempt under way, until the next `connectSocket`. */
 export function disconnectSocket(): void {
+  if (socket.connected) sayLastWords();
   disconnects += 1;
   clearTimeout(retryTimer);
   forgetRefresh();

@@ -43,6 +43,7 @@ export async function createDedicatedVoiceSocket(socketUrl: string): Promise<Soc
     reconnectionAttempts: Infinity,
     reconnectionDelay: 1000,
     reconnectionDelayMax: 5000,
+    timeout: SOCKET_CONNECT_TIMEOUT_MS,
   });
 }
 
