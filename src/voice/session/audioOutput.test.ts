@@ -15,6 +15,7 @@ function anElement(refusal: string | null) {
     srcObject: null as MediaStream | null,
     refusal,
     refusedSink: "",
+    onpause: () => {},
     play: vi.fn<() => Promise<void>>(async () => {
       if (element.refusal) throw new DOMException("", element.refusal);
     }),
@@ -87,6 +88,18 @@ test("the others are told of an output mute, on joining and on every change", as
   expect(told()).toEqual([true]);
   output.toggleOutputMute();
   expect(told()).toEqual([false]);
+});
+
+test("a voice that something has paused goes on by itself, for as long as its member is there", async () => {
+  const { output, pass, heard } = listening();
+  heard.play.mockClear();
+  heard.onpause();
+  await pass(1000);
+  expect(heard.play).toHaveBeenCalledOnce();
+  heard.onpause();
+  output.registerAudioElement(2, null);
+  await pass(1000);
+  expect(heard.play).toHaveBeenCalledOnce();
 });
 
 test("an output device that is gone gives way to the system's", async () => {

@@ -36,6 +36,8 @@ export interface AudioOutput {
 
 /** One device that is gone is refused by every element at once. */
 const FALLBACK_GUARD_MS = 1000;
+/** Who has paused the sound may still need the device. */
+const PLAY_AGAIN_MS = 1000;
 
 interface Playing {
   element: HTMLAudioElement;
@@ -100,7 +102,13 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
       playing.set(key, entry);
       if (stream && element.srcObject !== stream) element.srcObject = stream;
       applyVolume(entry);
-      void applySinkId(entry);
+      // A new element plays on the system's device by itself; to set that one as well would interrupt all the others.
+      if (voice.getState().audioOutputId) void applySinkId(entry);
+      // A phone call or a headset's button pauses it, and nothing else would start it again.
+      element.onpause = () =>
+        void clock.after(PLAY_AGAIN_MS, () => {
+          if (playing.get(key) === entry) void play(entry);
+        });
       void play(entry);
     },
     async unlockAudio() {
