@@ -137,3 +137,13 @@ test("a call and a server's voice room take turns, with one microphone", async (
   await expect(taskbar(maya)).toBeHidden();
   await expect.poll(() => microphones(lev)).toEqual({ now: 1, most: 1 });
 });
+
+test("who signs out leaves nobody waiting in the call", async ({ service, browser }) => {
+  const { lev, maya } = await aPair(browser, service);
+  await button(lev, "Голосовой звонок").click();
+  await button(maya, "Принять").click();
+  for (const page of [lev, maya]) await expect(taskbar(page)).toBeVisible();
+  await button(maya, "Выйти").click();
+  // Sooner than the service gives up somebody whose line was cut.
+  await expect(taskbar(lev)).toBeHidden({ timeout: 12_000 });
+});

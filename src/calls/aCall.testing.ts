@@ -110,7 +110,7 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
       tones.push(mode);
       return { stop: () => void tones.splice(tones.indexOf(mode), 1) };
     },
-    onPageHide: () => () => {},
+    onLeaving: () => () => {},
     clock,
     ...changes,
   });

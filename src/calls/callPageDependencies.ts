@@ -2,6 +2,7 @@ import { resolveSocketBaseUrl } from "../core/api/baseAddresses";
 import { getDialogById } from "../core/api/dialogs";
 import { getUserProfile } from "../core/api/people";
 import { pageClock } from "../core/clock";
+import { beforeLeaving } from "../core/gateway/lastWords";
 import { listenTo } from "../core/gateway/listenTo";
 import { connectSocket, socket } from "../core/gateway/socket";
 import { lazyImportWithRecovery } from "../core/lazyImport";
@@ -32,10 +33,7 @@ export function callPageDependencies(stores: Stores): CallDependencies {
       return (call) => openCallSession(call, pageDependencies(stores));
     },
     createRingtone: createCallTone,
-    onPageHide(job) {
-      window.addEventListener("pagehide", job);
-      return () => window.removeEventListener("pagehide", job);
-    },
+    onLeaving: beforeLeaving,
     clock: pageClock,
   };
 }

@@ -66,7 +66,7 @@ export function createDmCall(dependencies: CallDependencies): DmCall {
       followDesktopPrompt(call);
       publishCall(call);
       call.onClose(onForceDmCallClose(call, closePeer));
-      call.onClose(dependencies.onPageHide(() => closePeer()));
+      call.onClose(dependencies.onLeaving(() => closePeer()));
     };
 
     return {

@@ -1,5 +1,6 @@
 import { pageClock } from "../../core/clock";
 import { resolveSocketBaseUrl } from "../../core/api/baseAddresses";
+import { beforeLeaving } from "../../core/gateway/lastWords";
 import { connectSocket, socket } from "../../core/gateway/socket";
 import { lazyImportWithRecovery } from "../../core/lazyImport";
 import { playToggleOffSound, playToggleOnSound } from "../../core/sounds";
@@ -29,7 +30,7 @@ export function pageDependencies(
     diagnostics: () => window.__vlMediaDiag,
     clock: pageClock,
     page: {
-      onHide: (job) => listen(window, "pagehide", job),
+      onHide: beforeLeaving,
       onVisible: (job) =>
         listen(document, "visibilitychange", () => {
           if (document.visibilityState === "visible") job();
