@@ -22,6 +22,8 @@ export interface CallPerson {
   /** What is seen of him: his screen or his camera. */
   readonly stream: MediaStream | null;
   readonly hasVideo: boolean;
+  /** He has changed his picture for another one, which is on its way. */
+  readonly isChangingPicture: boolean;
   readonly isScreenStream: boolean;
   /** On the picture of a screen: its quality. */
   readonly screenBadge: string | null;
@@ -33,7 +35,7 @@ export interface PeopleFacts {
   readonly user: UserSummary | null;
   /** The user's own picture. */
   readonly ownStream: MediaStream | null;
-  readonly producers: Iterable<RemoteProducer>;
+  readonly producers: readonly RemoteProducer[];
 }
 
 /** The user, whoever is in the call with him, and whoever is not there yet. */
@@ -70,12 +72,18 @@ function personOf(id: Id, isRinging: boolean, facts: PeopleFacts): CallPerson {
     avatarUrl: record ? resolveMediaUrl(userImageOf(record)) : "",
     stream,
     hasVideo: isLocal ? media.cameraOn || media.screenOn : stream !== null,
+    isChangingPicture: !isLocal && stream === null && producers.some(isPictureOf(id)),
     isScreenStream,
     screenBadge: isScreenStream
       ? screenBadgeOf(id, { isLocal, settings: media.settings, producers })
       : null,
   };
 }
+
+const isPictureOf =
+  (ownerId: Id) =>
+  ({ userId, mediaTag }: RemoteProducer): boolean =>
+    userId === ownerId && (mediaTag === "camera" || mediaTag === "screen");
 
 interface PersonStatus {
   readonly isMuted: boolean;

@@ -4,6 +4,7 @@ import { aClock } from "../../core/aClock.testing";
 import { DM_CALL_CHAT_VISIBILITY_EVENT } from "../../core/dialogs/callHost";
 import type { AuthUser, Dialog, Id } from "../../core/records";
 import { aStream, aTrack } from "../../voice/session/aMediaDevice.testing";
+import type { RemoteProducer } from "../../voice/session/remoteMedia";
 import { newRoomState } from "../../voice/session/roomState";
 import type { RoomState } from "../../voice/session/roomState";
 import { aDmCall } from "../aDmCall.testing";
@@ -33,12 +34,18 @@ function aView(status: DmCallStatus, fromUserId: Id = 1) {
     callState: { ...DEFAULT_DM_CALL_STATE, status, type: "audio", fromUserId, dialogId: 7 },
   });
   const media = createStore(() => newRoomState(""));
+  /** What the others publish, by id; it arrives later. */
+  const announced = new Map<string, RemoteProducer>();
+  const room = {
+    producers: { localVideoStream: aStream() },
+    remoteMedia: { producers: announced },
+  };
   const full = createFullView();
   const cards = createPersonCards(time.clock);
   const view = createCallView({
     store,
     media,
-    session: createStore<CallSession | null>(() => null),
+    session: createStore(() => ({ room }) as unknown as CallSession),
     account: createStore(() => ({ user: { id: 1, username: "Аня" } as AuthUser })),
     full,
     cards,
@@ -49,6 +56,7 @@ function aView(status: DmCallStatus, fromUserId: Id = 1) {
     time,
     media,
     full,
+    announced,
     view: view.getState,
     people: () => view.getState().people.map((one) => one.name + (one.isRinging ? " rings" : "")),
     cards: () => cards.getState().cards.map(({ person, phase }) => `${person.name} ${phase}`),
@@ -106,6 +114,24 @@ test("a picture stays on the stage, unless it is the user's own and he did not p
   expect(view().stageUserId).toBe(2);
   view().selectStage(3);
   expect(view().stageUserId, "who shows nothing can't be chosen").toBe(2);
+});
+
+test("who changes from his camera to his screen keeps the stage, and the whole window", () => {
+  const { view, full, announced, hears, sees } = aView("connected");
+  hears({ users: [1, 2, 3] });
+  sees([2]);
+  sees([2, 3]);
+  void full.getState().toggle();
+  announced.set("screen-2", { userId: 2, mediaTag: "screen", appData: {} });
+  sees([3]);
+  expect(view().stageUserId).toBe(2);
+  sees([]);
+  expect(full.getState().isExpanded).toBe(true);
+  sees([2, 3], [2]);
+  expect(view().stageUserId).toBe(2);
+  announced.clear();
+  sees([3]);
+  expect(view().stageUserId).toBe(3);
 });
 
 test("the voice server learns how large each screen is seen", () => {

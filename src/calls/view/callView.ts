@@ -70,7 +70,7 @@ export function createCallView(dependencies: Dependencies): StoreApi<CallView> {
         media: media.getState(),
         user: account.getState().user,
         ownStream: room?.producers.localVideoStream ?? null,
-        producers: room?.remoteMedia.producers.values() ?? [],
+        producers: [...(room?.remoteMedia.producers.values() ?? [])],
       });
       set({ people: keepUnchanged(get().people, people), stageUserId: nextStageId(people) });
       cards.getState().show(get().people);
@@ -81,6 +81,7 @@ export function createCallView(dependencies: Dependencies): StoreApi<CallView> {
     function nextStageId(people: readonly CallPerson[]): Id | null {
       const { stageUserId } = get();
       const held = people.find(({ id }) => id === stageUserId);
+      if (held?.isChangingPicture) return held.id;
       const keeps = held && (!held.isLocal || held.id === chosenId);
       return selectPrimaryStageEntry(people, keeps ? stageUserId : chosenId)?.id ?? null;
     }
