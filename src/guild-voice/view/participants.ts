@@ -38,7 +38,7 @@ export interface RoomFacts {
   /** The user's own picture. */
   readonly localStream: MediaStream;
   /** What the others publish, in the order in which it was announced. */
-  readonly producers: Iterable<RemoteProducer>;
+  readonly producers: readonly RemoteProducer[];
 }
 
 export function membersById(members: readonly GuildMember[]): ReadonlyMap<Id, UserSummary> {

@@ -103,6 +103,14 @@ test("the stage is for cameras, the chosen one first, until somebody shares a sc
   expect(onStage(), "who shows nothing can't be chosen").toBe(1);
 });
 
+test("each of several screens says how well it is shown", async () => {
+  const { gateway, entry, show } = await inRoom();
+  gateway.receive("voice.users", { channelId: 5, userIds: [1, 2, 3] });
+  await show(3, "screen", { quality: "720p", fps: 15 });
+  await show(2, "screen", { quality: "1440p", fps: 60 });
+  expect([2, 3].map((id) => entry(id).screenBadge)).toEqual(["1440p 60 FPS", "720p 15 FPS"]);
+});
+
 describe("the picture over the whole window", () => {
   test("opens on the user's own screen once a share, and never over another picture", async () => {
     const { view, show, showOwn, entry, fullscreen } = await inRoom();

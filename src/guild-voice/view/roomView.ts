@@ -75,7 +75,7 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
           voice.getState().voiceLeft || room.session.manualLeave || room.state.getState().failed,
         memberMap,
         localStream: room.producers.localVideoStream,
-        producers: room.remoteMedia.producers.values(),
+        producers: [...room.remoteMedia.producers.values()],
       }),
     );
     view.setState({

@@ -27,7 +27,7 @@ interface ScreenFacts {
   /** The user's own choice. */
   readonly settings: Pick<VoiceSettings, "screenShareQuality" | "screenShareFps">;
   /** What the others publish. */
-  readonly producers: Iterable<RemoteProducer>;
+  readonly producers: readonly RemoteProducer[];
 }
 
 /** How well somebody shows his screen. */
@@ -40,7 +40,7 @@ export function screenBadgeOf(
   }: ScreenFacts,
 ): string {
   if (isLocal) return formatScreenBadge({ quality, fps });
-  const screen = [...producers].find(
+  const screen = producers.find(
     ({ userId, mediaTag }) => userId === ownerId && mediaTag === "screen",
   );
   return formatScreenBadge(normalizeScreenProducerMeta(screen?.appData));
