@@ -132,7 +132,8 @@ test("a call and a server's voice room take turns, with one microphone", async (
   await expect(taskbar(lev)).toContainText("Майя");
   await expect.poll(() => microphones(lev)).toEqual({ now: 1, most: 1 });
 
-  await lev.getByRole("link", { name: "Голосовой" }).click();
+  // The room has gone from its page, which leads back to it.
+  await button(lev, "Подключиться").click();
   await expect(taskbar(lev)).toContainText("Сад");
   await expect(taskbar(maya)).toBeHidden();
   await expect.poll(() => microphones(lev)).toEqual({ now: 1, most: 1 });

@@ -4,6 +4,7 @@ import { useGuildPage } from "../page/guildPageContext";
 import { PostsView } from "../posts/PostsView";
 import { ChannelField } from "./ChannelField";
 import { ChannelHeader } from "./ChannelHeader";
+import { VoiceRoomAway } from "./VoiceRoomAway";
 
 /** The open channel. A voice room shows itself over this place. */
 export function ChannelView() {
@@ -12,7 +13,7 @@ export function ChannelView() {
   return (
     <section className="panel guild-center">
       <ChannelHeader />
-      {type === "voice" && <div className="guild-center-voice muted" />}
+      {type === "voice" && <VoiceRoomAway />}
       {type === "post" && <PostsView />}
       {type === "text" && <ChatView field={<ChannelField />} />}
     </section>

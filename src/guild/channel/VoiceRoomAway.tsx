@@ -1,0 +1,19 @@
+import { useStore } from "zustand";
+import { useGuildPage } from "../page/guildPageContext";
+import { openChannelOf } from "../page/guildState";
+
+/** A voice channel whose room is not there: a call has taken its place, or the user talks elsewhere. */
+export function VoiceRoomAway() {
+  const { guild, selectChannel } = useGuildPage();
+  const channel = useStore(guild, openChannelOf);
+  return (
+    channel && (
+      <div className="guild-center-voice list-state">
+        <p>Вы не подключены к этому каналу.</p>
+        <button type="button" className="btn btn-small" onClick={() => selectChannel(channel)}>
+          Подключиться
+        </button>
+      </div>
+    )
+  );
+}
