@@ -80,6 +80,15 @@ describe("a call that rings", () => {
     ],
     ["answered elsewhere, as the room shows", (call) => showsRoom(call, [1, 2]), [], []],
     ["over, as the room shows", (call) => showsRoom(call, [2], []), ["missed 5"], []],
+    [
+      "given up by a caller who never came into the room",
+      (call) => {
+        showsRoom(call, []);
+        void call.pass(20_000);
+      },
+      ["missed 5"],
+      [],
+    ],
     ["never ended by the service", (call) => void call.pass(70_000), ["missed 5"], []],
   ] satisfies [string, (call: ReturnType<typeof aCall>) => void, string[], string[]][])(
     "and is %s stops ringing, and the next one rings again",

@@ -4,6 +4,8 @@ import type { Connecting } from "./connecting";
 import type { ClosePeer } from "./ending";
 
 export const SOLO_DM_CALL_TIMEOUT_MS = 180_000;
+/** A caller comes into the call himself at once, or has given up. */
+const CALLER_EXPECTED_MS = 20_000;
 export const SOLO_ROOM_WARNING =
   "Вы один в голосовой комнате. Если никто не подключится, звонок завершится через 3 минуты.";
 
@@ -55,7 +57,7 @@ export function followCompany(
     () => {
       const { status, dialogId, callId } = store.getState().callState;
       const voice = dialogId === null ? null : rooms.getState().voiceStates.get(dialogId);
-      if (status !== "incoming" || !voice) return;
+      if (status !== "incoming" || !voice) return undefined;
       const isRunning = voice.callId === callId && voice.userIds.length > 0;
       if (isRunning && voice.userIds.some((id) => id === call.ownId())) {
         closePeer("answered_elsewhere");
@@ -63,7 +65,10 @@ export function followCompany(
         call.current().hasRun = true;
       } else if (call.current().hasRun) {
         closePeer("remote_end");
+      } else {
+        return clock.after(CALLER_EXPECTED_MS, () => closePeer("remote_end"));
       }
+      return undefined;
     },
   );
 }
