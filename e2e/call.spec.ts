@@ -148,3 +148,15 @@ test("who signs out leaves nobody waiting in the call", async ({ service, browse
   // Sooner than the service gives up somebody whose line was cut.
   await expect(taskbar(lev)).toBeHidden({ timeout: 12_000 });
 });
+
+test("a page from before a deployment can still be called", async ({ service, browser }) => {
+  const { lev, maya } = await aPair(browser, service);
+  await maya.waitForFunction(() =>
+    performance.getEntriesByType("resource").some(({ name }) => name.includes("OpenCall")),
+  );
+  await maya.waitForLoadState("networkidle");
+  await maya.route("**/assets/**", (route) => route.fulfill({ status: 404 }));
+  await button(lev, "Голосовой звонок").click();
+  await button(maya, "Принять").click();
+  await expect(taskbar(maya)).toBeVisible();
+});

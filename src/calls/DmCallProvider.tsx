@@ -9,7 +9,7 @@ import { useCallUiStore } from "../voice/CallUiProvider";
 import type { RoomState } from "../voice/session/roomState";
 import { MemberSounds } from "../voice/stage/MemberSounds";
 import { useVoiceStore } from "../voice/VoiceProvider";
-import { callPageDependencies } from "./callPageDependencies";
+import { callPageDependencies, fetchCallParts } from "./callPageDependencies";
 import type { CallSession } from "./callSession";
 import { createDmCall } from "./createDmCall";
 import type { DmCall } from "./createDmCall";
@@ -30,6 +30,7 @@ export function DmCallProvider({ children }: { children: ReactNode }) {
   const dependencies = useCallDependencies();
   const [call] = useState(() => createDmCall(dependencies));
   useEffect(() => call.start(), [call]);
+  useEffect(fetchCallParts, []);
   const session = useStore(call.session);
   return (
     <DmCallContext value={call.store}>

@@ -21,13 +21,8 @@ export function callPageDependencies(stores: Stores): CallDependencies {
     getDialog: getDialogById,
     getUser: getUserProfile,
     async loadSession() {
-      const load = () =>
-        Promise.all([
-          import("./session/openCallSession"),
-          import("../voice/session/pageDependencies"),
-        ]);
       const [{ openCallSession }, { pageDependencies }] = await lazyImportWithRecovery(
-        load,
+        importSession,
         "dm-call",
       );
       return (call) => openCallSession(call, pageDependencies(stores));
@@ -36,6 +31,27 @@ export function callPageDependencies(stores: Stores): CallDependencies {
     onLeaving: beforeLeaving,
     clock: pageClock,
   };
+}
+
+const importSession = () =>
+  Promise.all([import("./session/openCallSession"), import("../voice/session/pageDependencies")]);
+
+/** By then a page has what it needs itself. */
+const QUIET_MS = 10_000;
+
+/**
+ * Fetches what a call needs before there is one. A page may stand open for days, and after a deployment it
+ * can't find its parts any more: nobody could reach its user, nor he anybody.
+ */
+export function fetchCallParts(): () => void {
+  const parts = [importSession, () => import("./view/OpenCall"), () => import("mediasoup-client")];
+  return pageClock.after(QUIET_MS, () => {
+    for (const load of parts) {
+      load().catch(() => {
+        // Tried again, and told, by the call.
+      });
+    }
+  });
 }
 
 const PATIENCE_MS = 10_000;
