@@ -154,13 +154,14 @@ export function remoteMedia(room: TalkingRoom): RemoteMedia {
       producerClosed(event?: { producerId?: string | null }) {
         const producerId = event?.producerId;
         if (!producerId) return;
-        producers.delete(producerId);
+        const isKnown = producers.delete(producerId);
         retries.delete(producerId);
         const held = [...consumers.values()].filter(
           (consumer) => consumer.producerId === producerId,
         );
         held.forEach(closeConsumer);
-        if (held.length > 0) publish();
+        // Also without a consumer: somebody may be waiting for the picture.
+        if (isKnown) publish();
       },
       consumerClosed(event?: { consumerId?: string | null }) {
         const consumer = consumers.get(event?.consumerId ?? "");
