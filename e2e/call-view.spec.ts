@@ -100,6 +100,13 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
   const end = (await button(phone, "Завершить").boundingBox())!;
   expect(end.y, "within reach of the thumb").toBeGreaterThanOrEqual(field.y + field.height);
   expect(Math.min(end.width, end.height)).toBeGreaterThanOrEqual(44);
+
+  await button(caller, "Экран").click();
+  await caller.getByRole("button", { name: "Начать" }).click();
+  await expect(stage(phone)).toContainText("В ЭФИРЕ", UNHURRIED);
+  await phone.setViewportSize({ width: 844, height: 390 });
+  const onPicture = ["Скрыть чат", "Громкость голоса участника", "На весь экран"];
+  for (const name of onPicture) await button(phone, name).tap({ trial: true });
   await button(phone, "Завершить").tap();
   await expect(caller.locator(".dm-call-inline")).toHaveCount(0);
 });
