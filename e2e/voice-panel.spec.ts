@@ -196,8 +196,8 @@ test("on a phone the way back to the room stands beside all that is used on othe
   await enter(page);
   await page.setViewportSize({ width: 390, height: 700 });
   const back = page.getByRole("button", { name: "Вернуться к комнате" });
-  await back.click({ trial: true });
   for (const title of ["Выйти", "Экран"]) await control(page, title).click({ trial: true });
+  await expect(back, "who is there needs no way to it").toBeHidden();
 
   await page.getByRole("button", { name: "Каналы" }).click();
   await page.getByRole("link", { name: "общий" }).click();
@@ -207,6 +207,7 @@ test("on a phone the way back to the room stands beside all that is used on othe
   await expect(page.getByRole("article")).toContainText("Я в комнате");
   await back.click();
   await expect(control(page, "Выйти")).toBeInViewport();
+  await expect(back).toBeHidden();
 });
 
 /** Somebody in the room who needs no browser, since he says nothing. */

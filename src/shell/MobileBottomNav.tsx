@@ -60,18 +60,22 @@ function UnreadBadge({ id }: { id: string }) {
 }
 
 function ReturnToCallPrompt() {
+  const { pathname } = useLocation();
   const call = useDmCall(({ callState }) => callState);
+  const groupTitle = useDmCall(({ dialog, callTitle }) => (dialog?.isGroup ? callTitle : null));
   const voice = useVoice(({ voiceChannel, voiceConnected, voiceLeft, voiceFailed }) => ({
     voiceChannel,
     voiceConnected,
     voiceLeft,
     voiceFailed,
   }));
+  const isRoomOpen = useVoice(({ voiceMode }) => voiceMode === "full");
   const goToCall = useGoToCall();
-  const prompt = resolveReturnToCall(call, voice);
-  if (!prompt) {
-    return null;
-  }
+  const prompt = resolveReturnToCall(call, voice, groupTitle);
+  if (!prompt) return null;
+  const { path, focusChannelId } = prompt;
+  // Whoever is there needs the room more than a way to it.
+  if (focusChannelId === null ? matchPath(path, pathname) : isRoomOpen) return null;
   return (
     <button type="button" className="return-to-call" onClick={() => goToCall(prompt)}>
       <Phone aria-hidden size={20} strokeWidth={1.75} />

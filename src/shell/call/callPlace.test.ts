@@ -18,6 +18,7 @@ it("leads to a call before a voice room, also while it rings", () => {
     path: "/dm/7",
     focusChannelId: null,
   });
+  expect(resolveReturnToCall(ringing, noVoice, "Поход")).toMatchObject({ sublabel: "Поход" });
 });
 
 it("leads to the room's channel, whichever record names its guild", () => {

@@ -49,6 +49,8 @@ export function callPlace(
 export function resolveReturnToCall(
   call: Pick<DmCallState, "status" | "dialogId">,
   voice: Parameters<typeof isJoiningVoice>[0],
+  /** Of a call in a group. */
+  groupTitle: string | null = null,
 ): (CallPlace & { label: string; sublabel: string }) | null {
   const room = voice.voiceConnected || isJoiningVoice(voice) ? voice.voiceChannel : null;
   const place = callPlace(null, call, room);
@@ -56,6 +58,6 @@ export function resolveReturnToCall(
     return null;
   }
   return place.focusChannelId === null
-    ? { ...place, label: "Вернуться к звонку", sublabel: "Личный звонок" }
+    ? { ...place, label: "Вернуться к звонку", sublabel: groupTitle ?? "Личный звонок" }
     : { ...place, label: room?.name || "Голосовой канал", sublabel: "Вернуться к комнате" };
 }
