@@ -32,7 +32,7 @@ export function RoomControls() {
         title={isMuted ? "Включить микрофон" : "Выключить микрофон"}
         Icon={isMuted ? MicOff : Mic}
         look={isMuted ? "is-off" : ""}
-        isEnabled={connected && canSpeak}
+        isEnabled={connected && canSpeak && !serverDeafened}
         onClick={room.controls.toggleMic}
       />
       <ControlButton
