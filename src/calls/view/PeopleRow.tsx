@@ -51,5 +51,5 @@ const Face = memo(function Face({ card: { person, phase } }: { card: PersonCard 
 /** Whoever answers wants to know whether he will be seen. */
 function CallType() {
   const type = useDmCall(({ callState }) => callState.status === "incoming" && callState.type);
-  return type ? <span className="caption truncate">{callTypeLabel(type)}</span> : null;
+  return type ? <span className="caption">{callTypeLabel(type)}</span> : null;
 }
