@@ -116,6 +116,10 @@ test("a shared screen takes the stage, fills the window and gives it back", asyn
   service,
 }) => {
   const [caller, called] = await openBoth(browser, service);
+  await caller.evaluate(() => {
+    const refusal = new DOMException("refused", "NotAllowedError");
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(refusal);
+  });
   await caller.getByTitle("Голосовой звонок").click();
   await button(called, "Принять").click();
   await expect(button(caller, "Экран")).toBeEnabled(UNHURRIED);
@@ -124,6 +128,8 @@ test("a shared screen takes the stage, fills the window and gives it back", asyn
   await caller.getByRole("button", { name: "Начать" }).click();
   await expect(stage(called)).toContainText("В ЭФИРЕ", UNHURRIED);
   await sees(stage(called).locator("video.is-screen"));
+  await stage(caller).hover();
+  await button(caller, "Повторить").click({ trial: true });
 
   await stage(called).hover();
   await button(called, "Скрыть чат").click();
