@@ -112,6 +112,12 @@ test("a call that is declined lets nobody ring on, and the next one rings again"
     for (const page of [maya, tablet]) await expect(button(page, "Принять")).toBeHidden();
     await expect(button(lev, "Голосовой звонок")).toBeVisible();
   }
+  // Also where something lies over the place of the call.
+  await tablet.getByRole("heading", { name: "Диалог с Лев" }).getByRole("button").click();
+  await button(lev, "Голосовой звонок").click();
+  await button(tablet, "Отклонить").click();
+  await expect(button(tablet, "Принять")).toBeHidden();
+  await tablet.keyboard.press("Escape");
   // Calls of one person within moments of each other are one line.
   await expect(tablet.getByText("Вы пропустили звонок от Лев").first()).toBeVisible();
   expect(await microphones(maya)).toEqual({ now: 0, most: 0 });

@@ -6,6 +6,7 @@ import { askShell } from "../core/desktopShell";
 import { callHost } from "../core/dialogs/callHost";
 import { toId } from "../core/recordFields";
 import { clientPart, useClientPart } from "../ui/clientPart";
+import { usePageCovers } from "../ui/overlay";
 import { useDmCall } from "./DmCallProvider";
 import { IncomingCall } from "./view/IncomingCall";
 
@@ -17,18 +18,20 @@ const openCall = clientPart<{ host: HTMLElement | null }>(
 
 /**
  * Shows the call: on the page of its dialog in the place that the page keeps for it. Elsewhere it is heard, the
- * taskbar steers it, and a window asks for an answer while it rings.
+ * taskbar steers it, and a window asks for an answer while it rings; also where something lies over that place.
  */
 export function DmCallOverlay() {
   const status = useDmCall(({ callState }) => callState.status);
   const isPrompted = useDmCall((call) => call.desktopCallPromptKey !== null);
   const { View: OpenCall, failed } = useClientPart(openCall, status !== "idle");
   const place = useCallPlace();
+  // The window that asks goes where the place can be seen.
+  const isCovered = usePageCovers().some((box) => !box.matches(".ringing-window"));
   useLeftoverFullscreen();
   if (status === "idle") return null;
 
   const rings = status === "incoming";
-  const host = rings && isPrompted ? null : place;
+  const host = rings && (isPrompted || isCovered) ? null : place;
   return (
     <>
       {OpenCall && <OpenCall host={host} />}

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useInsertionEffect, useRef } from "react";
 import type { RefObject } from "react";
+import { createStore, useStore } from "zustand";
 
 interface Layer {
   onEscape(): void;
@@ -9,6 +10,16 @@ interface Layer {
 
 /** What lies over the page now, the topmost last. */
 const openLayers: Layer[] = [];
+const pageCovers = createStore<{ boxes: readonly HTMLElement[] }>(() => ({ boxes: [] }));
+
+/** What lies over the whole page: nobody can press what stands beneath. */
+export function usePageCovers(): readonly HTMLElement[] {
+  return useStore(pageCovers, ({ boxes }) => boxes);
+}
+
+function noteCovers(): void {
+  pageCovers.setState({ boxes: openLayers.flatMap(({ box }) => box ?? []) });
+}
 
 /**
  * Escape closes what is open, the topmost alone, and not even that one when something smaller inside it
@@ -93,8 +104,10 @@ function openLayer(layer: Layer): () => void {
   if (openLayers.push(layer) === 1) {
     document.addEventListener("keydown", handleKey);
   }
+  noteCovers();
   return () => {
     openLayers.splice(openLayers.indexOf(layer), 1);
+    noteCovers();
     if (openLayers.length === 0) {
       document.removeEventListener("keydown", handleKey);
     }
