@@ -150,6 +150,20 @@ describe("the picture over the whole window", () => {
     view.closeFullscreen();
     expect(state().screenLayouts.size).toBe(0);
   });
+
+  test("closes when its member has ended it, and not when he shows it again at once", async () => {
+    const { view, show, hide, entry, fullscreen, pass } = await inRoom();
+    await show(2, "screen");
+    view.openFullscreen(entry(2));
+    hide("screen-2");
+    await pass(2900);
+    await show(2, "screen");
+    await pass(3000);
+    expect(fullscreen()).toBe("Борис");
+    hide("screen-2");
+    await pass(3000);
+    expect(fullscreen()).toBeNull();
+  });
 });
 
 test("another member's menu opens at the pointer; the user has none himself", async () => {

@@ -51,9 +51,12 @@ export interface RoomView {
   readonly closeUserMenu: () => void;
 }
 
+/** Whose connection was lost shows his picture again sooner. */
+const PICTURE_BACK_MS = 3000;
+
 /** Follows the room until the room is closed. */
 export function createRoomView(room: GuildVoiceRoom): RoomView {
-  const { voice } = room.dependencies;
+  const { voice, clock } = room.dependencies;
   const view = createStore<RoomViewState>(() => ({
     participants: [],
     selectedStageUserId: null,
@@ -100,6 +103,18 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
     if (view.getState().fullscreenTarget?.isLocal) view.setState({ fullscreenTarget: null });
   }
 
+  function closeFullscreen(): void {
+    if (room.state.getState().screenOn) localScreenFullscreenDismissed = true;
+    view.setState({ fullscreenTarget: null });
+  }
+
+  /** Another member is still here, and shows nothing any more. */
+  function isFullscreenOver(): boolean {
+    const { fullscreenTarget, participants } = view.getState();
+    const entry = participants.find(({ id }) => id === fullscreenTarget?.userId);
+    return room.state.getState().connected && !!entry && !entry.isLocal && !entry.stream;
+  }
+
   room.follow(
     () => [voice.getState().voiceMembers],
     () => {
@@ -138,6 +153,13 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
   );
   room.onClose(
     whenChanged(
+      [room.state, view],
+      () => [isFullscreenOver()],
+      () => (isFullscreenOver() ? clock.after(PICTURE_BACK_MS, closeFullscreen) : undefined),
+    ),
+  );
+  room.onClose(
+    whenChanged(
       [view],
       () => [fullscreenScreenUserIdOf(view.getState())],
       () => {
@@ -158,10 +180,7 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
       const fullscreenTarget = targetOf(entry);
       if (fullscreenTarget) view.setState({ fullscreenTarget });
     },
-    closeFullscreen() {
-      if (room.state.getState().screenOn) localScreenFullscreenDismissed = true;
-      view.setState({ fullscreenTarget: null });
-    },
+    closeFullscreen,
     openUserMenu(event, { id, isLocal }, preferRole) {
       if (isLocal) return;
       event.preventDefault();
