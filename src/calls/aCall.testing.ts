@@ -97,6 +97,7 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
     callUi,
     rooms,
     tellUser: ({ text = "" }) => told.push(text),
+    isDialogOpen: () => true,
     async getDialog(dialogId) {
       await settled(1);
       return aDialog(dialogId);

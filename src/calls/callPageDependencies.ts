@@ -1,11 +1,14 @@
+import { matchPath } from "react-router";
 import { resolveSocketBaseUrl } from "../core/api/baseAddresses";
 import { getDialogById } from "../core/api/dialogs";
 import { getUserProfile } from "../core/api/people";
 import { pageClock } from "../core/clock";
+import { callHost } from "../core/dialogs/callHost";
 import { beforeLeaving } from "../core/gateway/lastWords";
 import { listenTo } from "../core/gateway/listenTo";
 import { connectSocket, socket } from "../core/gateway/socket";
 import { lazyImportWithRecovery } from "../core/lazyImport";
+import { toId } from "../core/recordFields";
 import type { CallDependencies } from "./lifecycle/callBase";
 import { createCallTone } from "./ringing/callTones";
 
@@ -18,6 +21,10 @@ export function callPageDependencies(stores: Stores): CallDependencies {
     gateway: socket,
     gatewayUrl: resolveSocketBaseUrl(),
     connectGateway,
+    isDialogOpen(dialogId) {
+      const openId = toId(matchPath("/dm/:id", window.location.pathname)?.params.id);
+      return openId === dialogId && callHost.getState().element !== null;
+    },
     getDialog: getDialogById,
     getUser: getUserProfile,
     async loadSession() {

@@ -224,16 +224,20 @@ test("a call begins with the settings of that moment", async () => {
   expect(service.rooms()).toEqual([5]);
 });
 
-test("a microphone that works at last is not said to be refused any more", async () => {
-  const { devices, store, now } = aCall();
+test("a refused microphone is told on other pages at every try, and no more once it works", async () => {
+  const { devices, store, now, told } = aCall({ isDialogOpen: () => false });
   const getMicrophone = devices.getUserMedia.bind(devices);
   devices.getUserMedia = () => Promise.reject(new DOMException("refused", "NotAllowedError"));
   void store.getState().startOutgoingCall("audio", 5);
   await settled(30);
   expect(now().micError).toMatch(/^Доступ к микрофону запрещен/);
+  store.getState().toggleAudio();
+  await settled(10);
+  expect(told).toEqual([now().micError, now().micError]);
   devices.getUserMedia = getMicrophone;
   await store.getState().retryMic();
   expect(now()).toMatchObject({ microphoneOn: true, micError: null, callError: null });
+  expect(told).toHaveLength(2);
 });
 
 test("a broken way to the server ends no ringing, and is mended for whoever answers", async () => {

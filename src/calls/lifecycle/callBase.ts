@@ -29,6 +29,8 @@ export interface CallDependencies {
   readonly callUi: CallUiStore;
   readonly rooms: StoreApi<DialogRooms>;
   readonly tellUser: (notice: SystemNotificationPayload) => void;
+  /** The dialog's page shows its call. */
+  readonly isDialogOpen: (dialogId: Id) => boolean;
   readonly getDialog: (dialogId: Id, options?: { force?: boolean }) => Promise<Dialog | null>;
   readonly getUser: (userId: Id) => Promise<UserSummary>;
   /** Loads sound and pictures, which are a part of their own. */

@@ -1,4 +1,5 @@
 import type { CallBase } from "./callBase";
+import { tellElsewhere } from "./tellElsewhere";
 
 export const MISSED_CALL_WAITING_WARNING =
   "Пользователь не ответил. Он может подключиться, пока вы находитесь в голосовой комнате.";
@@ -23,6 +24,7 @@ export function connecting({ store, dependencies, current, change, report }: Cal
     connect,
     waitOn() {
       store.setState({ callWarning: MISSED_CALL_WAITING_WARNING });
+      tellElsewhere({ store, dependencies }, MISSED_CALL_WAITING_WARNING);
       connect();
     },
   };

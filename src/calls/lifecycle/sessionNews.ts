@@ -2,6 +2,7 @@ import type { SessionEvent } from "../../voice/session/roomKind";
 import type { RoomError } from "../../voice/session/roomState";
 import { nextConnectionStage } from "../connectionStage";
 import type { CallBase } from "./callBase";
+import { tellElsewhere } from "./tellElsewhere";
 
 const SHOWN_MS = 5000;
 
@@ -19,8 +20,9 @@ export function followSessionNews(call: CallBase): void {
     store.setState({ connectionStage: nextConnectionStage(connectionStage, event, facts) });
   }
 
-  const textOf = (about: RoomError["about"]): string | null =>
-    media.getState().errors.find((error) => error.about === about)?.text ?? null;
+  const errorOf = (about: RoomError["about"]): RoomError | undefined =>
+    media.getState().errors.find((error) => error.about === about);
+  const textOf = (about: RoomError["about"]): string | null => errorOf(about)?.text ?? null;
 
   call.onClose(call.onSessionEvent(onEvent));
 
@@ -32,11 +34,14 @@ export function followSessionNews(call: CallBase): void {
     },
   );
   call.follow(
-    () => [textOf("microphone")],
+    // Every failure anew: somebody may have pressed the button again.
+    () => [errorOf("microphone")],
     () => {
       const text = textOf("microphone");
+      if (!text) return;
       // One that works in spite of it is another one than was chosen.
-      if (text && media.getState().microphoneOn) store.setState({ callError: text });
+      if (media.getState().microphoneOn) store.setState({ callError: text });
+      else tellElsewhere(call, text);
     },
   );
   call.follow(
