@@ -84,6 +84,10 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
   const [caller, phone] = await openBoth(browser, service, PHONE);
 
   await caller.getByTitle("Видеозвонок").click();
+  await expect(
+    caller.getByTitle("Борис"),
+    "who is called is seen beside one's own picture",
+  ).toHaveClass(/is-ringing/);
   await expect(face(phone, "Анна")).toContainText("Видеозвонок");
   await expect(phone.getByRole("dialog")).toHaveCount(0);
   await button(phone, "Принять").tap();

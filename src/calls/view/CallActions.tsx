@@ -17,7 +17,7 @@ export function CallActions() {
         <Answer />
       ) : (
         <>
-          {hasStage && status === "connected" && <Participants />}
+          {hasStage && <Participants />}
           <CallControls />
         </>
       )}

@@ -13,6 +13,8 @@ interface Props {
     /** Only who shows a picture can be chosen. */
     readonly hasVideo: boolean;
     readonly isScreenStream: boolean;
+    /** He is being called. */
+    readonly isRinging: boolean;
   };
   /** His is the large picture. */
   isActive: boolean;
@@ -26,7 +28,7 @@ interface Props {
 
 /** Somebody beside a large picture. */
 export function ParticipantChip({
-  person: { name, initials, avatarUrl, hasVideo, isScreenStream },
+  person: { name, initials, avatarUrl, hasVideo, isScreenStream, isRinging },
   isActive,
   isSpeaking,
   isMuted,
@@ -38,6 +40,7 @@ export function ParticipantChip({
     "dm-call-inline-mini-participant",
     !hasVideo && "is-passive",
     isSpeaking && "is-speaking",
+    isRinging && "is-ringing",
     (isActive || isScreenStream) && "is-active-screen",
   ];
   // The name of a button takes the place of all that is in it.
