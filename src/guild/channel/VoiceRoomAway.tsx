@@ -1,4 +1,5 @@
 import { useStore } from "zustand";
+import { useCallUi } from "../../voice/CallUiProvider";
 import { useGuildPage } from "../page/guildPageContext";
 import { openChannelOf } from "../page/guildState";
 
@@ -6,10 +7,14 @@ import { openChannelOf } from "../page/guildState";
 export function VoiceRoomAway() {
   const { guild, selectChannel } = useGuildPage();
   const channel = useStore(guild, openChannelOf);
+  const isInCall = useCallUi(({ hud }) => hud?.owner === "dm");
   return (
     channel && (
       <div className="guild-center-voice list-state">
-        <p>Вы не подключены к этому каналу.</p>
+        <p>
+          Вы не подключены к этому каналу.
+          {isInCall && " Подключение завершит текущий звонок."}
+        </p>
         <button type="button" className="btn btn-small" onClick={() => selectChannel(channel)}>
           Подключиться
         </button>
