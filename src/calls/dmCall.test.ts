@@ -154,6 +154,9 @@ describe("a placed call", () => {
     const group = await aPlacedCall({ isRinging: true, dialogId: 7 });
     group.notice("reject", { fromUserId: 2, reason: "rejected" });
     expect([pair.status(), pair.log(), group.status()]).toEqual(["idle", [], "outgoing"]);
+    expect(group.now().declinedIds).toEqual([2]);
+    group.store.getState().endCall();
+    expect(group.now().declinedIds, "and may be called again").toEqual([]);
   });
 
   test("that nobody answers stays open for a while", async () => {

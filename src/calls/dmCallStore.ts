@@ -14,6 +14,8 @@ export interface DmCallFacts {
   incomingOffer: DmCallOffer | null;
   /** The dialog of the call; it stays known after the end. */
   dialog: Dialog | null;
+  /** Who has declined a call that still rings for others. */
+  declinedIds: readonly Id[];
   /** What the call is called in headings, after its people. */
   callTitle: string;
   connectionStage: ConnectionStage | null;
@@ -31,6 +33,7 @@ export const NO_CALL: DmCallFacts = {
   callState: DEFAULT_DM_CALL_STATE,
   incomingOffer: null,
   dialog: null,
+  declinedIds: [],
   callTitle: "Звонок",
   connectionStage: null,
   callError: null,

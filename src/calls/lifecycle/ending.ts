@@ -57,6 +57,7 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
     call.begin(DEFAULT_DM_CALL_STATE);
     store.setState({
       incomingOffer: null,
+      declinedIds: [],
       connectionStage: null,
       callError: null,
       callWarning: null,

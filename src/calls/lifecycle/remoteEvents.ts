@@ -92,6 +92,10 @@ export function followNotices(
       const facts = factsOf(event);
       if (!facts) return;
       report("remote_reject", { about: facts.reason, meta: { reason: facts.reason } });
+      const userId = toId(event?.fromUserId);
+      const { declinedIds } = store.getState();
+      if (userId !== null && !facts.isOwn)
+        store.setState({ declinedIds: [...declinedIds, userId] });
       follow(afterReject(facts), "remote_reject", event);
     },
     end(event: CallNotice) {

@@ -30,7 +30,7 @@ export interface CallPerson {
 }
 
 export interface PeopleFacts {
-  readonly call: Pick<DmCallFacts, "callState" | "dialog" | "incomingOffer">;
+  readonly call: Pick<DmCallFacts, "callState" | "dialog" | "declinedIds" | "incomingOffer">;
   readonly media: RoomState;
   readonly user: UserSummary | null;
   /** The user's own picture. */
@@ -48,9 +48,11 @@ export function callPeople(facts: PeopleFacts): CallPerson[] {
 }
 
 /** Whom the user calls, or who calls him. */
-function ringingIds({ call: { callState, dialog } }: PeopleFacts): (Id | null)[] {
+function ringingIds({ call: { callState, dialog, declinedIds } }: PeopleFacts): (Id | null)[] {
   if (callState.status === "incoming") return [callState.fromUserId];
-  return callState.status === "outgoing" ? getDialogParticipants(dialog).map(({ id }) => id) : [];
+  if (callState.status !== "outgoing") return [];
+  const called = getDialogParticipants(dialog).map(({ id }) => id);
+  return called.filter((id) => !declinedIds.includes(id));
 }
 
 function personOf(id: Id, isRinging: boolean, facts: PeopleFacts): CallPerson {

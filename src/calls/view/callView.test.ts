@@ -54,6 +54,7 @@ function aView(status: DmCallStatus, fromUserId: Id = 1) {
   const pictures = new Map<Id, MediaStream>();
   return {
     time,
+    store,
     media,
     full,
     announced,
@@ -74,11 +75,13 @@ function aView(status: DmCallStatus, fromUserId: Id = 1) {
   };
 }
 
-test("shows who rings, on either side, until he is in the call", () => {
+test("shows who rings, on either side, until he is in the call or has declined it", () => {
   const placed = aView("outgoing");
   expect(placed.people()).toEqual(["Вы", "Борис rings", "Вера rings"]);
   placed.hears({ users: [1, 3] });
   expect(placed.people()).toEqual(["Вы", "Вера", "Борис rings"]);
+  placed.store.setState({ declinedIds: [2] });
+  expect(placed.people()).toEqual(["Вы", "Вера"]);
 
   expect(aView("incoming", 2).people()).toEqual(["Вы", "Борис rings"]);
 });

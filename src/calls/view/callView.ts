@@ -162,11 +162,12 @@ export function createCallView(dependencies: Dependencies): StoreApi<CallView> {
   });
 
   function seenFacts(): readonly unknown[] {
-    const { callState, dialog, incomingOffer } = call.getState();
+    const { callState, dialog, declinedIds, incomingOffer } = call.getState();
     const now = media.getState();
     return [
       callState,
       dialog,
+      declinedIds,
       incomingOffer,
       account.getState().user,
       session.getState(),
