@@ -90,7 +90,10 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
   ).toHaveClass(/is-ringing/);
   await expect(face(phone, "Анна")).toContainText("Видеозвонок");
   await expect(phone.getByRole("dialog")).toHaveCount(0);
-  await button(phone, "Принять").tap();
+  // The second press falls on the buttons of the running call.
+  await button(phone, "Принять").dblclick();
+  await expect(stage(phone)).toBeVisible(UNHURRIED);
+  await expect(phone.getByRole("dialog")).toHaveCount(0);
   await expect(stage(phone)).toContainText("Анна", UNHURRIED);
   await sees(stage(phone).locator("video"));
   await sees(stage(caller).locator("video"));

@@ -1,5 +1,6 @@
 import { Phone, PhoneOff } from "lucide-react";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { useSinglePress } from "../../ui/useSinglePress";
 import { ParticipantChip } from "../../voice/stage/ParticipantChip";
 import { useDmCall } from "../DmCallProvider";
 import { CallControls } from "./CallControls";
@@ -31,6 +32,7 @@ function standUnderKeyboard(actions: HTMLElement | null): void {
 }
 
 function Answer() {
+  useSinglePress();
   const { accept, reject } = useDmCall((call) => ({
     accept: call.acceptIncomingCall,
     reject: call.rejectIncomingCall,
