@@ -88,7 +88,11 @@ test("the stage is for cameras, the chosen one first, until somebody shares a sc
   showOwn({ cameraOn: true });
   expect(onStage()).toBe(1);
   await show(2, "camera");
-  expect(onStage(), "the picture that is looked at stays").toBe(1);
+  expect(onStage(), "nobody wants to look at himself").toBe(2);
+  view.selectStage(entry(1));
+  hide("camera-2");
+  await show(2, "camera");
+  expect(onStage(), "unless he says so").toBe(1);
   view.selectStage(entry(2));
   expect(onStage()).toBe(2);
 

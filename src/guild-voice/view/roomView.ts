@@ -65,10 +65,12 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
   }));
   /** The user has closed the picture of his own screen, which stays closed for this share. */
   let localScreenFullscreenDismissed = false;
+  /** The user himself has put his own camera on the stage. */
+  let isOwnStageChosen = false;
   let memberMap = membersById([]);
 
   function showParticipants(): void {
-    const { participants, selectedStageUserId } = view.getState();
+    const { participants, selectedStageUserId: shownId } = view.getState();
     const next = keepUnchanged(
       participants,
       participantEntries({
@@ -81,9 +83,11 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
         producers: [...room.remoteMedia.producers.values()],
       }),
     );
+    // Nobody wants to look at himself when others come.
+    const keeps = shownId !== room.ownId() || isOwnStageChosen;
     view.setState({
       participants: next,
-      selectedStageUserId: stageUserIdOf(next, selectedStageUserId),
+      selectedStageUserId: stageUserIdOf(next, keeps ? shownId : null),
     });
   }
 
@@ -172,8 +176,10 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
 
   return {
     state: view,
-    selectStage({ id, hasVideo }) {
-      if (hasVideo) view.setState({ selectedStageUserId: id });
+    selectStage({ id, hasVideo, isLocal }) {
+      if (!hasVideo) return;
+      isOwnStageChosen = isLocal;
+      view.setState({ selectedStageUserId: id });
     },
     openFullscreen(entry) {
       if (entry.isLocal) localScreenFullscreenDismissed = false;
