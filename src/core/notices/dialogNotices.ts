@@ -40,9 +40,16 @@ interface DialogsRefresh {
   reasons?: string[] | null;
 }
 
-/** Notices about new messages in dialogs and about groups to which others added the user. */
+interface Departure {
+  userId?: Id | null;
+  /** Others have removed him. */
+  kicked?: boolean | null;
+}
+
+/** Notices about new messages in dialogs and about groups to which others added the user, or not any more. */
 export function followDialogs(dependencies: NoticeDependencies): () => void {
-  const { notices } = dependencies;
+  const { notices, gateway } = dependencies;
+  let listed: readonly Dialog[] = [];
   let knownDialogs: ReadonlySet<Id> = new Set();
   let ended = false;
 
@@ -54,6 +61,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
       });
       if (ended) return;
       const dialogs = listOf(data);
+      listed = dialogs;
       knownDialogs = new Set(toIds(dialogs));
       const muted = dialogs.filter((dialog) => dialog.preference?.muted);
       notices.setState({ mutedDialogs: new Set(toIds(muted)) });
@@ -108,36 +116,60 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     }
   }
 
+  /** Told in the group's own room, where he is while he reads or talks there. */
+  function onAnyEvent(event: string, payload?: unknown): void {
+    const dialogId = toId(/^dm:(\d+):participant\.left$/.exec(event)?.[1]);
+    if (dialogId === null) return;
+    const { userId, kicked } = (payload ?? {}) as Departure;
+    const ownId = toId(dependencies.session.getState().user?.id);
+    if (!kicked || ownId === null || toId(userId) !== ownId) return;
+    const group = listed.find(({ id }) => id === dialogId);
+    notices.getState().pushSystemNotification({
+      title: "Вас исключили из группы",
+      text: group ? groupNameOf(group, ownId) : "",
+      collapseKey: `dm-group:${dialogId}`,
+      category: "dm-group",
+    });
+  }
+
   const pacer = createPacer(pageClock, RELOAD_PERIOD_MS, () => void loadDialogs());
-  const endListening = listenTo(dependencies.gateway, {
+  gateway.onAny(onAnyEvent);
+  const endListening = listenTo(gateway, {
     "dm.notify": onDmNotify,
     "dm.dialogs.refresh": onDialogsRefresh,
-    ...afterCut(dependencies.gateway, () => pacer.ask()),
+    ...afterCut(gateway, () => pacer.ask()),
   });
   pacer.ask();
   return () => {
     ended = true;
+    gateway.offAny(onAnyEvent);
     endListening();
     pacer.end();
   };
 }
 
 function aboutNewGroup(dialog: Dialog, userId: Id): SystemNotificationPayload {
-  const name = dialog.name?.trim();
-  const others = getDialogParticipants(dialog).filter(
-    ({ id }) => toId(id) !== null && toId(id) !== userId,
-  );
-  const firstNames = others.slice(0, 3).map(({ username }) => formatDisplayName({ username }));
+  const [other] = othersIn(dialog, userId);
   return {
     title: "Вас добавили в группу",
-    text: name || firstNames.join(", ") || "Новый групповой чат",
+    text: groupNameOf(dialog, userId) || "Новый групповой чат",
     actionPath: `/dm/${dialog.id}`,
     collapseKey: `dm-group:${dialog.id}`,
-    avatar: others[0] && userImageOf(others[0]),
-    label: name || "Группа",
+    avatar: other && userImageOf(other),
+    label: dialog.name?.trim() || "Группа",
     category: "dm-group",
   };
 }
+
+function groupNameOf(dialog: Dialog, userId: Id): string {
+  const firstNames = othersIn(dialog, userId)
+    .slice(0, 3)
+    .map(({ username }) => formatDisplayName({ username }));
+  return dialog.name?.trim() || firstNames.join(", ");
+}
+
+const othersIn = (dialog: Dialog, userId: Id): UserSummary[] =>
+  getDialogParticipants(dialog).filter(({ id }) => toId(id) !== null && toId(id) !== userId);
 
 /** The service's count of unread messages in each dialog. Resolves to whether it has answered. */
 export async function loadDialogCounters(

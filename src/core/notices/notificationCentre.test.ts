@@ -30,7 +30,7 @@ beforeEach(() => {
   vi.mocked(notifyDesktop).mockReset().mockResolvedValue(false);
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
   service = fakeService({
-    "GET /dm?limit=200": { items: [{ id: 9, preference: { muted: true } }] },
+    "GET /dm?limit=200": { items: [{ id: 9, name: "Поход", preference: { muted: true } }] },
   });
 });
 afterEach(() => {
@@ -217,6 +217,22 @@ describe("a group that others made", () => {
     await settled();
     expect(push.mock.calls.map(([payload]) => payload.text)).toEqual(text === null ? [] : [text]);
   });
+});
+
+test("who is removed from a group is told so, and who leaves it knows", async () => {
+  await signedIn();
+  const push = vi.fn<(payload: SystemNotificationPayload) => void>();
+  centre.notices.setState({ pushSystemNotification: push });
+  for (const left of [
+    { userId: 2, kicked: true },
+    { userId: 1, kicked: false },
+  ]) {
+    centre.receive("dm:9:participant.left", left);
+  }
+  expect(push).not.toHaveBeenCalled();
+  centre.receive("dm:9:participant.left", { userId: 1, kicked: true });
+  const [told] = push.mock.lastCall!;
+  expect(told).toMatchObject({ title: "Вас исключили из группы", text: "Поход" });
 });
 
 test("what is unread is asked for again when the service has failed to tell", async () => {
