@@ -48,8 +48,11 @@ export function callPeople(facts: PeopleFacts): CallPerson[] {
 }
 
 /** Whom the user calls, or who calls him. */
-function ringingIds({ call: { callState, dialog, declinedIds } }: PeopleFacts): (Id | null)[] {
-  if (callState.status === "incoming") return [callState.fromUserId];
+function ringingIds({ call, media }: PeopleFacts): (Id | null)[] {
+  const { callState, dialog, declinedIds } = call;
+  // Whoever answers sees the caller until he is in the room himself.
+  const isJoining = callState.status === "connected" && !media.connected && !media.users.length;
+  if (callState.status === "incoming" || isJoining) return [callState.fromUserId];
   if (callState.status !== "outgoing") return [];
   const called = getDialogParticipants(dialog).map(({ id }) => id);
   return called.filter((id) => !declinedIds.includes(id));

@@ -84,6 +84,10 @@ test("shows who rings, on either side, until he is in the call or has declined i
   expect(placed.people()).toEqual(["Вы", "Вера"]);
 
   expect(aView("incoming", 2).people()).toEqual(["Вы", "Борис rings"]);
+  const answered = aView("connected", 2);
+  expect(answered.people(), "on the way into the room").toEqual(["Вы", "Борис rings"]);
+  answered.hears({ connected: true, users: [1, 3] });
+  expect(answered.people()).toEqual(["Вы", "Вера"]);
 });
 
 test("a face comes and goes in its own time, and one that comes back stays", () => {

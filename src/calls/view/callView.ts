@@ -171,6 +171,7 @@ export function createCallView(dependencies: Dependencies): StoreApi<CallView> {
       incomingOffer,
       account.getState().user,
       session.getState(),
+      now.connected,
       now.users,
       now.remoteStreams,
       now.remotePictures,
