@@ -38,6 +38,32 @@ test("a call with a camera or a screen begins with it", async () => {
   expect(withScreen.pictures()).toEqual({ asked: 1, live: 1 });
 });
 
+test.each([0, 2000])(
+  "a call begins with its camera after a cut of %i ms on the way",
+  async (cutMs) => {
+    for (let step = 10; step < 50; step += 1) {
+      const { store, gateway, service, pass, now, pictures } = aCall();
+      service.slowDown(() => settled(2));
+      void store.getState().startOutgoingCall("video", 5);
+      await settled(step);
+      gateway.disconnect();
+      await pass(cutMs);
+      gateway.connect();
+      await pass(12_000);
+      await settled(60);
+      const { connected, cameraOn, callState } = now();
+      expect([step, connected, cameraOn, callState.type, pictures().live]).toEqual([
+        step,
+        true,
+        true,
+        "video",
+        1,
+      ]);
+      store.getState().endCall();
+    }
+  },
+);
+
 test("a screen is asked for at the press, and given back when the call doesn't come about", async () => {
   const { store, pictures, service, status } = aCall();
   service.answers["dm.voice.join"] = () => ({ error: "Не найдено." });

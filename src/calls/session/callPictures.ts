@@ -18,12 +18,19 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
   const { media, store, dependencies, report } = call;
   /** Until it is shown or has failed, the call is of the type that was asked for. */
   let first: object | null = null;
+  /** Tries the first camera again, where the line was lost before anybody could see it. */
+  let showLater: (() => Promise<void>) | null = null;
 
   function applyType(): void {
     const { cameraOn, screenOn } = media.getState();
     const { status } = store.getState().callState;
     if (first || (status !== "outgoing" && status !== "connected")) return;
     call.change({ type: screenOn ? "screen" : cameraOn ? "video" : "audio" });
+  }
+
+  function showAfterCut(): void {
+    const { connected, screenOn } = media.getState();
+    if (connected && !screenOn) void showLater?.();
   }
 
   const stopCamera = (): void => void room.producers.closeProducer("camera");
@@ -68,6 +75,7 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
   }
 
   room.follow(() => [media.getState().cameraOn, media.getState().screenOn], applyType);
+  room.follow(() => [media.getState().connected], showAfterCut);
 
   return {
     startCamera,
@@ -88,6 +96,7 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
     prepare(type: DmCallType) {
       const picture = {};
       first = picture;
+      showLater = null;
       const request = type === "screen" && !media.getState().screenOn ? lastChoice() : null;
       const captured = request && captureScreen(request);
       captured?.catch(() => {
@@ -99,17 +108,23 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
         captured?.then(({ stream }) => stopStreamTracks(stream)).catch(() => {});
       }
 
-      return {
-        drop,
-        async show() {
-          let isOn = true;
-          if (request && captured) ({ isOn } = await startScreenShare({ ...request, captured }));
-          else if (type === "video" && !media.getState().cameraOn) await startCamera();
-          if (isOn) first = first === picture ? null : first;
-          else drop();
-          applyType();
-        },
-      };
+      async function show(): Promise<void> {
+        showLater = null;
+        const isSameSession = room.holdSession();
+        let start: PictureStart = { isOn: true };
+        if (request && captured) start = await startScreenShare({ ...request, captured });
+        else if (type === "video" && !media.getState().cameraOn) start = await startCamera();
+        if (type === "video" && !start.isOn && !isSameSession() && first === picture) {
+          showLater = show;
+          showAfterCut();
+          return;
+        }
+        if (start.isOn) first = first === picture ? null : first;
+        else drop();
+        applyType();
+      }
+
+      return { drop, show };
     },
   };
 }
