@@ -9,11 +9,12 @@ import { useCallUiStore } from "../voice/CallUiProvider";
 import type { RoomState } from "../voice/session/roomState";
 import { MemberSounds } from "../voice/stage/MemberSounds";
 import { useVoiceStore } from "../voice/VoiceProvider";
-import { callPageDependencies, fetchCallParts } from "./callPageDependencies";
+import { callPageDependencies } from "./callPageDependencies";
 import type { CallSession } from "./callSession";
 import { createDmCall } from "./createDmCall";
 import type { DmCall } from "./createDmCall";
 import type { DmCallContextValue, DmCallStore } from "./dmCallStore";
+import { fetchCallParts } from "./fetchCallParts";
 import type { CallDependencies } from "./lifecycle/callBase";
 
 export type { DmCallContextValue } from "./dmCallStore";

@@ -1,4 +1,3 @@
-import { matchPath } from "react-router";
 import { resolveSocketBaseUrl } from "../core/api/baseAddresses";
 import { getDialogById } from "../core/api/dialogs";
 import { getUserProfile } from "../core/api/people";
@@ -22,7 +21,7 @@ export function callPageDependencies(stores: Stores): CallDependencies {
     gatewayUrl: resolveSocketBaseUrl(),
     connectGateway,
     isDialogOpen(dialogId) {
-      const openId = toId(matchPath("/dm/:id", window.location.pathname)?.params.id);
+      const openId = toId(/^\/dm\/(\d+)/.exec(window.location.pathname)?.[1]);
       return openId === dialogId && callHost.getState().element !== null;
     },
     getDialog: getDialogById,
@@ -40,26 +39,8 @@ export function callPageDependencies(stores: Stores): CallDependencies {
   };
 }
 
-const importSession = () =>
+export const importSession = () =>
   Promise.all([import("./session/openCallSession"), import("../voice/session/pageDependencies")]);
-
-/** By then a page has what it needs itself. */
-const QUIET_MS = 10_000;
-
-/**
- * Fetches what a call needs before there is one. A page may stand open for days, and after a deployment it
- * can't find its parts any more: nobody could reach its user, nor he anybody.
- */
-export function fetchCallParts(): () => void {
-  const parts = [importSession, () => import("./view/OpenCall"), () => import("mediasoup-client")];
-  return pageClock.after(QUIET_MS, () => {
-    for (const load of parts) {
-      load().catch(() => {
-        // Tried again, and told, by the call.
-      });
-    }
-  });
-}
 
 const PATIENCE_MS = 10_000;
 
