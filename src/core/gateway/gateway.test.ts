@@ -18,6 +18,9 @@ const service = {
   received: [] as string[],
 };
 let http: Server;
+let origin: string;
+/** What the browser tells of the line. */
+let page: EventTarget;
 let gateway: GatewayServer;
 let client: typeof import("./socket") & typeof import("./refreshAuth");
 let info: MockInstance<typeof console.info>;
@@ -52,10 +55,12 @@ beforeEach(async () => {
     connection.onAny((event: string) => service.received.push(event));
   });
   await new Promise<void>((listening) => http.listen(0, "127.0.0.1", listening));
-  const origin = `http://127.0.0.1:${(http.address() as AddressInfo).port}`;
+  origin = `http://127.0.0.1:${(http.address() as AddressInfo).port}`;
   vi.stubEnv("VITE_API_BASE", origin);
   vi.stubEnv("VITE_SOCKET_BASE", origin);
   setToken("first");
+  page = new EventTarget();
+  vi.stubGlobal("window", page);
   info = vi.spyOn(console, "info").mockReturnValue();
   vi.spyOn(console, "warn").mockReturnValue();
   vi.spyOn(console, "error").mockReturnValue();
@@ -111,6 +116,21 @@ test("what a page reads during a cut is read again after it, and nothing for a f
   listenTo(socket, afterCut(socket, during));
   await connected();
   expect([first, during].map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+});
+
+test("every connection of a page notices that there is no line", async () => {
+  const { io } = await import("socket.io-client");
+  const { newConnection } = await import("./newConnection");
+  const others = [1, 2].map(() => newConnection(io, origin, { forceNew: true }));
+  const all = [client.socket, ...others];
+  client.connectSocket();
+  for (const other of others) other.connect();
+  const standing = () => all.filter((connection) => connection.connected).length;
+  await arrives(() => expect(standing()).toBe(3));
+  page.dispatchEvent(new Event("offline"));
+  expect(standing()).toBe(0);
+  await arrives(() => expect(standing()).toBe(3));
+  for (const other of others) other.disconnect();
 });
 
 test("nothing connects after a sign-out, and nothing said before it is sent after it", async () => {

@@ -5,14 +5,10 @@ import { createDevLogger } from "../log/devLog";
 import { sayLastWords } from "./lastWords";
 import { lazySocket } from "./lazySocket";
 import type { LazySocket } from "./lazySocket";
+import { newConnection, RETRY_MAX_MS, RETRY_MIN_MS } from "./newConnection";
 import { RefreshError, forgetRefresh, refreshAuth, reportUnauthorized } from "./refreshAuth";
 
 const SOCKET_ADDRESS = resolveSocketBaseUrl();
-
-const RETRY_MIN_MS = 1000;
-const RETRY_MAX_MS = 5000;
-/** Nothing else ends an attempt whose line is lost on the way. */
-const CONNECT_TIMEOUT_MS = 8000;
 
 const socketLogger = createDevLogger("GatewaySocket");
 
@@ -21,15 +17,7 @@ export const socket: LazySocket = lazySocket(async () => {
   const load = () => import("socket.io-client");
   // What is tried again and again must not reload the page again and again.
   const { io } = await (retries === 0 ? lazyImportWithRecovery(load, "gateway") : load());
-  return io(SOCKET_ADDRESS, {
-    autoConnect: false,
-    transports: ["websocket"],
-    withCredentials: true,
-    reconnection: true,
-    reconnectionAttempts: Infinity,
-    reconnectionDelay: RETRY_MIN_MS,
-    reconnectionDelayMax: RETRY_MAX_MS,
-    timeout: CONNECT_TIMEOUT_MS,
+  return newConnection(io, SOCKET_ADDRESS, {
     // Asked at each attempt, because the token changes with every refresh.
     auth: (send) => {
       const csrf = getCookie("csrf_token");

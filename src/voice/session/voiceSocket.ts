@@ -1,5 +1,6 @@
 import type { Socket } from "socket.io-client";
 import type { EventSource } from "../../core/gateway/listenTo";
+import { newConnection } from "../../core/gateway/newConnection";
 import { lazyImportWithRecovery } from "../../core/lazyImport";
 import { errorText } from "../../core/toText";
 import { normalizeSocketBaseUrl } from "./voiceNodeAddress";
@@ -26,25 +27,15 @@ export interface VoiceSocket extends ConnectingSocket {
   };
 }
 
-/** A voice server's own socket, not yet connected. The server goes by the cookies. */
+/** A voice server's own socket, not yet connected. */
 export async function createDedicatedVoiceSocket(socketUrl: string): Promise<Socket> {
   const base = normalizeSocketBaseUrl(socketUrl);
   if (!base) {
     throw new Error("Voice socket URL is empty");
   }
   const { io } = await lazyImportWithRecovery(() => import("socket.io-client"), "gateway");
-  return io(base, {
-    autoConnect: false,
-    // Two sessions may use the same server one after the other: never an older one's connection.
-    forceNew: true,
-    transports: ["websocket"],
-    withCredentials: true,
-    reconnection: true,
-    reconnectionAttempts: Infinity,
-    reconnectionDelay: 1000,
-    reconnectionDelayMax: 5000,
-    timeout: SOCKET_CONNECT_TIMEOUT_MS,
-  });
+  // Two sessions may use the same server one after the other: never an older one's connection.
+  return newConnection(io, base, { forceNew: true });
 }
 
 /** A failure leaves the socket as it is, still trying: the caller decides whether to drop it. */

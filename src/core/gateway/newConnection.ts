@@ -1,0 +1,30 @@
+import type { io, Socket } from "socket.io-client";
+
+export const RETRY_MIN_MS = 1000;
+export const RETRY_MAX_MS = 5000;
+/** Nothing else ends an attempt whose line is lost on the way. */
+const CONNECT_TIMEOUT_MS = 8000;
+
+/** A connection to the service, not yet begun. It goes by the cookies, and tries on by itself once its line is lost. */
+export function newConnection(
+  open: typeof io,
+  address: string,
+  options: Parameters<typeof io>[1],
+): Socket {
+  const connection = open(address, {
+    autoConnect: false,
+    transports: ["websocket"],
+    withCredentials: true,
+    reconnection: true,
+    reconnectionAttempts: Infinity,
+    reconnectionDelay: RETRY_MIN_MS,
+    reconnectionDelayMax: RETRY_MAX_MS,
+    timeout: CONNECT_TIMEOUT_MS,
+    ...options,
+  });
+  // Without a line the library ends only every other connection of a page: the rest would seem to stand.
+  const end = (): void => void connection.io.engine.close();
+  connection.on("connect", () => window.addEventListener("offline", end));
+  connection.on("disconnect", () => window.removeEventListener("offline", end));
+  return connection;
+}
