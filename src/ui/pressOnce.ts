@@ -1,17 +1,15 @@
 import type { KeyboardEvent, MouseEvent } from "react";
 
 /** People who mean to press once press twice within it. */
-const DOUBLE_PRESS_MS = 500;
+export const DOUBLE_PRESS_MS = 500;
 /** No finger hits the very same place again. */
 const SAME_PLACE_PX = 24;
 
-type Press = Pick<MouseEvent, "detail" | "timeStamp" | "clientX" | "clientY"> & {
-  /** Which in most browsers knows what has pressed. */
-  readonly nativeEvent: object;
-};
+type Place = Pick<MouseEvent, "timeStamp" | "clientX" | "clientY">;
+type Press = Place & Pick<MouseEvent, "detail">;
 
-const NONE = { timeStamp: -DOUBLE_PRESS_MS, clientX: 0, clientY: 0 };
-let last = NONE;
+export const NO_PRESS: Place = { timeStamp: -DOUBLE_PRESS_MS, clientX: 0, clientY: 0 };
+let last = NO_PRESS;
 
 /**
  * What a button wears that does something at once and without a question. Only the first press of a double
@@ -25,8 +23,8 @@ export function pressOnce(act: () => void, busy = false) {
     "aria-busy": busy,
     // Not disabled, which would take the keyboard away from it.
     "aria-disabled": busy || undefined,
-    onClick(press: Press): void {
-      const isFirst = !isRepeated(press);
+    onClick(press: Press & { readonly nativeEvent: object }): void {
+      const isFirst = !isRepeated(press, press.nativeEvent, last);
       last = { timeStamp: press.timeStamp, clientX: press.clientX, clientY: press.clientY };
       if (isFirst && !busy) act();
     },
@@ -34,14 +32,21 @@ export function pressOnce(act: () => void, busy = false) {
       // Held down it presses again and again, the first time only after a while.
       if (event.key === "Enter" && event.repeat) event.preventDefault();
       // Keys have no place: who moves on by them means the next button too.
-      if (event.key === "Tab") last = NONE;
+      if (event.key === "Tab") last = NO_PRESS;
     },
   } as const;
 }
 
-/** Browsers count the presses of a mouse themselves, but neither taps nor keys. */
-function isRepeated({ detail, timeStamp, clientX, clientY, nativeEvent }: Press): boolean {
+/**
+ * Whether it is the second press of a double one. Browsers count the presses of a mouse themselves, but neither
+ * taps nor keys. Most of them tell by the native event what has pressed.
+ */
+export function isRepeated(
+  { detail, timeStamp, clientX, clientY }: Press,
+  nativeEvent: object,
+  before: Place,
+): boolean {
   if ((nativeEvent as PointerEvent).pointerType === "mouse") return detail > 1;
-  const isNear = Math.hypot(clientX - last.clientX, clientY - last.clientY) < SAME_PLACE_PX;
-  return isNear && timeStamp - last.timeStamp < DOUBLE_PRESS_MS;
+  const isNear = Math.hypot(clientX - before.clientX, clientY - before.clientY) < SAME_PLACE_PX;
+  return isNear && timeStamp - before.timeStamp < DOUBLE_PRESS_MS;
 }
