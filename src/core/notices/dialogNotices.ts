@@ -105,6 +105,11 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     pacer.ask();
   }
 
+  /** Who is added again is told so again. */
+  function onRemoved(event: { dialogId?: Id | null } | undefined): void {
+    knownDialogs = new Set([...knownDialogs].filter((id) => id !== toId(event?.dialogId)));
+  }
+
   async function welcomeToGroup(dialogId: Id): Promise<void> {
     try {
       const dialog = await getDialogById(dialogId, { force: true });
@@ -137,6 +142,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
   const endListening = listenTo(gateway, {
     "dm.notify": onDmNotify,
     "dm.dialogs.refresh": onDialogsRefresh,
+    "dm.dialog.removed": onRemoved,
     ...afterCut(gateway, () => pacer.ask()),
   });
   pacer.ask();

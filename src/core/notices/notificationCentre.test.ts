@@ -233,6 +233,12 @@ test("who is removed from a group is told so, and who leaves it knows", async ()
   centre.receive("dm:9:participant.left", { userId: 1, kicked: true });
   const [told] = push.mock.lastCall!;
   expect(told).toMatchObject({ title: "Вас исключили из группы", text: "Поход" });
+
+  service.answers["GET /dm/dialog/9"] = { id: 9, name: "Поход", isGroup: true, ownerId: 2 };
+  centre.receive("dm.dialog.removed", { dialogId: 9 });
+  centre.receive("dm.dialogs.refresh", { dialogId: 9, reason: "participants-added" });
+  await settled();
+  expect(push.mock.lastCall![0].title, "and when he is back").toBe("Вас добавили в группу");
 });
 
 test("what is unread is asked for again when the service has failed to tell", async () => {
