@@ -6,7 +6,7 @@ import { askShell } from "../core/desktopShell";
 import { callHost } from "../core/dialogs/callHost";
 import { toId } from "../core/recordFields";
 import { clientPart, useClientPart } from "../ui/clientPart";
-import { usePageCovers } from "../ui/overlay";
+import { useIsPageCovered } from "../ui/overlay";
 import { useDmCall } from "./DmCallProvider";
 import { IncomingCall } from "./view/IncomingCall";
 
@@ -26,7 +26,7 @@ export function DmCallOverlay() {
   const { View: OpenCall, failed } = useClientPart(openCall, status !== "idle");
   const place = useCallPlace();
   // The window that asks goes where the place can be seen.
-  const isCovered = usePageCovers().some((box) => !box.matches(".ringing-window"));
+  const isCovered = useIsPageCovered(".ringing-window");
   useLeftoverFullscreen();
   if (status === "idle") return null;
 

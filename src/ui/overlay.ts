@@ -12,9 +12,9 @@ interface Layer {
 const openLayers: Layer[] = [];
 const pageCovers = createStore<{ boxes: readonly HTMLElement[] }>(() => ({ boxes: [] }));
 
-/** What lies over the whole page: nobody can press what stands beneath. */
-export function usePageCovers(): readonly HTMLElement[] {
-  return useStore(pageCovers, ({ boxes }) => boxes);
+/** Nobody can press what stands beneath a box over the whole page. `except` selects boxes that don't count. */
+export function useIsPageCovered(except: string): boolean {
+  return useStore(pageCovers, ({ boxes }) => boxes.some((box) => !box.matches(except)));
 }
 
 function noteCovers(): void {
