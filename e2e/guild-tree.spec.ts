@@ -107,6 +107,32 @@ test("in a window of middle width the channels are a rail that opens over the pa
   await expect.poll(width).toBeLessThan(90);
 });
 
+test("under a finger the rail stays as it is: a tap opens what was tapped", async ({
+  browser,
+  service,
+}) => {
+  const tablet = { viewport: { width: 800, height: 1000 }, hasTouch: true, isMobile: true };
+  const context = await browser.newContext({ ...tablet, baseURL: service.origin });
+  const page = await context.newPage();
+  await openGuild(page, service);
+  const rail = page.locator(".side-rail");
+  await channel(page, "модераторы").tap();
+  await expect(page.getByText("#модераторы")).toBeVisible();
+  await expect(rail).toHaveClass(/is-folded/);
+
+  await page.locator(".guild-header").tap();
+  await expect(rail).toHaveClass(/is-open/);
+  await channel(page, "фото").tap();
+  await expect(page.getByText("#фото")).toBeVisible();
+  await expect(rail).toHaveClass(/is-folded/);
+
+  await page.locator(".guild-header").tap();
+  await expect(rail).toHaveClass(/is-open/);
+  await page.touchscreen.tap(600, 400);
+  await expect(rail).toHaveClass(/is-folded/);
+  await context.close();
+});
+
 test("on a phone the channels wait in a sheet, which makes way for the chosen one", async ({
   page,
   service,

@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import { useRef } from "react";
+import type { FocusEvent, MouseEvent, ReactNode } from "react";
 import { useCompactRail } from "./useCompactRail";
 import { COMPACT_RAIL_LAYOUT, useMediaQuery } from "./useMediaQuery";
 import "./SideRail.css";
@@ -29,14 +30,33 @@ export function SideRail({ className, isHeldOpen = false, children }: Props) {
   const rail = useCompactRail<HTMLDivElement>(isRail, { collapseDelay: COLLAPSE_DELAY_MS });
   const isFolded = isRail && !rail.railExpanded && !isHeldOpen;
   const state = isFolded ? "is-folded" : "is-open";
+  const isFinger = useRef(false);
+
+  /** Opening under a finger would move the entry away from it: a press on an entry is that press alone. */
+  function onFocus({ target }: FocusEvent): void {
+    if (!isFinger.current || target.matches(":focus-visible")) rail.handleFocusCapture();
+  }
+
+  /** A finger opens the rail beside its entries, and closes it with the way that it chooses. */
+  function onClick({ target }: MouseEvent): void {
+    const control = isFinger.current && (target as Element).closest("a, button, input, .side-rail");
+    if (!control) return;
+    if (control.matches("a")) rail.collapseRail();
+    else if (control.matches(".side-rail")) rail.expandRail();
+  }
+
   return (
     <div
       ref={rail.rootRef}
       className={`side-rail ${className} ${isRail ? `is-rail ${state}` : ""}`}
-      onMouseEnter={() => rail.handleMouseEnter()}
+      onPointerEnter={({ pointerType }) => {
+        isFinger.current = pointerType === "touch";
+      }}
+      onMouseEnter={() => !isFinger.current && rail.handleMouseEnter()}
       onMouseLeave={() => rail.handleMouseLeave()}
-      onFocusCapture={() => rail.handleFocusCapture()}
+      onFocusCapture={onFocus}
       onBlurCapture={(event) => rail.handleBlurCapture(event)}
+      onClickCapture={onClick}
     >
       <div className="side-rail-column">
         {typeof children === "function"

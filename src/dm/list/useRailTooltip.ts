@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { MouseEvent } from "react";
+import type { PointerEvent } from "react";
 import { clamp } from "../../core/clamp";
 import type { CompactRailTooltipContent } from "../../ui/CompactRailTooltip";
 import { resolveCompactRailTooltipPosition } from "../../ui/compactRailTooltipPosition";
@@ -25,11 +25,11 @@ export function useRailTooltip(isFolded: boolean) {
   return {
     tooltip,
     hide: () => setPointed(null),
-    // An open list says the names itself.
+    // An open list says the names itself. Under a finger there is no pointer that would leave again.
     target: isFolded && {
-      onMouseOver: ({ target }: MouseEvent) =>
-        setPointed((target as Element).closest("[data-compact-label]")),
-      onMouseLeave: () => setPointed(null),
+      onPointerOver: ({ target, pointerType }: PointerEvent) =>
+        pointerType !== "touch" && setPointed((target as Element).closest("[data-compact-label]")),
+      onPointerLeave: () => setPointed(null),
     },
   };
 }
