@@ -1,7 +1,8 @@
-import { useId, useRef } from "react";
+import { useId, useRef, useState } from "react";
 import type { MouseEvent, ReactNode } from "react";
 import { createPortal } from "react-dom";
 import { useOverlay } from "./overlay";
+import { DOUBLE_PRESS_MS } from "./pressOnce";
 
 interface Props {
   title?: ReactNode;
@@ -39,12 +40,18 @@ export function Modal({
   const pressedInside = useRef(false);
   // The second press of a double one that opened the box was not meant for what lies there now.
   const isMeant = useRef(false);
+  const [openedAt] = useState(() => performance.now());
   function handlePress({ target, currentTarget, detail }: MouseEvent): void {
     pressedInside.current = target !== currentTarget;
     if (detail < 2) isMeant.current = true;
   }
   function dropStrayClick(event: MouseEvent): void {
-    if (event.detail < 2 || isMeant.current) return;
+    // Taps are not counted: nobody reads as fast as he taps twice.
+    const isTap = (event.nativeEvent as PointerEvent).pointerType === "touch";
+    const isStray = isTap
+      ? event.timeStamp - openedAt < DOUBLE_PRESS_MS
+      : event.detail > 1 && !isMeant.current;
+    if (!isStray) return;
     event.preventDefault();
     event.stopPropagation();
   }

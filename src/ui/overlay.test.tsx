@@ -50,6 +50,25 @@ it("what lies on top closes first, and the focus goes back to where it came from
   expect(document.activeElement).toBe(screen.getByText("Назвать"));
 });
 
+it("the second tap of a double one neither closes what it opened nor presses anything in it", () => {
+  render(<Page />);
+  const tap = (place: Element, timeStamp: number) => {
+    const event = new PointerEvent("click", { bubbles: true, detail: 1 });
+    // The test's page knows no pointers.
+    Object.defineProperties(event, {
+      pointerType: { value: "touch" },
+      timeStamp: { value: timeStamp },
+    });
+    fireEvent(place, event);
+  };
+  tap(screen.getByText("Назвать"), performance.now());
+  const backdrop = screen.getByRole("dialog").parentElement!;
+  tap(backdrop, performance.now() + 200);
+  expect(screen.queryByRole("dialog")).not.toBeNull();
+  tap(backdrop, performance.now() + 600);
+  expect(screen.queryByRole("dialog")).toBeNull();
+});
+
 function Names() {
   const [names, setNames] = useState(["Ира", "Борис"]);
   const [asked, ask] = useState<string | null>(null);
