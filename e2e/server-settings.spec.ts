@@ -253,3 +253,40 @@ test("a member gets a role, is found by it, and is sent away", async ({ page, se
   await page.getByRole("button", { name: "Подтвердить" }).click();
   await expect(page.getByText("Ничего не найдено.")).toBeVisible();
 });
+
+test("in a window of middle width no control of the settings lies over another", async ({
+  page,
+  service,
+}) => {
+  await enter(page, service, "anna", "?settings=1");
+  for (const width of [740, 1020]) {
+    await page.setViewportSize({ width, height: 900 });
+    for (const name of ["Доступ", "Пользователи", "Стикеры", "Магазин"]) {
+      await tab(page, name).click();
+      await expect(page.locator(".settings-panel .panel").first()).toBeVisible();
+      expect(await page.locator(".settings-panel").evaluate(overlapping), name).toEqual([]);
+    }
+  }
+});
+
+/** What lies over something else, or beyond the panel's side. */
+function overlapping(panel: Element): string[] {
+  const controls = [...panel.querySelectorAll("button, input, .server-upload-preview")]
+    .map((control) => ({ control, box: control.getBoundingClientRect() }))
+    .filter(({ box }) => box.width > 1);
+  const { right } = panel.getBoundingClientRect();
+  return controls
+    .filter(({ control, box }) =>
+      controls.some(
+        (other) =>
+          box.right > right ||
+          (!other.control.contains(control) &&
+            !control.contains(other.control) &&
+            box.left < other.box.right - 1 &&
+            other.box.left < box.right - 1 &&
+            box.top < other.box.bottom - 1 &&
+            other.box.top < box.bottom - 1),
+      ),
+    )
+    .map(({ control }) => control.textContent);
+}

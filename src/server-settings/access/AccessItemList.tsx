@@ -6,7 +6,7 @@ import { useServerSettings } from "../serverSettings";
 import type { AccessItem } from "./accessItem";
 
 /** Where lists beside the permissions would leave them no room. */
-export const NARROW_LAYOUT = "(max-width: 1000px)";
+export const NARROW_LAYOUT = "(max-width: 1100px)";
 
 /** The channels under their categories, to choose one from. */
 export function AccessItemList({ items }: { items: readonly AccessItem[] }) {
