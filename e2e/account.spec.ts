@@ -122,22 +122,29 @@ test("a profile effect is bought, worn and taken off", async ({ page, service })
   await expect(page.locator(".taskbar .profile-effect--ember-drake")).toHaveCount(0);
 });
 
-test("on a phone every section opens where one looks", async ({ page, service }) => {
-  const ira = await service.person("Ира");
-  await page.setViewportSize({ width: 390, height: 844 });
-  await openSettings(page, ira, service, "voice");
-  await expect(page.getByRole("heading", { name: "Голос и видео", exact: true })).toBeInViewport();
-  await page.goto("/settings");
-  for (const label of ["Уровни и магазин", "Достижения", "Безопасность", "Голос и видео"]) {
-    await page.getByRole("button", { name: label }).click();
-    await expect(page.getByRole("heading", { name: label, exact: true }).first()).toBeInViewport();
-    const overflow = await page.evaluate(() => {
-      const shell = document.querySelector(".page-shell")!;
-      return shell.scrollWidth - shell.clientWidth;
-    });
-    expect(overflow, label).toBe(0);
-  }
-});
+for (const [window, width] of [
+  ["on a phone", 390],
+  ["in a window of middle width", 800],
+] as const)
+  test(`${window} every section opens where one looks`, async ({ page, service }) => {
+    const ira = await service.person("Ира");
+    await page.setViewportSize({ width, height: 844 });
+    await openSettings(page, ira, service, "voice");
+    await expect(
+      page.getByRole("heading", { name: "Голос и видео", exact: true }),
+    ).toBeInViewport();
+    await page.goto("/settings");
+    for (const label of ["Уровни и магазин", "Достижения", "Безопасность", "Голос и видео"]) {
+      await page.getByRole("button", { name: label }).click();
+      const heading = page.getByRole("heading", { name: label, exact: true }).first();
+      await expect.poll(async () => (await heading.boundingBox())?.y, label).toBeLessThan(200);
+      const overflow = await page.evaluate(() => {
+        const shell = document.querySelector(".page-shell")!;
+        return shell.scrollWidth - shell.clientWidth;
+      });
+      expect(overflow, label).toBe(0);
+    }
+  });
 
 test("a notice leads to its section, however often it is pressed", async ({ page, service }) => {
   const ira = await service.person("Ира");
