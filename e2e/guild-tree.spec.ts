@@ -126,8 +126,10 @@ test("under a finger the rail stays as it is: a tap opens what was tapped", asyn
   await expect(page.getByText("#фото")).toBeVisible();
   await expect(rail).toHaveClass(/is-folded/);
 
+  await page.touchscreen.tap(600, 400);
   await page.locator(".guild-header").tap();
-  await expect(rail).toHaveClass(/is-open/);
+  await page.getByRole("button", { name: "Server menu" }).tap();
+  await expect(page.getByRole("menu")).toBeVisible();
   await page.touchscreen.tap(600, 400);
   await expect(rail).toHaveClass(/is-folded/);
   await context.close();

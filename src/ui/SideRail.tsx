@@ -37,12 +37,15 @@ export function SideRail({ className, isHeldOpen = false, children }: Props) {
     if (!isFinger.current || target.matches(":focus-visible")) rail.handleFocusCapture();
   }
 
-  /** A finger opens the rail beside its entries, and closes it with the way that it chooses. */
+  /**
+   * A finger opens the rail beside its entries, and closes it with the way that it chooses. In between the
+   * rail is pinned: the browser's made-up pointer may leave it at any moment.
+   */
   function onClick({ target }: MouseEvent): void {
     const control = isFinger.current && (target as Element).closest("a, button, input, .side-rail");
     if (!control) return;
-    if (control.matches("a")) rail.collapseRail();
-    else if (control.matches(".side-rail")) rail.expandRail();
+    if (control.matches("a")) rail.collapseRail({ force: true });
+    else if (control.matches(".side-rail")) rail.setPinned(true);
   }
 
   return (
