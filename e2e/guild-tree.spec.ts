@@ -116,6 +116,8 @@ test("under a finger the rail stays as it is: a tap opens what was tapped", asyn
   const page = await context.newPage();
   await openGuild(page, service);
   const rail = page.locator(".side-rail");
+  /** On the channel's header, where nothing answers. */
+  const tapBeside = () => page.touchscreen.tap(700, 35);
   await channel(page, "модераторы").tap();
   await expect(page.getByText("#модераторы")).toBeVisible();
   await expect(rail).toHaveClass(/is-folded/);
@@ -126,11 +128,11 @@ test("under a finger the rail stays as it is: a tap opens what was tapped", asyn
   await expect(page.getByText("#фото")).toBeVisible();
   await expect(rail).toHaveClass(/is-folded/);
 
-  await page.touchscreen.tap(600, 400);
+  await tapBeside();
   await page.locator(".guild-header").tap();
   await page.getByRole("button", { name: "Server menu" }).tap();
   await expect(page.getByRole("menu")).toBeVisible();
-  await page.touchscreen.tap(600, 400);
+  await tapBeside();
   await expect(rail).toHaveClass(/is-folded/);
   await context.close();
 });
