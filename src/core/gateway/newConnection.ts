@@ -5,7 +5,7 @@ export const RETRY_MAX_MS = 5000;
 /** Nothing else ends an attempt whose line is lost on the way. */
 const CONNECT_TIMEOUT_MS = 8000;
 
-/** A connection to the service, not yet begun. It goes by the cookies, and tries on by itself once its line is lost. */
+/** A connection to the service, not yet begun. It goes by the cookies, and comes back by itself once lost. */
 export function newConnection(
   open: typeof io,
   address: string,

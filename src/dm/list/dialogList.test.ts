@@ -112,32 +112,29 @@ test("the open dialog has a record, however far down it stands, until it is gone
   });
 });
 
-test("an answer from before a change does not undo it", async () => {
+/** The first answer to a reading is from before `change`, which happens on the way; later ones know of it. */
+async function readWhile(change: () => void, before: Dialog[], after: Dialog[]): Promise<void> {
   await settled();
   let answer = (_page: unknown): void => {};
   service.answers[FIRST] = () => new Promise((resolve) => (answer = resolve));
   list.getState().reload();
   await settled();
-  const pinned = aDialog(2, 40, { preference: { pinnedAt: "2026-05-01", muted: false } });
-  list.getState().put(pinned);
-  const before = answer;
-  service.answers[FIRST] = page([aDialog(1, 50), pinned]);
-  before(page([aDialog(1, 50), aDialog(2, 40)]));
+  change();
+  service.answers[FIRST] = page(after);
+  answer(page(before));
   await settled();
+}
+
+test("an answer from before a change does not undo it", async () => {
+  const pinned = aDialog(2, 40, { preference: { pinnedAt: "2026-05-01", muted: false } });
+  const pin = () => list.getState().put(pinned);
+  await readWhile(pin, [aDialog(1, 50), aDialog(2, 40)], [aDialog(1, 50), pinned]);
   expect(list.getState().dialogOf(2)).toEqual(pinned);
 });
 
 test("a dialog that goes while the list is read does not come back with it", async () => {
-  await settled();
-  let answer = (_page: unknown): void => {};
-  service.answers[FIRST] = () => new Promise((resolve) => (answer = resolve));
-  list.getState().reload();
-  await settled();
-  world.receive("dm.dialog.removed", { dialogId: 5 });
-  const before = answer;
-  service.answers[FIRST] = page([aDialog(1, 50)]);
-  before(page([aDialog(5, 55), aDialog(1, 50)]));
-  await settled();
+  const remove = () => world.receive("dm.dialog.removed", { dialogId: 5 });
+  await readWhile(remove, [aDialog(5, 55), aDialog(1, 50)], [aDialog(1, 50)]);
   expect(ids()).toEqual([1]);
 });
 

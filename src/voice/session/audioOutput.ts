@@ -102,7 +102,7 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
       playing.set(key, entry);
       if (stream && element.srcObject !== stream) element.srcObject = stream;
       applyVolume(entry);
-      // A new element plays on the system's device by itself; to set that one as well would interrupt all the others.
+      // A new element plays on the system's device by itself: to set it would interrupt all the others.
       if (voice.getState().audioOutputId) void applySinkId(entry);
       // A phone call or a headset's button pauses it, and nothing else would start it again.
       element.onpause = () =>
