@@ -1,6 +1,6 @@
 import {
-  MIC_GAIN_STEP,
   needsProcessing,
+  treatmentOf,
   type VoiceCaptureSettings,
 } from "../settings/captureSettings";
 import {
@@ -9,6 +9,7 @@ import {
   createProcessedAudioTrack,
   disposeAudioProcessing,
 } from "./processing/processedAudioTrack";
+import { cancelsEcho } from "./microphoneConstraints";
 import { captureWithFallback, type MicrophoneStream, stopStreamTracks } from "./microphoneStream";
 import type { NoiseEngine } from "./noiseEngine";
 import {
@@ -82,40 +83,36 @@ export async function captureMicrophone(
       processing: graph?.processing ?? null,
     };
   };
-  const capture = async (browserNs: boolean, browserAec: boolean): Promise<MicrophoneStream> => {
-    const captured = await captureWithFallback(settings, {
-      noiseSuppression: browserNs,
-      echoCancellation: browserAec,
-    });
+  const capture = async (noiseSuppression: boolean): Promise<MicrophoneStream> => {
+    const { echoCancellation } = settings;
+    const captured = await captureWithFallback(settings, { noiseSuppression, echoCancellation });
     for (const track of captured.stream.getAudioTracks()) {
       track.enabled = !session.isMuted();
     }
     return captured;
   };
-  /** In place of what the graph would have done. */
+  /** With the browser's noise suppression, in place of what the graph would have done. */
   const captureAgain = async (discarded: MicrophoneStream): Promise<MicrophoneStream> => {
     stopStreamTracks(discarded.stream);
     // The graph of a session that has ended fails, too: who has left is not asked once more.
-    return isWanted() ? capture(enableNs, settings.echoCancellation) : discarded;
+    return isWanted() ? capture(enableNs) : discarded;
   };
 
-  const first = await capture(plan.withBrowserNs, false);
-  if (first.stream.getAudioTracks().length === 0) {
+  const first = await capture(plan.withBrowserNs);
+  const [microphone] = first.stream.getAudioTracks();
+  if (!microphone) {
     return outcome(first, noiseEngine, "capture-track-missing");
   }
+  const isProcessed = needsProcessing(settings) || needsOwnCanceller(settings, microphone);
   // Who left while the browser asked for the microphone needs no audio context any more.
-  if (!needsProcessing(settings) || !isWanted()) {
+  if (!isProcessed || !isWanted()) {
     return outcome(first, noiseEngine);
   }
 
   const context = session.audio.ensureAudioContext();
   if (!context || !(await session.audio.resumeAudioContext(context))) {
-    return preferRnnoise || settings.echoCancellation
-      ? outcome(
-          await captureAgain(first),
-          enableNs ? "browser" : "off",
-          "audio-context-unavailable",
-        )
+    return preferRnnoise
+      ? outcome(await captureAgain(first), "browser", "audio-context-unavailable")
       : outcome(first, noiseEngine, enableNs ? "audio-context-unavailable" : null);
   }
   const build = (stream: MediaStream, attemptRnnoise: boolean) =>
@@ -146,6 +143,11 @@ export async function captureMicrophone(
 export function discardCapture(capture: MicrophoneCapture): void {
   stopStreamTracks(capture.stream);
   disposeAudioProcessing(capture.processing);
+}
+
+/** The browser's canceller knows the loudspeakers' delay and copes with two voices at once; ours does not. */
+function needsOwnCanceller(settings: VoiceCaptureSettings, microphone: MediaStreamTrack): boolean {
+  return settings.echoCancellation && !cancelsEcho(microphone);
 }
 
 function planCapture(settings: VoiceCaptureSettings): {
@@ -189,10 +191,10 @@ function buildGraph(
     enableNoiseSuppression: plan.enableNs,
     noiseSuppressionRequestedMode: plan.requestedMode,
     attemptRnnoise: plan.preferRnnoise,
-    limitAudio: settings.micGain > 1 + MIC_GAIN_STEP,
+    limitAudio: treatmentOf(settings) === "limited gain",
     enableVad: plan.enableNs,
     ...VOICE_ACTIVITY,
-    enableAec: settings.echoCancellation,
+    enableAec: stream.getAudioTracks().some((track) => needsOwnCanceller(settings, track)),
     farEndTracks: session.farEndTracks(),
   });
 }

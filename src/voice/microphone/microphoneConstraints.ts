@@ -58,3 +58,8 @@ export function getVoiceAudioConstraints(
 function wanted(isOn: boolean): ConstrainBoolean {
   return isOn ? { ideal: true } : false;
 }
+
+/** Whether the browser takes the echo out of this microphone: some browsers can't, or not out of each. */
+export function cancelsEcho(microphone: MediaStreamTrack): boolean {
+  return Boolean(microphone.getSettings().echoCancellation);
+}

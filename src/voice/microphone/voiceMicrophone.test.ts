@@ -23,6 +23,7 @@ class Track extends EventTarget {
   stop(): void {
     this.isStopped = true;
   }
+  getSettings = (): MediaTrackSettings => ({ echoCancellation: hasCanceller });
 }
 
 /** Every capture and every graph of a test, by the device and the kind of its track. */
@@ -30,6 +31,8 @@ let tracks: Track[];
 let requests: MediaTrackConstraints[];
 let refuse: (request: MediaTrackConstraints) => string | null;
 let hasDenoiser: boolean;
+/** Of the browser. */
+let hasCanceller: boolean;
 let settings: VoiceCaptureSettings;
 
 const running = (): string[] =>
@@ -40,6 +43,7 @@ beforeEach(() => {
   requests = [];
   refuse = () => null;
   hasDenoiser = true;
+  hasCanceller = true;
   settings = {
     audioInputId: "",
     noiseSuppression: true,
@@ -207,6 +211,24 @@ describe("the microphone is treated as well as the platform can", () => {
   });
 });
 
+test.each([
+  { wants: true, has: true, asked: { ideal: true }, own: false },
+  { wants: true, has: false, asked: { ideal: true }, own: true },
+  { wants: false, has: false, asked: false, own: false },
+])("the echo is the browser's to cancel where it can: %o", async ({ wants, has, asked, own }) => {
+  hasCanceller = has;
+  // Also where nothing else is to be done with the sound.
+  for (const noiseSuppression of [true, false]) {
+    requests = [];
+    vi.mocked(createProcessedAudioTrack).mockClear();
+    settings = { ...settings, noiseSuppression, micGain: 1, echoCancellation: wants };
+    await aSession().microphone.start();
+    expect(requests.map(({ echoCancellation }) => echoCancellation)).toEqual([asked]);
+    const graph = vi.mocked(createProcessedAudioTrack).mock.calls.at(0)?.[0];
+    expect(graph?.enableAec ?? false).toBe(own);
+  }
+});
+
 describe("a session that ends meanwhile", () => {
   test("during the capture: nothing is published", async () => {
     const { session, microphone } = aSession();
@@ -277,6 +299,19 @@ describe("changed settings", () => {
     settings = { ...settings, micGain: 1.5 };
     await microphone.applySettings();
     expect([captures(), graph.processing.gain.gain.value]).toEqual([1, 1.5]);
+  });
+
+  test("of a gain that needs the limiter now lead to a graph with one", async () => {
+    settings = { ...settings, noiseSuppression: false, micGain: 0.5 };
+    const { microphone } = aSession();
+    await microphone.start();
+    settings = { ...settings, micGain: 1.5 };
+    await microphone.applySettings();
+    const graphs = vi.mocked(createProcessedAudioTrack).mock.calls.slice(-2);
+    expect(graphs.map(([{ limitAudio }]) => limitAudio)).toEqual([false, true]);
+    settings = { ...settings, micGain: 1.8 };
+    await microphone.applySettings();
+    expect(captures()).toBe(2);
   });
 
   test("before anybody asked for a microphone publish none", async () => {

@@ -1,6 +1,7 @@
 import {
   buildVoiceAudioCaptureSignature,
   needsProcessing,
+  treatmentOf,
   type VoiceCaptureSettings,
 } from "../settings/captureSettings";
 import { closeVoiceProducerSafely } from "../session/closeProducer";
@@ -150,7 +151,8 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
       return true;
     }
     const wanted = session.settings();
-    if (current && needsProcessing(wanted) === (current.processing !== null)) {
+    const hasItsStages = current?.processing || !needsProcessing(wanted);
+    if (current && hasItsStages && treatmentOf(wanted) === treatmentOf(applied)) {
       if (current.processing) {
         current.processing.gain.gain.value = wanted.micGain;
       }

@@ -16,6 +16,9 @@ class ATrack extends EventTarget {
   stop(): void {
     this.readyState = "ended";
   }
+  getSettings(): MediaTrackSettings {
+    return { echoCancellation: true };
+  }
 }
 
 export function aTrack(kind = "audio"): MediaStreamTrack {

@@ -15,7 +15,7 @@ export interface VoiceCaptureSettings {
 }
 
 /** A gain closer to 1 than this is not heard. */
-export const MIC_GAIN_STEP = 0.01;
+const MIC_GAIN_STEP = 0.01;
 
 /** The stored settings with the microphone that is chosen beside them. */
 export function captureSettingsOf(
@@ -38,11 +38,21 @@ export function captureSettingsOf(
   };
 }
 
+type Treated = Pick<VoiceCaptureSettings, "noiseSuppression" | "micGain">;
+
+/** What the sound goes through. Whoever changes only the gain may still need a stage that is not there yet. */
+export function treatmentOf({
+  noiseSuppression,
+  micGain,
+}: Treated): "none" | "gain" | "limited gain" | "noise suppression" {
+  if (noiseSuppression) return "noise suppression";
+  if (Math.abs(micGain - 1) <= MIC_GAIN_STEP) return "none";
+  return micGain > 1 ? "limited gain" : "gain";
+}
+
 /** Whether the raw microphone does not do. */
-export function needsProcessing(
-  settings: Pick<VoiceCaptureSettings, "noiseSuppression" | "micGain">,
-): boolean {
-  return settings.noiseSuppression || Math.abs(settings.micGain - 1) > MIC_GAIN_STEP;
+export function needsProcessing(settings: Treated): boolean {
+  return treatmentOf(settings) !== "none";
 }
 
 /**
@@ -57,7 +67,7 @@ export function buildVoiceAudioCaptureSignature(settings: VoiceCaptureSettings):
     noiseSuppression: settings.noiseSuppression,
     noiseSuppressionProfile: profile,
     audioTuningMode: tuningMode,
-    echoCancellation: needsProcessing(settings) && settings.echoCancellation,
+    echoCancellation: settings.echoCancellation,
     micGain: settings.micGain,
     sonveil: tuningMode === "custom" ? Object.values(settings.sonveil) : null,
   });

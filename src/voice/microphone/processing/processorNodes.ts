@@ -8,9 +8,8 @@ const READY_TIMEOUT_MS = 1500;
 
 type Settings = Record<string, unknown>;
 
-/** Loads what the processors of this context will need. */
+/** Loads what the denoiser of this context will need; hardly a browser needs the echo canceller. */
 export function preloadProcessors(ctx: BaseAudioContext): void {
-  void ensureAecWorklet(ctx);
   void ensureRnnoiseWorklet(ctx);
   void loadRnnoiseModule(ctx, RNNOISE_WASM_URL);
 }
