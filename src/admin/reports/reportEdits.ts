@@ -8,6 +8,8 @@ export type ReportFilter = Status | "all";
 export interface ReportEdit {
   readonly status?: Status;
   readonly note?: string;
+  /** As it was typed: the service keeps it without the blanks around it, and the next word needs them. */
+  readonly savedNote?: string;
   /** Sent nowhere until a ban. */
   readonly blockReason?: string;
   readonly isBanning?: boolean;
@@ -15,16 +17,26 @@ export interface ReportEdit {
   readonly problem?: string | null;
 }
 
-/** The report as staff left it. A change of one thing carries the other, however new it is. */
+/** The report as staff left it. */
 export function verdictOf(report: MessageReport, edit: ReportEdit = {}): ReportVerdict {
   return {
     status: edit.status ?? report.status,
-    note: edit.note ?? report.moderatorNote,
+    note: edit.note ?? storedNote(report, edit),
   };
+}
+
+/** Another one than was saved here is a colleague's. */
+function storedNote({ moderatorNote }: MessageReport, { savedNote }: ReportEdit) {
+  return savedNote?.trim() === (moderatorNote ?? "").trim() ? savedNote : moderatorNote;
 }
 
 export function isSameVerdict(left: ReportEdit, right: ReportEdit): boolean {
   return left.status === right.status && left.note === right.note;
+}
+
+/** Nothing of the report itself is left in it. */
+export function isWholeVerdict({ status, note }: ReportEdit): boolean {
+  return status !== undefined && note !== undefined;
 }
 
 /** What a ban is given for: its own reason, also an emptied one, else the note. */

@@ -31,7 +31,8 @@ function settles(id: number, wait: Promise<void> = Promise.resolve()) {
   return async () => {
     const { status, note } = service.bodies.at(-1) as { status: "open"; note?: string };
     await wait;
-    kept = kept.map((one) => (one.id === id ? { ...one, status, moderatorNote: note } : one));
+    const moderatorNote = note?.trim() || null;
+    kept = kept.map((one) => (one.id === id ? { ...one, status, moderatorNote } : one));
     return kept;
   };
 }
@@ -50,7 +51,9 @@ beforeEach(async () => {
 test("a note is sent letter by letter, one request at a time, and the newest text last", async () => {
   let answer = (): void => {};
   service.answers["PATCH /reports/1"] = settles(1, new Promise((resolve) => (answer = resolve)));
-  for (const note of ["С", "Сп", "Спа", "Спам"]) state().edit(report(), { note });
+  state().edit(report(), { note: "С" });
+  await settled();
+  for (const note of ["Сп", "Спа", "Спам"]) state().edit(report(), { note });
   await settled();
   expect([shown().note, sent()]).toEqual(["Спам", [{ status: "open", note: "С" }]]);
 
@@ -60,6 +63,31 @@ test("a note is sent letter by letter, one request at a time, and the newest tex
   await settled(9);
   expect(sent().slice(1)).toEqual([{ status: "rejected", note: "Спам" }]);
   expect(report()).toMatchObject({ status: "rejected", moderatorNote: "Спам" });
+});
+
+test("words keep the blanks between them while the service answers without", async () => {
+  for (const letter of " и угрожает") {
+    state().edit(report(), { note: `${shown().note}${letter}` });
+    await settled(9);
+  }
+  expect([shown().note, report().moderatorNote]).toEqual([
+    "Спорно и угрожает",
+    "Спорно и угрожает",
+  ]);
+  kept = [aReport(1, { moderatorNote: "Решили вместе" })];
+  await state().load();
+  expect(shown().note, "a colleague's").toBe("Решили вместе");
+});
+
+test("a change leaves alone what a colleague has decided since the list was read", async () => {
+  kept = kept.map((one) => ({ ...one, status: "rejected", moderatorNote: "Проверено" }));
+  state().edit(report(1), { note: "Не спам" });
+  state().edit(report(2), { status: "resolved" });
+  await settled(9);
+  expect(kept).toMatchObject([
+    { id: 2, status: "resolved", moderatorNote: "Проверено" },
+    { id: 1, status: "rejected", moderatorNote: "Не спам" },
+  ]);
 });
 
 test("replies that overtake each other take nothing back from another report", async () => {
@@ -104,7 +132,23 @@ test.each<[what: string, edits: { note?: string; blockReason?: string }[], reaso
   await settled(9);
   const order = { blocked: true, durationHours: 24, permanent: false, reason };
   expect(sent().filter((body) => "blocked" in (body as object))).toEqual([order]);
-  expect(report()).toMatchObject({ status: "resolved", moderatorNote: reason ?? "" });
+  expect(report()).toMatchObject({ status: "resolved", moderatorNote: reason });
+});
+
+test("a ban pressed while the note is on its way keeps the whole note", async () => {
+  state().edit(report(), { note: "Спорно" });
+  await settled(9);
+  let answer = (): void => {};
+  service.answers["PATCH /reports/1"] = settles(1, new Promise((resolve) => (answer = resolve)));
+  state().edit(report(), { note: "Спорно, но спам" });
+  await settled();
+  const seen = report();
+  service.answers[BLOCK] = async () => {
+    answer();
+    await settled(9);
+  };
+  await state().resolveAndBan(seen, "24");
+  expect(report()).toMatchObject({ status: "resolved", moderatorNote: "Спорно, но спам" });
 });
 
 test("a ban names the step that failed", async () => {

@@ -9,7 +9,13 @@ import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
 import { blockOrder } from "../users/blocks";
 import type { BlockDuration } from "../users/blocks";
-import { banReason, describeProblem, isSameVerdict, verdictOf } from "./reportEdits";
+import {
+  banReason,
+  describeProblem,
+  isSameVerdict,
+  isWholeVerdict,
+  verdictOf,
+} from "./reportEdits";
 import type { ReportEdit, ReportFilter } from "./reportEdits";
 
 /** Complaints about messages. */
@@ -48,6 +54,9 @@ export function createReports(): StoreApi<ReportsState> {
       set({ edits: edits.set(reportId, { ...editOf(reportId), ...change }) });
     }
 
+    const listed = (reportId: Id): MessageReport | undefined =>
+      get().reports.items.find(({ id }) => id === reportId);
+
     /** Only this report: the others may be older in the reply than they are here. */
     function take(report: MessageReport): void {
       const { reports, load } = get();
@@ -59,20 +68,31 @@ export function createReports(): StoreApi<ReportsState> {
     /** Sends what staff have left, and again while they change it: the newest always goes last. */
     async function sendNewest(report: MessageReport): Promise<boolean> {
       const { id } = report;
+      let sent = editOf(id);
+      let newest: MessageReport | undefined;
+      async function send(): Promise<MessageReport> {
+        // Status and note go together, and a colleague may have changed the one that stays.
+        if (!newest && !isWholeVerdict(editOf(id))) {
+          newest = (await getReports()).find((one) => one.id === id);
+        }
+        sent = editOf(id);
+        const { status, note: moderatorNote } = verdictOf(newest ?? report, sent);
+        const replied = await settleReport(id, { status, note: moderatorNote });
+        return replied.find((one) => one.id === id) ?? { ...report, status, moderatorNote };
+      }
       for (;;) {
-        const sent = editOf(id);
-        const { status, note: moderatorNote } = verdictOf(report, sent);
-        const isDone = await attempt(() => settleReport(id, { status, note: moderatorNote }), {
+        const isDone = await attempt(send, {
           failure: NO_ANSWER,
           show: ({ error }) => note(id, { problem: error && describeProblem(editOf(id), error) }),
-          take(replied) {
-            const settled = replied.find((one) => one.id === id);
-            take(settled ?? { ...report, status, moderatorNote });
+          take(settled) {
+            newest = settled;
+            take(settled);
           },
         });
         if (isSameVerdict(sent, editOf(id))) {
+          const saved = { note: undefined, savedNote: sent.note ?? sent.savedNote };
           // A refused status gives way to the real one; a refused note stays to be sent again.
-          note(id, isDone ? { status: undefined, note: undefined } : { status: undefined });
+          note(id, { status: undefined, ...(isDone && saved) });
           // Here and not a moment later, when the next change may already wait for it.
           saves.delete(id);
           return isDone;
@@ -99,9 +119,10 @@ export function createReports(): StoreApi<ReportsState> {
       async resolveAndBan(report, duration) {
         const { id } = report;
         const userId = toId(report.target?.id);
-        const before = editOf(id);
-        if (userId === null || before.isBanning) return;
-        const reason = banReason(report, before);
+        if (userId === null || editOf(id).isBanning) return;
+        const noteNow = () => verdictOf(listed(id) ?? report, editOf(id)).note;
+        const noteBefore = noteNow();
+        const reason = banReason(listed(id) ?? report, editOf(id));
         const order = { ...blockOrder(duration, reason), permanent: duration === "permanent" };
         note(id, { isBanning: true });
         const isBlocked = await attempt(() => setUserBlock(userId, order), {
@@ -110,7 +131,7 @@ export function createReports(): StoreApi<ReportsState> {
             note(id, { problem: error && `Пользователь не заблокирован. ${error}` }),
         });
         if (isBlocked) {
-          const isTypedSince = editOf(id).note !== before.note;
+          const isTypedSince = noteNow() !== noteBefore;
           note(id, { status: "resolved", ...(!isTypedSince && { note: reason }) });
           if (await save(report)) void get().load();
         }
