@@ -1,5 +1,5 @@
 import { toId } from "../../core/recordFields";
-import type { Id, Message } from "../../core/records";
+import type { DmMessage, GuildMessage, Id, Message } from "../../core/records";
 import type { Destination, Outgoing } from "./destination";
 
 /** A message that was sent, and not yet seen where it belongs. */
@@ -42,17 +42,33 @@ export function nextSteps(letters: readonly Letter[], connection: number): NextS
 }
 
 /** The letter that a message may be: the service names none, and shows them in the order of sending. */
-export function letterShownBy(
-  letters: readonly Letter[],
-  { id, content, sticker }: Message,
-): Letter | undefined {
-  return letters.find(
+export function letterShownBy(letters: readonly Letter[], shown: Message): Letter | undefined {
+  const text = (shown.content ?? "").trim();
+  return inDoubtFor(letters, shown).find(({ message }) => message.content === text);
+}
+
+/** What was sent before a message came, and holds the same but for its words. */
+function inDoubtFor(letters: readonly Letter[], shown: Message): Letter[] {
+  const files = fileIdsOf(shown);
+  return letters.filter(
     ({ sentIn, afterId, message }) =>
       sentIn !== null &&
-      id > (afterId ?? 0) &&
-      message.content === (content ?? "").trim() &&
-      (message.stickerId ?? null) === toId(sticker?.id),
+      shown.id > (afterId ?? 0) &&
+      (message.stickerId ?? null) === toId(shown.sticker?.id) &&
+      message.files.length === files.length &&
+      message.files.every(({ key }) => files.includes(fileIdOf(key))),
   );
+}
+
+function fileIdsOf(message: Message): string[] {
+  const { fileUrl, attachments } = message as Partial<GuildMessage & DmMessage>;
+  if (fileUrl) return [fileIdOf(fileUrl)];
+  return (attachments ?? []).map(({ id }) => String(id));
+}
+
+/** The name under which the service keeps a file: it may write the address around it in other ways. */
+function fileIdOf(key: string): string {
+  return key.replace(/[?#].*$/s, "").replace(/^.*\//s, "");
 }
 
 interface Settled {
@@ -71,11 +87,17 @@ export function settledBy(
 ): Settled {
   const shownIds: Id[] = [];
   let missing = letters;
-  for (const message of own) {
-    const shown = letterShownBy(missing, message);
-    if (!shown) continue;
+  function takeOff(message: Message, shown: Letter | undefined): void {
+    if (!shown) return;
     shownIds.push(message.id);
     missing = missing.filter((letter) => letter !== shown);
+  }
+  for (const message of own) takeOff(message, letterShownBy(missing, message));
+  // What has other words by now has arrived all the same: sent again, the old ones would stand beside them.
+  for (const message of own) {
+    if (message.editedAt && !shownIds.includes(message.id)) {
+      takeOff(message, inDoubtFor(missing, message)[0]);
+    }
   }
   return {
     shownIds,
