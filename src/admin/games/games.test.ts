@@ -64,13 +64,15 @@ test("the list of games reaches the own client, and a cleared link is taken away
   await games().save();
   expect([games().error, games().edited?.id]).toEqual(["Укажите название и процесс игры.", 1]);
   games().typeEdited({ name: " Порт ", steamUrl: "" });
+  service.answers["GET /admin/games"] = [{ ...game, exe: "harbour64.exe" }];
   await games().save();
   games().typeNew({ name: "Порт", exe: "port.exe" });
   await games().add();
   await settled();
   expect([sent(), games().edited, games().newGame.name]).toEqual([
     [
-      { name: "Порт", exe: "harbour.exe", steamUrl: null },
+      // A colleague has found out the right process meanwhile.
+      { name: "Порт", exe: "harbour64.exe", steamUrl: null },
       { name: "Порт", exe: "port.exe" },
     ],
     null,

@@ -24,7 +24,7 @@ export interface GamesState {
   readonly error: string | null;
   readonly newGame: GameFields;
   /** The one entry that is being edited. */
-  readonly edited: (GameFields & { readonly id: Id }) | null;
+  readonly edited: (GameFields & { readonly id: Id; readonly before: GameFields }) | null;
   /** Games that are being changed; 0 stands for a new one. */
   readonly running: ReadonlySet<Id>;
 
@@ -86,11 +86,12 @@ export function createGames(): StoreApi<GamesState> {
         });
       },
       edit(game) {
-        const { id, name, exe, steamUrl } = game ?? {};
-        const edited = id
-          ? { id, name: name ?? "", exe: exe ?? "", steamUrl: steamUrl ?? "" }
-          : null;
-        set({ edited, ...(edited && { error: null }) });
+        if (!game?.id) {
+          set({ edited: null });
+          return;
+        }
+        const before = fieldsOf(game);
+        set({ edited: { id: game.id, before, ...before }, error: null });
       },
       typeEdited(fields) {
         const { edited } = get();
@@ -100,7 +101,12 @@ export function createGames(): StoreApi<GamesState> {
         const { edited } = get();
         const game = edited && complete(edited);
         if (!game) return;
-        const request = () => updateGame(edited.id, { ...game, steamUrl: game.steamUrl || null });
+        const request = async (): Promise<void> => {
+          // The service wants all fields together, and a colleague may have changed the others.
+          const newest = (await getAllGames()).find(({ id }) => id === edited.id);
+          const fields = newest ? withChanges(fieldsOf(newest), edited.before, game) : game;
+          await updateGame(edited.id, { ...fields, steamUrl: fields.steamUrl || null });
+        };
         await attemptOnce(edited.id, request, {
           failure: "Не удалось сохранить игру.",
           take() {
@@ -120,4 +126,16 @@ export function createGames(): StoreApi<GamesState> {
       },
     };
   });
+}
+
+function fieldsOf({ name, exe, steamUrl }: RecognizedGame): GameFields {
+  return { name: name ?? "", exe: exe ?? "", steamUrl: steamUrl ?? "" };
+}
+
+/** The newest fields with those that were typed over. */
+function withChanges(newest: GameFields, before: GameFields, typed: GameFields): GameFields {
+  const changed = Object.entries(typed).filter(
+    ([name, text]) => text !== before[name as keyof GameFields],
+  );
+  return { ...newest, ...Object.fromEntries(changed) };
 }
