@@ -24,13 +24,13 @@ export function AccessTab() {
     if (canManage && sheet) void sheet.getState().load();
   }, [canManage, sheet, items]);
   // The last presses are saved, however the tab is left.
+  useEffect(() => leave, [leave]);
   useEffect(() => {
-    window.addEventListener("pagehide", leave);
-    return () => {
-      window.removeEventListener("pagehide", leave);
-      leave();
-    };
-  }, [leave]);
+    const saveLast = sheet?.getState().saveLast;
+    if (!saveLast) return undefined;
+    window.addEventListener("pagehide", saveLast);
+    return () => window.removeEventListener("pagehide", saveLast);
+  }, [sheet]);
 
   return (
     <div className="server-columns server-access">

@@ -79,6 +79,7 @@ describe("what roles may do in a channel", () => {
     const former = await access.open();
     former().decide({ roleId: 2, key: "channel.view", state: false });
     const next = await access.open(VOICE);
+    await access.pass(0);
     expect(access.saved()).toEqual([[{ roleId: 2, allow: [], deny: ["channel.view"] }]]);
     next().decide({ roleId: 1, key: "voice.speak", state: false });
     await late.give(refused(403));
@@ -101,6 +102,7 @@ describe("what roles may do in a channel", () => {
     sheet().decide({ roleId: 2, key: "message.send", state: false });
     access.editor().leave();
     expect(access.saved()).toHaveLength(1);
+    access.service.answers["GET /channels/21/permissions"] = access.saved()[0];
     await late.give(undefined);
     expect(access.saved()[1]).toEqual([
       { roleId: 2, allow: [], deny: ["channel.view", "message.send"] },
@@ -110,20 +112,33 @@ describe("what roles may do in a channel", () => {
     expect(sheet()).toMatchObject({ status: "saved", isDirty: false });
   });
 
-  test("keeps what another manager has changed meanwhile", async () => {
+  test("keeps what another manager has decided, though nobody has heard of it yet", async () => {
     const READ = "GET /channels/21/permissions";
     const access = await openAccess({ [READ]: [] });
     const sheet = await access.open();
     sheet().decide({ roleId: 2, key: "voice.speak", state: true });
-    access.service.answers[READ] = [{ roleId: 1, allow: [], deny: ["channel.view"] }];
-    await sheet().load();
+    access.service.answers[READ] = [
+      { roleId: 2, allow: [], deny: ["message.send"] },
+      { roleId: 1, allow: [], deny: ["channel.view"] },
+    ];
     await access.pass(700);
     expect(access.saved()).toEqual([
       [
-        { roleId: 2, allow: ["voice.speak"], deny: [] },
+        { roleId: 2, allow: ["voice.speak"], deny: ["message.send"] },
         { roleId: 1, allow: [], deny: ["channel.view"] },
       ],
     ]);
+    expect(sheet().states?.get(1)?.get("channel.view")).toBe(false);
+  });
+
+  test("goes out without another look when the page ends", async () => {
+    const access = await openAccess({ "GET /channels/21/permissions": [] });
+    const sheet = await access.open();
+    sheet().decide({ roleId: 2, key: "voice.speak", state: true });
+    access.service.answers["GET /channels/21/permissions"] = () => new Promise(() => {});
+    sheet().saveLast();
+    await access.pass(0);
+    expect(access.saved()).toEqual([[{ roleId: 2, allow: ["voice.speak"], deny: [] }]]);
   });
 
   test("is read once more for all the changes that come while it is read or saved", async () => {

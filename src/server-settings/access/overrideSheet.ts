@@ -27,12 +27,14 @@ export interface OverrideSheet {
   readonly status: "saved" | "saving" | "error";
   /** Something is not saved yet. */
   readonly isDirty: boolean;
-  /** Also when others may have changed them: a save replaces the whole list, theirs included. */
+  /** Also when others may have changed them. */
   readonly load: () => Promise<void>;
   /** Saved by itself. */
   readonly decide: (decision: Decision) => void;
   /** Saves at once what waits to be saved. */
   readonly save: () => Promise<void>;
+  /** The page ends: what waits is sent as it is known here, since no answer will come any more. */
+  readonly saveLast: () => void;
 }
 
 interface Dependencies extends Pick<SettingsDependencies, "steps" | "rights" | "clock"> {
@@ -104,11 +106,18 @@ export function createOverrideSheet(
         while (isSaveWanted) {
           isSaveWanted = false;
           saveCount += 1;
-          const sent = decided.length;
-          const rows = overridesOf(get().states!, roles.getState().roles);
+          let sent = 0;
+          const send = async (): Promise<void> => {
+            // The whole list is replaced, with what others have decided since it was read.
+            const rows = await readOverrides(item, roles);
+            const states = decided.reduce(withDecision, statesOf(rows));
+            sent = decided.length;
+            set({ states });
+            await storeOverrides(item, overridesOf(states, roles.getState().roles));
+          };
           set({ status: "saving" });
           // One after another: the last one sent has to be the last one stored.
-          const isDone = await attempt(() => storeOverrides(item, rows), {
+          const isDone = await attempt(send, {
             show: ({ busy, error }) => busy || tell(item.key, error),
             failure: "Не удалось сохранить доступ.",
           });
@@ -118,6 +127,12 @@ export function createOverrideSheet(
         }
         isSaving = false;
         if (isReadingWanted) void get().load();
+      },
+      saveLast() {
+        const { isDirty, states } = get();
+        if (!isDirty || !states || !rights.getState().canManageChannels) return;
+        // If the page comes back after all, it saves in the ordinary way and tells how that went.
+        storeOverrides(item, overridesOf(states, roles.getState().roles)).catch(() => undefined);
       },
     };
   });

@@ -55,6 +55,7 @@ export function createRoleList({
     /** Only the answer to the latest reading counts. */
     let latestReading = 0;
     let reading = Promise.resolve(true);
+    /** The first role opens with the list, unless one was chosen before it came. */
     let isOpening = false;
 
     function show(roles: readonly Role[], selectedId = get().selectedId): void {
@@ -116,7 +117,10 @@ export function createRoleList({
         reading = result;
         return result;
       },
-      select: (selectedId) => set({ selectedId }),
+      select(selectedId) {
+        isOpening = false;
+        set({ selectedId });
+      },
 
       async create() {
         const name = get().creatingName.trim();
@@ -128,6 +132,7 @@ export function createRoleList({
         await run("new role", () => createRole(guildId, { name, color: DEFAULT_COLOR }), {
           failure: "Не удалось создать роль.",
           take(role) {
+            isOpening = false;
             change([...kept.filter(({ id }) => id !== role.id), role], role.id);
             if (get().creatingName.trim() === name) set({ creatingName: "" });
             // The others have made room for it.

@@ -20,6 +20,7 @@ async function withRoles(roles: Role[], answers: Record<string, unknown> = {}) {
     list: settings.roles.getState,
     editor: settings.roleEditor.getState,
     ids: () => settings.roles.getState().roles.map(({ id }) => id),
+    edits: (id: number) => settings.roleEditor.getState().edits.get(id) ?? {},
     role: (id: number) => settings.roles.getState().roles.find((role) => role.id === id)!,
   };
 }
@@ -75,7 +76,7 @@ describe("the order of roles", () => {
 describe("the role that is being changed", () => {
   const two = (): Role[] => [aRole(3, 2, { permissions: ["guild.invite"] }), aRole(2, 1)];
 
-  test("takes the service's answer only while it is selected, and keeps what was typed meanwhile", async () => {
+  test("keeps what was typed while it was saved, and every role has its own changes", async () => {
     const late = aLateAnswer<Role>();
     const settings = await withRoles(two(), { "PATCH /roles/3": late.answer });
     const { editor, list } = settings;
@@ -100,24 +101,44 @@ describe("the role that is being changed", () => {
       permissions: ["guild.invite", "channel.view"],
     });
     expect(selectedRoleOf(list())!.name).toBe("Ведущие");
-    expect(editor().edits.name).toBe("Ведущие вечера");
-    expect(editor().edits.permissions?.size).toBe(0);
+    expect(settings.edits(3)).toEqual({ name: "Ведущие вечера" });
 
     void editor().save();
     await settings.pass(0);
+    editor().change({ hoist: true });
     list().select(2);
     editor().change({ name: "Гости" });
     await late.give({ ...two()[0]!, name: "Ведущие вечера" });
-    expect(editor().edits).toEqual({ name: "Гости" });
+    expect([settings.edits(2), settings.edits(3)]).toEqual([{ name: "Гости" }, { hoist: true }]);
   });
 
-  test("keeps what another manager has allowed meanwhile", async () => {
+  test("waits through a closing, and is not left for the first one when the list comes late", async () => {
+    const settings = await withRoles(two());
+    settings.list().select(2);
+    settings.editor().change({ name: "Гости" });
+    settings.close();
+    const late = aLateAnswer<Role[]>();
+    settings.service.answers["GET /roles/5"] = late.answer;
+    settings.open();
+    await settings.pass(0);
+    settings.editor().change({ mentionable: true });
+    await late.give(two());
+    expect(settings.list().selectedId).toBe(2);
+    expect(settings.edits(2)).toEqual({ name: "Гости", mentionable: true });
+  });
+
+  test("keeps what another manager has saved, though nobody has heard of it yet", async () => {
     const settings = await withRoles(two());
     settings.editor().togglePermission("guild.invite");
-    settings.list().take({ ...two()[0]!, permissions: ["guild.invite", "message.send"] });
+    settings.editor().togglePermission("member.ban");
+    settings.editor().togglePermission("member.ban");
+    const others = { name: "Старшие", permissions: ["guild.invite", "member.ban"] as const };
+    settings.service.answers["GET /roles/5"] = [{ ...two()[0]!, ...others }, two()[1]];
     settings.service.answers["PATCH /roles/3"] = two()[0];
     await settings.editor().save();
-    expect(settings.sent("PATCH /roles/3")).toMatchObject([{ permissions: ["message.send"] }]);
+    expect(settings.sent("PATCH /roles/3")).toMatchObject([
+      { name: "Старшие", permissions: ["member.ban"] },
+    ]);
   });
 });
 

@@ -18,7 +18,7 @@ const NO_ROLE: Role = {
 export function useSelectedRole() {
   const settings = useServerSettings();
   const role = useStore(settings.roles, selectedRoleOf);
-  const edits = useStore(settings.roleEditor, (editor) => editor.edits);
+  const edits = useStore(settings.roleEditor, (editor) => editor.edits.get(role?.id ?? 0)) ?? {};
   const isBusy = useStore(settings.steps, ({ running }) => running.has(`role ${role?.id}`));
   const isManaged = useRights((rights) => role !== undefined && mayManageRole(rights, role));
   return {

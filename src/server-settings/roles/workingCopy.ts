@@ -1,4 +1,5 @@
 import type { PermissionKey, Role } from "../../core/records";
+import { withoutSent } from "../edits";
 import { PERMISSION_GROUPS } from "../permissionCatalogue";
 import type { PermissionItem } from "../permissionCatalogue";
 import { DEFAULT_COLOR } from "./roleList";
@@ -26,6 +27,23 @@ export function workingCopyOf(role: Role, { permissions, ...edits }: RoleEdits):
       ...added.map(([key]) => key),
     ],
   };
+}
+
+/** Without what is as the role has it: that goes on following the role. */
+export function editsOver(role: Role, edits: RoleEdits): RoleEdits {
+  const stored = workingCopyOf(role, {});
+  const switched = [...(edits.permissions?.keys() ?? [])];
+  const permissions = new Map(switched.map((key) => [key, stored.permissions.includes(key)]));
+  return editsLeft(edits, { ...stored, permissions });
+}
+
+/** What was changed while the rest was on its way. */
+export function editsLeft(edits: RoleEdits, sent: RoleEdits): RoleEdits {
+  const switched = [...(edits.permissions ?? [])].filter(
+    ([key, isOn]) => sent.permissions?.get(key) !== isOn,
+  );
+  const { permissions: _, ...left } = withoutSent(edits, sent);
+  return switched.length > 0 ? { ...left, permissions: new Map(switched) } : left;
 }
 
 export function hasRoleChanges(role: Role, edits: RoleEdits): boolean {
