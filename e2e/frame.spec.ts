@@ -82,6 +82,27 @@ test("where the keyboard makes a phone's window lower, the bar leaves its room t
   await expect(bar).toBeVisible();
 });
 
+test("on a phone held sideways the taskbar leaves the room beside the keyboard to the messages", async ({
+  browser,
+  service,
+}) => {
+  const viewport = { width: 844, height: 390 };
+  const context = await browser.newContext({ baseURL: service.origin, viewport, hasTouch: true });
+  const page = await context.newPage();
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  await page.goto("/guilds/1");
+  const field = page.locator(".composer textarea");
+  await field.fill("строка\n".repeat(20));
+  await expect(page.locator(".taskbar")).toBeVisible();
+  await page.setViewportSize({ ...viewport, height: 190 });
+  await expect(page.locator(".taskbar")).toBeHidden();
+  await page.getByRole("button", { name: "Отправить" }).click({ trial: true });
+  const { y, height } = (await page.locator(".composer").boundingBox())!;
+  expect(y + height).toBeLessThanOrEqual(190);
+  expect(height, "some of the messages stay in sight").toBeLessThan(100);
+  await context.close();
+});
+
 test("the news of a new version covers no button, however long it stays", async ({ page }) => {
   await inDesktopShell(page, { getUpdateStatus: { status: "ready", version: "2.1" } });
   await signIn(page, "boris@velmora.test", "velmora-demo");

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { followAppearance, followViewport } from "./pageFlags";
 
 let end = (): void => {};
@@ -26,6 +26,26 @@ test("the keyboard is there until the window has its height back", () => {
   field.blur();
   expect(resize(400)).toBe("true");
   expect(resize(800)).toBe("false");
+});
+
+test("a keyboard that lies over the page leaves the page its part of the window", () => {
+  const view = Object.assign(new EventTarget(), { height: 800, scale: 1, offsetTop: 0 });
+  vi.stubGlobal("visualViewport", view);
+  const { field } = aPhone(800);
+  const { style } = document.documentElement;
+  const show = (change: Partial<typeof view>): string[] => {
+    Object.assign(view, change);
+    view.dispatchEvent(new Event("resize"));
+    return ["--visible-height", "--visible-top"].map((name) => style.getPropertyValue(name));
+  };
+  expect(show({ height: 400, scale: 2, offsetTop: 90 }), "by two fingers").toEqual([
+    "800px",
+    "0px",
+  ]);
+  field.focus();
+  expect(show({ height: 440, scale: 1, offsetTop: 0 })).toEqual(["440px", "0px"]);
+  expect(document.body.dataset.keyboard).toBe("true");
+  vi.unstubAllGlobals();
 });
 
 test("what else makes the window lower is no keyboard, also after one has come and gone", () => {

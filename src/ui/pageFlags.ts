@@ -30,32 +30,66 @@ export function followAppearance(): () => void {
   return () => ends.forEach((end) => end());
 }
 
+/**
+ * Tells the stylesheet how much of the window can be seen. What grows takes its limit from
+ * `--visible-height`, which a keyboard makes smaller, and never from `vh`, which it doesn't touch:
+ *
+ *     max-height: min(240px, calc(var(--visible-height) * 0.35));
+ *
+ * While a keyboard is there, `body[data-keyboard="true"]` holds, and the bars of the frame are away.
+ */
 export function followViewport(isPhone: boolean): () => void {
   let before = { width: 0, height: 0 };
-  /** The window's height when the keyboard came, until it has gone. */
+  /** The height that the keyboard left when it came, until it has gone. */
   let lowered: number | null = null;
   const apply = () => {
-    const { innerWidth: width, innerHeight: height } = window;
-    // On some phones the keyboard makes the window itself lower, by much at once, and stays while buttons are
-    // pressed. A window that is lower for another reason, such as an app beside this one, keeps its bar.
+    const { innerWidth: width, innerHeight } = window;
+    const { top, height } = visiblePart();
+    // The keyboard takes much at once, and stays while buttons are pressed. A window that is lower for
+    // another reason, such as an app beside this one, keeps its bar.
     if (width !== before.width || height - (lowered ?? height) >= LEAST_KEYBOARD_HEIGHT) {
       lowered = null;
     } else if (before.height - height >= LEAST_KEYBOARD_HEIGHT) {
       lowered ??= isTextField(document.activeElement) ? height : null;
     }
     before = { width, height };
+    const isTouched = isPhone || Boolean(window.matchMedia?.("(pointer: coarse)").matches);
     document.body.dataset.mobile = String(isPhone);
-    document.body.dataset.keyboard = String(isPhone && lowered !== null);
+    document.body.dataset.keyboard = String(isTouched && lowered !== null);
+    const { style } = document.documentElement;
     // What 100vh promises is partly covered by a phone's browser bars.
-    document.documentElement.style.setProperty("--viewport-height", `${height}px`);
+    style.setProperty("--viewport-height", `${innerHeight}px`);
+    style.setProperty("--visible-height", `${height}px`);
+    style.setProperty("--visible-top", `${top}px`);
+    // A page that has just become low enough is still where the keyboard has moved it.
+    if (top > 0 && document.body.offsetHeight <= height) window.scrollTo(0, 0);
   };
   apply();
-  return listen(["resize", "orientationchange"], apply);
+  const ends = [
+    listen(["resize", "orientationchange"], apply),
+    listen(["resize", "scroll"], apply, window.visualViewport),
+  ];
+  return () => ends.forEach((end) => end());
 }
 
-function listen(events: readonly string[], listener: () => void): () => void {
-  for (const event of events) window.addEventListener(event, listener);
+/** Some phones make the window lower for their keyboard. Others lay it over the page, and move that up. */
+function visiblePart(): { top: number; height: number } {
+  const { innerHeight, visualViewport: view } = window;
+  if (!view) return { top: 0, height: innerHeight };
+  // Two fingers make the view smaller too, which is no reason to lay out the page anew.
+  return {
+    top: view.scale === 1 ? Math.round(view.offsetTop) : 0,
+    height: Math.min(innerHeight, Math.round(view.height * view.scale)),
+  };
+}
+
+function listen(
+  events: readonly string[],
+  listener: () => void,
+  target: EventTarget | null = window,
+): () => void {
+  for (const event of events) target?.addEventListener(event, listener);
   return () => {
-    for (const event of events) window.removeEventListener(event, listener);
+    for (const event of events) target?.removeEventListener(event, listener);
   };
 }
