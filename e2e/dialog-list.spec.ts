@@ -112,3 +112,20 @@ test("whoever is blocked is left for good", async ({ context, page, service }) =
   await expect(page.getByRole("heading", { name: "Все друзья" })).toBeVisible();
   await expect(entry(page, "Борис")).toHaveCount(0);
 });
+
+test("a folded list tells within its own width that it can't be read", async ({
+  context,
+  page,
+  service,
+}) => {
+  const [anna] = await service.people("Анна");
+  await handSession(context, anna, service.origin);
+  await page.route(/\/api\/dm\?/, (route) => route.fulfill({ status: 503 }));
+  await page.setViewportSize({ width: 1000, height: 700 });
+  await page.goto("/dm?view=friends");
+  const failure = list(page).getByRole("alert");
+  await expect(failure).toContainText("Не удалось загрузить диалоги.");
+  expect(await failure.evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0);
+  await list(page).hover();
+  await expect(failure.getByRole("button", { name: "Повторить" })).toBeInViewport();
+});

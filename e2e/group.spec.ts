@@ -20,7 +20,8 @@ test("a group is made, renamed, extended, left and taken apart before everybody'
 
   await page.goto("/dm?view=friends");
   await page.getByTitle("Создать групповой чат").click();
-  await page.getByRole("checkbox", { name: "Борис" }).check();
+  // The whole row chooses.
+  await page.locator(".people-choice", { hasText: "Борис" }).click();
   await page.getByRole("checkbox", { name: "Вера" }).check();
   await page.getByRole("button", { name: "Создать", exact: true }).click();
   await expect(group(page)).toHaveText("Анна, Борис, Вера");

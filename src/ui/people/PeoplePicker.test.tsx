@@ -2,11 +2,12 @@ import { cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { useState } from "react";
 import type { ReactNode } from "react";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import type { Id, UserSummary } from "../../core/records";
 import { AuthContext } from "../../core/session/AuthProvider";
 import { aSession } from "../../core/session/aSession.testing";
 import { PeoplePicker } from "./PeoplePicker";
+import { UserProfileContext } from "./userProfileContext";
 
 afterEach(cleanup);
 
@@ -41,4 +42,17 @@ test("nobody can be ticked for a full group", async () => {
   show(<Group limit={0} />);
   await press("Аня");
   expect(screen.getByRole("status").textContent).toBe("");
+});
+
+test("a press anywhere in the row ticks, and one on the name opens the profile", async () => {
+  const openProfile = vi.fn<() => void>();
+  show(
+    <UserProfileContext value={{ openProfile, canOpenProfile: true }}>
+      <Group limit={2} />
+    </UserProfileContext>,
+  );
+  await userEvent.click(screen.getByRole("button", { name: "Борис" }));
+  expect([openProfile.mock.calls.length, screen.getByRole("status").textContent]).toEqual([1, ""]);
+  await userEvent.click(screen.getByText("Б"));
+  expect([openProfile.mock.calls.length, screen.getByRole("status").textContent]).toEqual([1, "1"]);
 });

@@ -1,3 +1,4 @@
+import { useId } from "react";
 import { formatDisplayName } from "../../core/people/userTag";
 import type { Id } from "../../core/records";
 import { PeopleList } from "./PeopleList";
@@ -14,16 +15,20 @@ interface Props extends PeopleListProps {
 
 /** Several people at once, up to a limit. */
 export function PeoplePicker({ chosen, limit, onChange, ...list }: Props) {
+  const listId = useId();
   return (
     <PeopleList {...list}>
       {(user) => {
         const isChosen = chosen.includes(user.id);
         const others = chosen.filter((id) => id !== user.id);
+        const boxId = `${listId}-${user.id}`;
         return (
           <li key={user.id}>
-            <label className={`row people-choice ${isChosen ? "is-chosen" : ""}`}>
+            {/* The label names its box, or a press on the row would work the first control inside: the name. */}
+            <label htmlFor={boxId} className={`row people-choice ${isChosen ? "is-chosen" : ""}`}>
               <PersonRow user={user} showsStatus>
                 <input
+                  id={boxId}
                   type="checkbox"
                   aria-label={formatDisplayName(user)}
                   checked={isChosen}
