@@ -5,7 +5,7 @@ import { aRefusal, aSignedInSession } from "../../core/session/aSession.testing"
 import { createEmailLetter } from "./emailLetter";
 import { createPasswordChange } from "./passwordChange";
 import { createProfileForm } from "./profileForm";
-import { createTagChoice, findServerTags, withChosenTag } from "./serverTags";
+import { findServerTags, withChosenTag } from "./serverTags";
 
 const aFile = (name: string, type = "") => new File(["x"], name, { type });
 
@@ -122,17 +122,6 @@ test("server tags are listed once, and the chosen one always", () => {
   ]);
   expect(withChosenTag(tags, "DOM")).toBe(tags);
   expect(withChosenTag(tags, "OLD").at(-1)).toEqual({ tag: "OLD", name: "Выбранный тег" });
-});
-
-test("a refused tag is forgotten here too, so that it isn't sent again", async () => {
-  const { session, account } = await aSignedInSession({ preferredTag: "VLM" });
-  const tag = createTagChoice(session);
-  account.updateProfile.mockRejectedValue(aRefusal(400, "Этот тег вам недоступен."));
-  const choosing = tag.getState().choose("SAD");
-  expect(tag.getState()).toMatchObject({ chosen: "SAD", busy: true });
-  await choosing;
-  expect(tag.getState()).toMatchObject({ chosen: undefined, error: "Этот тег вам недоступен." });
-  expect(localStorage.getItem("preferredTagLocal")).toBe("VLM");
 });
 
 test.each([

@@ -4,7 +4,7 @@ import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { Guild } from "../../core/records";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
-import { normalizeTag, preferredTagChoice } from "../../core/session/preferredTag";
+import { normalizeTag } from "../../core/session/preferredTag";
 import { createAccountChoice } from "../accountChoice";
 
 /** A tag that the user may wear in front of the name. */
@@ -22,21 +22,11 @@ export const createServerTags = () =>
   });
 
 /** The tag in front of the name; "" for none. */
-export function createTagChoice(session: StoreApi<AuthContextValue>) {
-  async function send(tag: string): Promise<void> {
-    const { user, updateProfile } = session.getState();
-    try {
-      await updateProfile({ preferredTag: tag || null });
-    } catch (refusal) {
-      // The session has written it down already, to send it again when the service loses it.
-      const inForce = normalizeTag(user?.preferredTag);
-      if (inForce) preferredTagChoice.write(inForce);
-      else preferredTagChoice.remove();
-      throw refusal;
-    }
-  }
-  return createAccountChoice({ send, failure: "Не удалось обновить тег сервера." });
-}
+export const createTagChoice = (session: StoreApi<AuthContextValue>) =>
+  createAccountChoice<string>({
+    send: (tag) => session.getState().updateProfile({ preferredTag: tag || null }),
+    failure: "Не удалось обновить тег сервера.",
+  });
 
 /** The tags of PRO guilds, each once: the first guild with a tag names it. */
 export function findServerTags(guilds: readonly Guild[]): ServerTag[] {

@@ -1,6 +1,6 @@
 import { storedPreference } from "../storedPreference";
 
-/** A copy of the guild tag that the user has chosen, sent again when the service has lost it. */
+/** The guild tag that the user has chosen here, as long as the service has not answered. */
 export const preferredTagChoice = storedPreference({
   key: "preferredTagLocal",
   parse: normalizeTag,

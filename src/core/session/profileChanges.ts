@@ -1,6 +1,7 @@
 import type * as accountRequests from "../api/account";
 import type { ProfileChanges } from "../api/account";
 import { newestReply } from "../api/newestReply";
+import { isRefused } from "../api/refusal";
 import type { AuthUser, UserStatus } from "../records";
 import { normalizeTag, preferredTagChoice } from "./preferredTag";
 
@@ -36,11 +37,34 @@ export function profileChanges({ account, currentUser, mergeUser, visit }: Visit
     };
   }
 
-  async function mergeReply(reply: Promise<Partial<AuthUser>>): Promise<Partial<AuthUser>> {
+  /** `sent` is true from now on, also where the reply doesn't name it. */
+  async function mergeReply(
+    reply: Promise<Partial<AuthUser>>,
+    sent: Partial<AuthUser> = {},
+  ): Promise<Partial<AuthUser>> {
     const merge = mergeLater();
     const changes = await reply;
-    merge(changes);
+    merge({ ...sent, ...changes });
     return changes;
+  }
+
+  /** Until the service has answered, the choice is kept: the next load sends it again. */
+  async function withTagKept<T>(tag: string | null | undefined, reply: Promise<T>): Promise<T> {
+    if (tag === undefined) return reply;
+    const chosen = normalizeTag(tag);
+    if (chosen) preferredTagChoice.write(chosen);
+    else preferredTagChoice.remove();
+    const forget = (): void => {
+      if (preferredTagChoice.read() === chosen) preferredTagChoice.remove();
+    };
+    try {
+      const answer = await reply;
+      forget();
+      return answer;
+    } catch (refusal) {
+      if (isRefused(refusal)) forget();
+      throw refusal;
+    }
   }
 
   return {
@@ -60,8 +84,8 @@ export function profileChanges({ account, currentUser, mergeUser, visit }: Visit
     },
     async updateProfile(changes) {
       if (!currentUser()) return null;
-      if (changes.preferredTag !== undefined) keepTag(changes.preferredTag);
-      return mergeReply(account.updateProfile(changes));
+      const reply = withTagKept(changes.preferredTag, account.updateProfile(changes));
+      return mergeReply(reply, changes);
     },
     async updateAvatar(file) {
       return currentUser() && mergeReply(account.uploadAvatar(file));
@@ -70,13 +94,4 @@ export function profileChanges({ account, currentUser, mergeUser, visit }: Visit
       return currentUser() && mergeReply(account.uploadCover(file));
     },
   };
-}
-
-function keepTag(tag: string | null): void {
-  const normalized = normalizeTag(tag);
-  if (normalized) {
-    preferredTagChoice.write(normalized);
-  } else {
-    preferredTagChoice.remove();
-  }
 }

@@ -232,23 +232,35 @@ describe("the user's record", () => {
     expect(value().user).toMatchObject({ username: "Ирина", walletBalance: 900 });
   });
 
-  test("gets back a tag that the service has lost", async () => {
-    localStorage.setItem("preferredTagLocal", " vlm ");
-    const { account, value } = aSession();
-    account.getMe.mockResolvedValue(aUser());
-    account.updateProfile.mockResolvedValue({ preferredTagColor: "#ff0000" });
-    await value().refreshUser();
-    expect(value().user?.preferredTag).toBe("VLM");
-    expect(account.updateProfile).toHaveBeenCalledWith({ preferredTag: "VLM" });
-    await expect.poll(() => value().user?.preferredTagColor).toBe("#ff0000");
-
+  test("keeps a chosen tag until the service has answered, and sends no other again", async () => {
+    const stored = () => localStorage.getItem("preferredTagLocal");
+    const { account, value } = await aSignedInSession();
     account.updateProfile.mockRejectedValueOnce(noAnswer);
+    await expect(value().updateProfile({ preferredTag: " vlm " })).rejects.toBe(noAnswer);
+    expect(stored()).toBe("VLM");
+
+    account.updateProfile.mockResolvedValueOnce({ preferredTagColor: "#ff0000" });
     await value().refreshUser();
-    expect(localStorage.getItem("preferredTagLocal")).toBe("VLM");
-    account.updateProfile.mockRejectedValue(aRefusal(400));
-    await value().refreshUser();
-    await expect.poll(() => localStorage.getItem("preferredTagLocal")).toBeNull();
     expect(value().user?.preferredTag).toBe("VLM");
+    expect(account.updateProfile).toHaveBeenLastCalledWith({ preferredTag: "VLM" });
+    await expect.poll(() => value().user?.preferredTagColor).toBe("#ff0000");
+    expect(stored()).toBeNull();
+
+    // Taken off on another device.
+    account.updateProfile.mockClear();
+    account.getMe.mockResolvedValue(aUser());
+    await value().refreshUser();
+    expect(account.updateProfile).not.toHaveBeenCalled();
+    account.updateProfile.mockRejectedValue(aRefusal(400));
+    await expect(value().updateProfile({ preferredTag: "SAD" })).rejects.toThrow("refused");
+    expect(stored()).toBeNull();
+  });
+
+  test.each([{}, null])("has what was chosen also after the bare answer %j", async (answer) => {
+    const { account, value } = await aSignedInSession();
+    account.updateProfile.mockResolvedValue(answer as object);
+    await value().updateProfile({ twoFactorMode: "ip_change", lastSeenVisibility: "date" });
+    expect(value().user).toMatchObject({ twoFactorMode: "ip_change", lastSeenVisibility: "date" });
   });
 
   test.each([

@@ -215,10 +215,10 @@ export function createSession(services: SessionServices): SessionStore {
       forgetAccount();
     }
     const during = visit;
-    const lostTag = record.preferredTag ? "" : preferredTagChoice.read();
     if (record.preferredTag) {
-      preferredTagChoice.write(record.preferredTag);
+      preferredTagChoice.remove();
     }
+    const lostTag = preferredTagChoice.read();
     const restored: Partial<AuthUser> = {
       ...(lostTag && { preferredTag: lostTag }),
       ...(!record.mood && (await restoreMood())),
@@ -269,18 +269,10 @@ export function createSession(services: SessionServices): SessionStore {
   }
 
   async function restoreTag(preferredTag: string): Promise<void> {
-    const during = visit;
     try {
-      const changes = await account.updateProfile({ preferredTag });
-      if (visit === during) {
-        mergeUser(changes);
-        preferredTagChoice.write(preferredTag);
-      }
-    } catch (error) {
-      // The service doesn't know this tag any more; the user wears it until the next load.
-      if (visit === during && isRefused(error)) {
-        preferredTagChoice.remove();
-      }
+      await store.getState().updateProfile({ preferredTag });
+    } catch {
+      // The service doesn't know this tag any more, or doesn't answer: the user wears it until the next load.
     }
   }
 
