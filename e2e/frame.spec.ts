@@ -103,6 +103,21 @@ test("on a phone held sideways the taskbar leaves the room beside the keyboard t
   await context.close();
 });
 
+test("the pointer goes from one entry with entries of its own to the next", async ({ page }) => {
+  // What fades away is in the way for as long as it does.
+  await page.emulateMedia({ reducedMotion: "no-preference" });
+  await signIn(page, "anna@velmora.test", "velmora-demo");
+  await page.goto("/apanel");
+  const entry = (name: string) => page.getByRole("button", { name, exact: true });
+  await entry("Игры").hover();
+  await expect(entry("Список игр")).toBeVisible();
+  const next = (await entry("Обратная связь").boundingBox())!;
+  await page.mouse.move(next.x + 60, next.y + 8, { steps: 3 });
+  await page.mouse.click(next.x + 60, next.y + 8);
+  await expect(page).toHaveURL(/tab=support/);
+  await expect(entry("Список игр")).toBeHidden();
+});
+
 test("the news of a new version covers no button, however long it stays", async ({ page }) => {
   await inDesktopShell(page, { getUpdateStatus: { status: "ready", version: "2.1" } });
   await signIn(page, "boris@velmora.test", "velmora-demo");

@@ -19,9 +19,10 @@ interface Props {
 export function EntryWithFlyout({ entry, active, onChoose }: Props) {
   const areaRef = useRef<HTMLDivElement>(null);
   const flyoutRef = useRef<HTMLDivElement>(null);
-  const [place, setPlace] = useState<CSSProperties | null>(null);
-  const isOpen = place !== null;
-  const close = (): void => setPlace(null);
+  const [isOpen, setOpen] = useState(false);
+  // Kept after closing: it fades away where it stood.
+  const [place, setPlace] = useState<CSSProperties>();
+  const close = (): void => setOpen(false);
   useEscape(isOpen, close);
   usePressOutside(areaRef, isOpen, close);
 
@@ -30,6 +31,7 @@ export function EntryWithFlyout({ entry, active, onChoose }: Props) {
     const area = areaRef.current!.getBoundingClientRect();
     const lowest = window.innerHeight - flyoutRef.current!.offsetHeight - EDGE_PX;
     setPlace({ left: area.right, top: Math.max(EDGE_PX, Math.min(area.top, lowest)) });
+    setOpen(true);
   }
 
   const { children = [] } = entry;
@@ -52,7 +54,7 @@ export function EntryWithFlyout({ entry, active, onChoose }: Props) {
           onChoose(leadsTo);
         }}
       />
-      <div ref={flyoutRef} className="settings-flyout" style={place ?? undefined}>
+      <div ref={flyoutRef} className="settings-flyout" style={place}>
         <div className="menu">
           {children.map((child) => (
             <EntryButton
