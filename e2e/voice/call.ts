@@ -73,11 +73,11 @@ export function openCalls(userId: Id) {
     /** What a test looks at, as it can travel to it. */
     now() {
       const { callState, callWarning, callError, micError } = call.store.getState();
-      const { connected, muted, users, cameraOn, screenOn, remoteStreams } = call.media.getState();
+      const { connected, wishes, users, cameraOn, screenOn, remoteStreams } = call.media.getState();
       return {
         ...callState,
         connected,
-        muted,
+        muted: !wishes.microphone,
         users,
         cameraOn,
         screenOn,

@@ -48,7 +48,7 @@ export function openRoom(userId: Id) {
         channelId: state?.roomId,
         connected: state?.connected,
         error: state && messageOf(state),
-        muted: state?.muted,
+        muted: state && !state.wishes.microphone,
         heard: state?.remoteStreams.map((remote) => remote.userId),
         ...captures.now(),
       };

@@ -137,7 +137,10 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
     refusePictures: () => (pictures.isRefused = true),
     log: () => log.splice(0).map(({ type, dialogId }) => `${type} ${dialogId}`),
     tones,
-    now: () => ({ ...call.store.getState(), ...call.media.getState() }),
+    now: () => {
+      const media = call.media.getState();
+      return { ...call.store.getState(), ...media, muted: !media.wishes.microphone };
+    },
     status: () => call.store.getState().callState.status,
     callId: () => call.store.getState().callState.callId,
     invited: (dialogId: Id, more: object = {}): void => {

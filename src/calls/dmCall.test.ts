@@ -42,7 +42,7 @@ test("one calls, somebody comes, and the end leaves nothing behind but one line"
   toggleAudio();
   endCall();
   await settled();
-  expect(now()).toMatchObject({ connected: false, muted: false, users: [] });
+  expect(now()).toMatchObject({ connected: false, muted: true, users: [] });
   expect([said(), log(), [...ringing], runningCaptures()]).toEqual([["leave"], ["ended 5"], [], 0]);
   expect(callUi.getState().hud).toBeNull();
 });

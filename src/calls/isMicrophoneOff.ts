@@ -2,9 +2,9 @@ import type { RoomState } from "../voice/session/roomState";
 
 /** Nobody hears the user: he wants it so, or his microphone could not be had. */
 export function isMicrophoneOff({
-  muted,
+  wishes,
   connected,
   microphoneOn,
-}: Pick<RoomState, "muted" | "connected" | "microphoneOn">): boolean {
-  return muted || (connected && !microphoneOn);
+}: Pick<RoomState, "wishes" | "connected" | "microphoneOn">): boolean {
+  return !wishes.microphone || (connected && !microphoneOn);
 }

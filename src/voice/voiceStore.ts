@@ -8,6 +8,12 @@ import type { MuteMap } from "./settings/listeningPreferences";
 
 type VoiceMode = "hidden" | "full";
 
+/**
+ * Why the room is joined. The user has chosen it in the client, and wants to be heard; an address names it, and
+ * he is muted until he presses; or the service has moved him, and he stays as he was.
+ */
+export type JoinReason = "choice" | "address" | "move";
+
 /** The public side of the one guild voice session; the session itself lives in the room. */
 export interface VoiceState {
   /** The channel the room is for; null when no room is wanted. */
@@ -31,6 +37,8 @@ export interface VoiceState {
    * twice, is still seen: who acts on it compares with the last value handled.
    */
   readonly joinToken: number;
+  /** Of the last request. */
+  readonly joinReason: JoinReason;
   /** The channel that the guild page is asked to show, until it does. */
   readonly focusChannelId: Id | null;
 
@@ -67,7 +75,7 @@ export interface VoiceContextValue extends VoiceState {
   readonly setAudioOutputId: Setter<VoiceState["audioOutputId"]>;
   readonly toggleUserMute: (userId: Id) => void;
 
-  readonly requestJoin: () => void;
+  readonly requestJoin: (reason?: JoinReason) => void;
   readonly leaveVoice: () => void;
   /** Asks the guild page to show a channel; anything that is no id is ignored. */
   readonly requestFocus: (channelId: unknown) => void;
@@ -103,6 +111,7 @@ export function createVoiceStore(): VoiceStore {
       voiceFailed: false,
       userMutes: readUserMutes(),
       joinToken: 0,
+      joinReason: "choice",
       focusChannelId: null,
       audioInputDevices: [],
       audioOutputDevices: [],
@@ -124,7 +133,8 @@ export function createVoiceStore(): VoiceStore {
           userMutes: saveUserMute(userMutes, userId, !userMutes[userId]),
         })),
 
-      requestJoin: () => set((state) => ({ joinToken: state.joinToken + 1 })),
+      requestJoin: (joinReason = "choice") =>
+        set((state) => ({ joinToken: state.joinToken + 1, joinReason })),
       leaveVoice: () =>
         set({
           voiceMode: "hidden",

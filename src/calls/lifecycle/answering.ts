@@ -1,5 +1,7 @@
 import { toId } from "../../core/recordFields";
 import { toText } from "../../core/toText";
+import { openByPress } from "../../voice/session/ownWishes";
+import type { DmCallOffer } from "../dmCallOffer";
 import { normalizeDmCallType } from "../dmCallState";
 import type { DmCallOperations } from "../dmCallStore";
 import type { CallBase } from "./callBase";
@@ -8,14 +10,20 @@ import type { CallLine } from "./callLine";
 import { enterCall } from "./enterCall";
 import type { ClosePeer } from "./ending";
 
-type Answers = Pick<DmCallOperations, "acceptIncomingCall" | "rejectIncomingCall">;
+export interface Answers extends Pick<DmCallOperations, "rejectIncomingCall"> {
+  /** `isMove`: nobody has pressed, since the user's call goes on in another dialog. He is heard as he was. */
+  readonly acceptIncomingCall: (
+    given?: DmCallOffer | null,
+    options?: { isMove?: boolean },
+  ) => Promise<void>;
+}
 
 /** Answers a call that rings, joins one that runs, or declines. */
 export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer): Answers {
   const { store, dependencies, report } = call;
 
   return {
-    async acceptIncomingCall(given) {
+    async acceptIncomingCall(given, { isMove = false } = {}) {
       const { incomingOffer, callState } = store.getState();
       const offer = given ?? incomingOffer;
       if (!offer) return;
@@ -30,6 +38,7 @@ export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer):
       // A second press.
       if (isHere && callState.status !== "incoming") return;
       if (!isHere) closePeer();
+      if (!isMove) openByPress(call.media, "microphone");
 
       const type = normalizeDmCallType(offer.callType);
       call.begin({

@@ -17,7 +17,7 @@ export interface CallLine {
   readonly answer: () => void;
   /** Says something about the call where it is served now. */
   readonly tell: (event: "accept" | "reject" | "end", more?: Record<string, unknown>) => void;
-  /** Everything is given back at once. `isMove` keeps the pictures for the next call. */
+  /** Everything is given back at once. After a move the next call sends what this one did. */
   readonly leave: (isMove: boolean) => void;
 }
 
@@ -107,6 +107,6 @@ export function callLine(call: CallBase): CallLine {
     },
     answer,
     tell,
-    leave: (isMove) => session.getState()?.room.changeRoom(null, { preservePictures: isMove }),
+    leave: (isMove) => session.getState()?.room.changeRoom(null, { preserveWishes: isMove }),
   };
 }

@@ -1,3 +1,4 @@
+import { openByPress, shut } from "../../voice/session/ownWishes";
 import { normalizeDmCallType } from "../dmCallState";
 import type { DmCallOperations } from "../dmCallStore";
 import type { CallBase } from "./callBase";
@@ -37,7 +38,8 @@ export function callControls({ store, media, session }: CallBase): Controls {
       const controls = room()?.controls;
       if (controls) controls.toggleMic();
       // What sound needs is still on its way, and takes it over.
-      else media.setState(({ muted }) => ({ muted: !muted }));
+      else if (media.getState().wishes.microphone) shut(media, "microphone");
+      else openByPress(media, "microphone");
     },
     async retryMic() {
       if (store.getState().micRetrying || !media.getState().connected) return;

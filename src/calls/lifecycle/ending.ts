@@ -4,6 +4,7 @@ import { getDialogParticipants } from "../../core/dialogs/dialogPeople";
 import { showMissedCallNotification } from "../../core/notices/callNotices";
 import { formatDisplayName } from "../../core/people/userTag";
 import type { UserSummary } from "../../core/records";
+import { NOTHING_OPEN } from "../../voice/session/ownWishes";
 import { DEFAULT_DM_CALL_STATE } from "../dmCallState";
 import type { DmCallFacts } from "../dmCallStore";
 import type { CallBase } from "./callBase";
@@ -65,8 +66,7 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
       micRetrying: false,
     });
     line.leave(isMove);
-    // Only now: a microphone that is still open must not be heard for a last moment.
-    if (!isMove) media.setState({ muted: false });
+    if (!isMove) media.setState({ wishes: NOTHING_OPEN });
     if (reason !== "answered_elsewhere") log(ended, connectedAt ?? dependencies.clock.now());
   };
 

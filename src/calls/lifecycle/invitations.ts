@@ -5,7 +5,7 @@ import { toText } from "../../core/toText";
 import type { DmCallOffer } from "../dmCallOffer";
 import type { DmCallState } from "../dmCallState";
 import { normalizeDmCallType } from "../dmCallState";
-import type { DmCallOperations } from "../dmCallStore";
+import type { Answers } from "./answering";
 import type { CallBase } from "./callBase";
 import type { CallLine } from "./callLine";
 import type { Connecting } from "./connecting";
@@ -35,7 +35,7 @@ export function inviteStep(
   return status === "incoming" && offer.callId !== callId ? "ring" : "ignore";
 }
 
-type Actions = Pick<DmCallOperations, "acceptIncomingCall"> & Pick<Connecting, "connect">;
+type Actions = Pick<Answers, "acceptIncomingCall"> & Pick<Connecting, "connect">;
 
 /** Rings when somebody calls. */
 export function followInvitations(
@@ -74,7 +74,7 @@ export function followInvitations(
           details: { fromDialogId: callState.dialogId, toDialogId: dialogId },
           isMove: true,
         });
-        void acceptIncomingCall(offer);
+        void acceptIncomingCall(offer, { isMove: true });
         break;
       case "meet":
         connect(callId);

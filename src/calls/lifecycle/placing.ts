@@ -1,4 +1,5 @@
 import { toId } from "../../core/recordFields";
+import { openByPress } from "../../voice/session/ownWishes";
 import { normalizeDmCallType } from "../dmCallState";
 import type { DmCallOperations } from "../dmCallStore";
 import type { CallBase } from "./callBase";
@@ -42,6 +43,7 @@ export function placing(
       callState.status === "connected" && callState.dialogId === upgradeFromDialogId;
     closePeer("local", { isMove: movesFrom });
 
+    if (!movesFrom) openByPress(call.media, "microphone");
     const callId = generateCallId();
     call.begin({ status: "outgoing", type, fromUserId: call.ownId(), dialogId, callId });
     const isMine = call.holdCall();

@@ -42,7 +42,7 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
       return status === "outgoing" || status === "connected";
     },
     // Neither push-to-talk nor a gain of 0: a call has no button for them.
-    isSilent: () => media.getState().muted,
+    isSilent: () => !media.getState().wishes.microphone,
     createLoudness: createCallLoudness,
     note: call.note,
     telemetry: () => ({ guildId: null, channelId: null, scopeId: media.getState().roomId }),

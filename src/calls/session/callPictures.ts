@@ -3,6 +3,7 @@ import type { PictureStart } from "../../voice/pictures/screen-picker/screenPick
 import { captureScreen } from "../../voice/pictures/screenShareCapture";
 import type { ScreenShareRequest } from "../../voice/pictures/screenShareCapture";
 import { normalizeScreenSharePresetForPlan } from "../../voice/pictures/screenSharePlan";
+import { shut } from "../../voice/session/ownWishes";
 import type { VoiceRoom } from "../../voice/session/voiceRoom";
 import type { CallPictures } from "../callSession";
 import type { DmCallType } from "../dmCallState";
@@ -33,7 +34,7 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
     if (connected && !screenOn) void showLater?.();
   }
 
-  const stopCamera = (): void => void room.producers.closeProducer("camera");
+  const stopCamera = (): void => shut(media, "camera");
 
   async function startCamera(): Promise<PictureStart> {
     const start = await room.camera.startCamera();

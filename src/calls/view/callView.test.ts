@@ -5,6 +5,7 @@ import { DM_CALL_CHAT_VISIBILITY_EVENT } from "../../core/dialogs/callHost";
 import type { AuthUser, Dialog, Id } from "../../core/records";
 import { aStream, aTrack } from "../../voice/session/aMediaDevice.testing";
 import type { RemoteProducer } from "../../voice/session/remoteMedia";
+import { NOTHING_OPEN } from "../../voice/session/ownWishes";
 import { newRoomState } from "../../voice/session/roomState";
 import type { RoomState } from "../../voice/session/roomState";
 import { aDmCall } from "../aDmCall.testing";
@@ -182,9 +183,10 @@ test("who is muted is told by the voice server, and else by what is heard", () =
   const muted = (id: Id, media: Partial<RoomState>) =>
     personStatus({ id, isLocal: id === 1, isRinging: false }, { ...newRoomState(""), ...media });
   const stream = aStream(aTrack());
-  expect(muted(1, { muted: true, outputMuted: true })).toEqual({ isMuted: true, isDeafened: true });
-  expect(muted(1, { connected: true }).isMuted, "his microphone was refused").toBe(true);
-  expect(muted(1, { connected: true, microphoneOn: true }).isMuted).toBe(false);
+  expect(muted(1, { outputMuted: true })).toEqual({ isMuted: true, isDeafened: true });
+  const wishes = { ...NOTHING_OPEN, microphone: true };
+  expect(muted(1, { wishes, connected: true }).isMuted, "his microphone was refused").toBe(true);
+  expect(muted(1, { wishes, connected: true, microphoneOn: true }).isMuted).toBe(false);
   expect(muted(2, {}).isMuted).toBe(true);
   expect(muted(2, { remoteStreams: [{ userId: 2, stream }] }).isMuted).toBe(false);
   const voiceStates = new Map([[2, { userId: 2, muted: true, deafened: true }]]);

@@ -33,7 +33,7 @@ export function aRoom(changes: Partial<RoomDependencies> = {}) {
     room,
     state: () => {
       const now = room.state.getState();
-      return { ...now, error: messageOf(now) };
+      return { ...now, muted: !now.wishes.microphone, error: messageOf(now) };
     },
     /** What a press on a channel does. */
     pick,

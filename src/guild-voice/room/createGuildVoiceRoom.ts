@@ -1,5 +1,6 @@
 import type { Id } from "../../core/records";
 import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
+import { openByPress } from "../../voice/session/ownWishes";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
 import { followVoiceContext } from "./followVoiceContext";
 import { guildRoomKind } from "./guildRoomKind";
@@ -8,7 +9,7 @@ import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { followPushToTalk } from "./pushToTalk";
 import { publishHud, tellShellOfVoice } from "./roomHud";
 import { followMoves } from "./roomMoves";
-import { followRights, memberRights } from "./roomRights";
+import { followRights } from "./roomRights";
 
 interface GuildRoomDependencies extends RoomDependencies {
   /** Ends a call that runs in a dialog. */
@@ -19,8 +20,7 @@ interface GuildRoomDependencies extends RoomDependencies {
 export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): GuildVoiceRoom {
   const { voice, callUi } = dependencies;
   const state = createGuildRoomState(dependencies.gatewayUrl);
-  const rights = memberRights(state);
-  const shared = createVoiceRoom(dependencies, guildRoomKind(dependencies, state, rights));
+  const shared = createVoiceRoom(dependencies, guildRoomKind(dependencies, state));
   const { session } = shared;
 
   const room: GuildVoiceRoom = {
@@ -29,7 +29,10 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
     startVoice({ chosenByUser = false } = {}) {
       const { connected, roomId } = state.getState();
       if (connected || roomId === null) return Promise.resolve();
-      if (chosenByUser) state.setState({ muted: false, notice: null });
+      if (chosenByUser) {
+        openByPress(state, "microphone");
+        state.setState({ notice: null });
+      }
       const joining = shared.startVoice();
       voice.getState().setVoiceLeft(false);
       return joining;
@@ -39,7 +42,7 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
       session.reconnectPending = false;
       voice.getState().setVoiceLeft(true);
       callUi.getState().clearHud("guild");
-      room.cleanup(true, { preserveUsers: true });
+      room.cleanup(true, { preserveUsers: true, preserveWishes: !manual });
       const ownId = room.ownId();
       state.setState(({ users }) => ({
         users: users.filter((id) => id !== ownId),
@@ -48,7 +51,7 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
     },
   };
 
-  followRights(room, rights);
+  followRights(room);
   followPushToTalk(room);
   followMoves(room);
   publishHud(room);

@@ -18,16 +18,16 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
   function act(): void {
     isWaiting = false;
     if (isClosed) return;
-    const { voiceChannel, joinToken, setVoiceLeft } = voice.getState();
+    const { voiceChannel, joinToken, joinReason, setVoiceLeft } = voice.getState();
     const channelId = channelIdOf(voiceChannel);
-    if (channelId !== state.getState().roomId) room.changeRoom(channelId);
-    if (channelId !== null && joinToken !== handledJoinToken) {
+    const isAsked = channelId !== null && joinToken !== handledJoinToken;
+    const preserveWishes = isAsked && joinReason === "move";
+    if (channelId !== state.getState().roomId) room.changeRoom(channelId, { preserveWishes });
+    if (isAsked) {
       handledJoinToken = joinToken;
-      const chosenByUser = !state.getState().isMoving;
-      state.setState({ isMoving: false });
       setVoiceLeft(false);
-      room.cleanup(session.connectedRoomId !== null);
-      void room.startVoice({ chosenByUser });
+      room.cleanup(session.connectedRoomId !== null, { preserveWishes });
+      void room.startVoice({ chosenByUser: joinReason === "choice" });
     } else if (shouldAutoStartVoice(sessionFacts(room))) {
       void room.startVoice();
     }

@@ -6,8 +6,7 @@ import type { RoomKind } from "../../voice/session/roomKind";
 import type { VoiceStore } from "../../voice/voiceStore";
 import { isEffectivelyMuted } from "./guildRoomState";
 import type { GuildRoomStore } from "./guildRoomState";
-import { whyNotSpeak } from "./roomRights";
-import type { MemberRights } from "./roomRights";
+import { takeRightsOnJoining, whyNotSpeak } from "./roomRights";
 import { mayJoinUnasked } from "./sessionPredicates";
 
 interface Dependencies {
@@ -21,7 +20,6 @@ interface Dependencies {
 export function guildRoomKind(
   { voice, callUi, closeDmCall }: Dependencies,
   state: GuildRoomStore,
-  rights: MemberRights,
 ): RoomKind {
   return {
     owner: "guild",
@@ -33,7 +31,7 @@ export function guildRoomKind(
     transports: ["recv", "send"],
     leavesToRejoin: false,
     makeRoom: closeDmCall,
-    welcome: rights.onJoined,
+    welcome: (reply) => takeRightsOnJoining(state, reply),
     mayRejoin: () =>
       mayJoinUnasked({
         voiceLeft: voice.getState().voiceLeft,

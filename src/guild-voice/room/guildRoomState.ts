@@ -16,8 +16,6 @@ export interface PendingVoiceInvite {
 export interface GuildRoomState extends RoomState {
   /** Why the member is where he is, until he goes or his session ends. */
   readonly notice: string | null;
-  /** The next join request comes from a move, and not from the user. */
-  readonly isMoving: boolean;
   /** The push-to-talk key is held. */
   readonly pttActive: boolean;
   /** By call id, in the order of the calls. */
@@ -30,7 +28,6 @@ export function createGuildRoomState(voiceSocketUrl: string): GuildRoomStore {
   return createStore<GuildRoomState>(() => ({
     ...newRoomState(voiceSocketUrl),
     notice: null,
-    isMoving: false,
     pttActive: false,
     pendingInvites: new Map(),
   }));
@@ -39,7 +36,8 @@ export function createGuildRoomState(voiceSocketUrl: string): GuildRoomStore {
 /** Whether the microphone sends nothing, for whatever reason. */
 export function isEffectivelyMuted(state: GuildRoomState): boolean {
   const { pushToTalk, micGain } = state.settings;
-  return state.muted || (pushToTalk && !state.pttActive) || micGain <= 0.01 || state.serverDeafened;
+  const isHeldShut = (pushToTalk && !state.pttActive) || micGain <= 0.01 || state.serverDeafened;
+  return !state.wishes.microphone || isHeldShut;
 }
 
 /** What the member sees of his microphone: one that could not be had is off as well. */

@@ -1,6 +1,8 @@
 import { describe, expect, test, vi } from "vitest";
 import type { CallHud } from "../../voice/callHud";
 import { settled } from "../../core/aClock.testing";
+import type { Id } from "../../core/records";
+import type { JoinReason } from "../../voice/voiceStore";
 import { aRoom, aVoiceChannel, GATEWAY } from "./aRoom.testing";
 
 const NODE = "https://msk-1.velmora.test";
@@ -143,53 +145,67 @@ describe("a join that fails", () => {
   });
 });
 
-describe("the own mute", () => {
-  test("ends with a join that the user chose, and with no other", async () => {
+describe("the microphone", () => {
+  test("is opened by a press alone, and stays as it is through everything else", async () => {
     const room = aRoom();
-    await room.join(5);
-    const { state } = room;
-    room.room.state.setState({ muted: true });
-
-    room.room.cleanup(false, { preserveUsers: true, preserveSocket: true });
-    room.room.state.setState({ autoRetry: true });
-    await room.pass(1500);
+    const { state, voice } = room;
+    const ask = async (channelId: Id, reason: JoinReason): Promise<void> => {
+      voice.getState().setVoiceChannel(aVoiceChannel(channelId));
+      voice.getState().requestJoin(reason);
+      await settled();
+    };
+    const cut = async (): Promise<void> => {
+      room.gateway.disconnect();
+      room.gateway.connect();
+      await room.pass(1500);
+    };
+    await ask(5, "address");
+    await cut();
     expect(state()).toMatchObject({ connected: true, muted: true });
-
-    room.room.leaveChannel({ manual: false });
-    room.room.state.setState({ isMoving: true });
-    await room.join(6);
+    room.room.controls.toggleMic();
+    await cut();
+    expect(state()).toMatchObject({ connected: true, muted: false });
+    await ask(6, "move");
+    expect(state()).toMatchObject({ connected: true, roomId: 6, muted: false });
+    room.room.controls.toggleMic();
+    await ask(7, "move");
+    expect(state()).toMatchObject({ connected: true, roomId: 7, muted: true });
+    await ask(5, "choice");
+    expect(state()).toMatchObject({ connected: true, roomId: 5, muted: false });
+    await ask(6, "address");
     expect(state()).toMatchObject({ connected: true, roomId: 6, muted: true });
-
-    await room.join(7);
-    expect(state()).toMatchObject({ connected: true, roomId: 7, muted: false });
   });
 
-  test("that came from a missing right ends with the join that gives it", async () => {
+  test.each([
+    { by: "a right that is missing", rights: { voicePermissions: { speak: false } } },
+    { by: "a moderator", rights: { voicePermissions: { speak: false }, muted: true } },
+    { by: "a deafening", rights: { deafened: true } },
+  ])("that was shut by $by opens with the next press, and not with its end", async ({ rights }) => {
     const room = aRoom();
-    const { state } = room;
-    const rejoin = async (speak: boolean, muted = false): Promise<void> => {
-      answerJoin(room, { voicePermissions: { speak }, muted });
-      room.room.cleanup(true);
-      await room.room.startVoice();
-    };
+    const { state, gateway } = room;
     await room.join(5);
-    await rejoin(false);
-    expect(state()).toMatchObject({
-      connected: true,
-      muted: true,
-      error: "Нет прав говорить в этом канале.",
-    });
-    expect(room.runningCaptures()).toBe(0);
-    await rejoin(false, true);
-    expect(state().error).toBe("Вы замьючены и не можете говорить.");
-    await rejoin(true);
-    expect(state()).toMatchObject({ muted: false, error: null });
-    expect(room.runningCaptures()).toBe(1);
+    gateway.receive("voice.permissions", { channelId: 5, ...rights });
+    gateway.receive("voice.permissions", { channelId: 5 });
+    await settled();
+    expect(state()).toMatchObject({ muted: true, error: null });
+    gateway.disconnect();
+    gateway.connect();
+    await room.pass(1500);
+    expect(state()).toMatchObject({ connected: true, muted: true });
+    room.room.controls.toggleMic();
+    expect(state().muted).toBe(false);
+  });
 
-    room.room.state.setState({ muted: true });
-    await rejoin(false);
-    await rejoin(true);
-    expect(state().muted, "shut by the user before").toBe(true);
+  test("can't be had without the right to speak, and the member reads why", async () => {
+    const room = aRoom();
+    answerJoin(room, { voicePermissions: { speak: false } });
+    await room.join(5);
+    const error = "Нет прав говорить в этом канале.";
+    expect([room.state().error, room.runningCaptures()]).toEqual([error, 0]);
+    room.gateway.receive("voice.permissions", { channelId: 5 });
+    await settled();
+    expect(room.state()).toMatchObject({ muted: true, error: null });
+    expect(room.runningCaptures(), "ready for his press").toBe(1);
   });
 });
 

@@ -31,8 +31,8 @@ export function followMoves(room: GuildVoiceRoom): void {
     });
     setVoiceMode("full");
     requestFocus(targetChannelId);
-    state.setState({ isMoving: true, notice: reasonMessage });
-    requestJoin();
+    state.setState({ notice: reasonMessage });
+    requestJoin("move");
   }
 
   /** Null when there is nowhere else to go. */

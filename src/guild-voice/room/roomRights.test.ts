@@ -1,6 +1,7 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
 import { aRoom } from "./aRoom.testing";
+import { openByPress } from "../../voice/session/ownWishes";
 import { aTrack } from "../../voice/session/aMediaDevice.testing";
 import type { OwnProducer } from "../../voice/session/producers";
 
@@ -12,7 +13,9 @@ const aProducer = (id: string): OwnProducer => {
 async function publishing() {
   const room = aRoom();
   await room.join(5);
-  const { producers } = room.room;
+  const { producers, state } = room.room;
+  openByPress(state, "camera");
+  openByPress(state, "screen");
   producers.put("camera", aProducer("camera"));
   producers.put("screen", aProducer("screen"));
   producers.put("screenAudio", aProducer("sound"));
@@ -59,14 +62,15 @@ test("a right that is taken ends what it allowed, and nothing else", async () =>
   expect(service.rooms()).toEqual([]);
 });
 
-test("a right to speak that comes later opens the microphone, unless the member is deafened", async () => {
-  const { room, service, join, gateway, state } = aRoom();
+test("who got no microphone is not asked for it at every change in the server", async () => {
+  const { service, join, gateway, state, devices } = aRoom();
   service.answers["voice.refreshPermissions"] = () => ({
     voicePermissions: { speak: true },
     deafened: true,
   });
+  const open = vi.spyOn(devices, "getUserMedia").mockRejectedValue(new Error("busy"));
   await join(5);
-  room.producers.stopProducer("microphone");
+  open.mockClear();
   gateway.receive("guild.sync", { guildId: 8 });
   await settled();
   expect(service.sentSince("voice.refreshPermissions")).toEqual([]);
@@ -74,11 +78,9 @@ test("a right to speak that comes later opens the microphone, unless the member 
   await settled();
   expect(service.sentSince("voice.refreshPermissions")).toHaveLength(1);
   expect(state().serverDeafened).toBe(true);
-  expect(room.producers.get("microphone")).toBeNull();
-
   gateway.receive("voice.permissions", { channelId: "5" });
   await settled();
-  expect(room.producers.get("microphone")).not.toBeNull();
+  expect(open).not.toHaveBeenCalled();
 });
 
 test("whom the user does not want to hear is silent until he wants it", async () => {

@@ -1,7 +1,8 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import { guildIdOf, toId } from "../../core/recordFields";
+import { shut } from "../../voice/session/ownWishes";
 import { tellError } from "../../voice/session/roomState";
-import type { RoomState, VoicePermissions } from "../../voice/session/roomState";
+import type { RoomError, RoomState, VoicePermissions } from "../../voice/session/roomState";
 import { Refusal } from "../../voice/session/voiceRequest";
 import type { GuildRoomStore } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
@@ -20,67 +21,44 @@ interface Rights {
   deafened?: unknown;
 }
 
-/** What the right to speak does to the member's own mute. */
-export interface MemberRights {
-  /** Throws when he may not be in the channel at all. */
-  readonly onJoined: (reply: Rights) => void;
-  /** The member can't speak, and sees it on his microphone. */
-  readonly muteWithoutRight: () => void;
+/**
+ * Takes in what the service lets the member do. What it forbids is shut, and stays so until he presses again.
+ * Gives false when he may not be in the channel at all.
+ */
+function takeRights(state: GuildRoomStore, given: Rights | null | undefined): boolean {
+  const rights = readRights(given);
+  const { connect, speak, video, stream } = rights.voicePermissions;
+  state.setState(rights);
+  if (!speak || rights.serverDeafened) shut(state, "microphone");
+  if (!video) shut(state, "camera");
+  if (!stream) shut(state, "screen");
+  if (!speak) tellError(state, "microphone", whyNotSpeak(rights.serverMuted));
+  else if (state.getState().errors.some(isAboutSpeaking)) tellError(state, "microphone", null);
+  return connect;
 }
 
-export function memberRights(state: GuildRoomStore): MemberRights {
-  /** `muted` comes from a missing right alone, and ends with the join that gives it. */
-  let isMutedWithoutRight = false;
-  // Whoever changes the mute by hand has decided for himself.
-  state.subscribe(({ muted }, previous) => {
-    if (muted !== previous.muted) isMutedWithoutRight = false;
-  });
-
-  function muteWithoutRight(): void {
-    const { muted, serverMuted } = state.getState();
-    state.setState({ muted: true });
-    tellError(state, "microphone", whyNotSpeak(serverMuted));
-    if (!muted) isMutedWithoutRight = true;
-  }
-
-  return {
-    muteWithoutRight,
-    onJoined(reply) {
-      const rights = readRights(reply);
-      state.setState(rights);
-      if (!rights.voicePermissions.connect) throw new Refusal(NO_CONNECT_RIGHT);
-      if (!rights.voicePermissions.speak) muteWithoutRight();
-      else if (isMutedWithoutRight) state.setState({ muted: false });
-    },
-  };
+/** Throws when the member may not be in the channel at all. */
+export function takeRightsOnJoining(state: GuildRoomStore, reply: Rights): void {
+  if (!takeRights(state, reply)) throw new Refusal(NO_CONNECT_RIGHT);
 }
 
 /** Keeps to what the service lets the member do, also when that changes. */
-export function followRights(
-  room: GuildVoiceRoom,
-  { muteWithoutRight }: Pick<MemberRights, "muteWithoutRight">,
-): void {
-  const { state, dependencies, signalling, producers } = room;
+export function followRights(room: GuildVoiceRoom): void {
+  const { state, dependencies, signalling } = room;
 
   function applyVoicePermissionsUpdate(rights: Rights | null | undefined): void {
     if (!room.isHere(rights)) return;
-    const changes = readRights(rights);
-    state.setState(changes);
-    const { connect, speak, video, stream } = changes.voicePermissions;
-    if (!connect) {
+    const couldSpeak = state.getState().voicePermissions.speak;
+    if (!takeRights(state, rights)) {
       room.leaveChannel();
       room.tellError("server", NO_CONNECT_RIGHT);
       return;
     }
-    if (!video) void producers.closeProducer("camera");
-    if (!stream) {
-      void producers.closeProducer("screen");
-      void producers.closeProducer("screenAudio");
+    const canSpeakAgain = !couldSpeak && state.getState().voicePermissions.speak;
+    // It is ready then, and his press opens it.
+    if (canSpeakAgain && shouldApplyVoicePermissionsToActiveSession(sessionFacts(room))) {
+      void room.microphone.start();
     }
-    if (!shouldApplyVoicePermissionsToActiveSession(sessionFacts(room)) || changes.serverDeafened)
-      return;
-    if (!speak) muteWithoutRight();
-    else void room.microphone.start();
   }
 
   async function refreshVoicePermissions(): Promise<void> {
@@ -114,6 +92,10 @@ export function followRights(
 
 export function whyNotSpeak(serverMuted: boolean): string {
   return serverMuted ? "Вы замьючены и не можете говорить." : "Нет прав говорить в этом канале.";
+}
+
+function isAboutSpeaking({ text }: RoomError): boolean {
+  return text === whyNotSpeak(true) || text === whyNotSpeak(false);
 }
 
 function readRights(

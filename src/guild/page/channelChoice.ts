@@ -71,7 +71,7 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
       joinAfterCall = channel.id;
       forceDmCallClose(channel.id);
     } else {
-      voice.getState().requestJoin();
+      voice.getState().requestJoin(isPicked ? "choice" : "address");
     }
   }
 

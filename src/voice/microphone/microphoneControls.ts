@@ -2,6 +2,7 @@ import type { NoiseSuppressionOption } from "../settings/noiseSuppressionOption"
 import { clampVoiceNoiseValue } from "../settings/noiseSuppressionProfile";
 import type { VoiceMicrophone } from "./voiceMicrophone";
 import { saveNoiseSuppressionOption, saveVoiceSetting } from "../settings/voiceSettings";
+import { openByPress, shut } from "../session/ownWishes";
 import type { RoomBase } from "../session/roomBase";
 
 /** What the member sets on his microphone. Stored settings come back to the room by their announcement. */
@@ -28,16 +29,17 @@ export function microphoneControls(
         tellError("microphone", kind.texts.whyNotSpeak(now.serverMuted));
         return;
       }
-      // Whoever presses what looks shut wants to be heard.
-      if (!now.muted && now.connected && !now.microphoneOn) {
-        void microphone.start();
+      const isOpen = now.wishes.microphone;
+      const looksShut = kind.isSilent() || (now.connected && !now.microphoneOn);
+      if (isOpen !== looksShut) dependencies.playToggleSound(!isOpen);
+      if (!looksShut) {
+        shut(state, "microphone");
         return;
       }
-      const wasSilent = kind.isSilent();
-      dependencies.playToggleSound(now.muted);
-      state.setState({ muted: !now.muted });
+      // Whoever presses what looks shut wants to be heard. A key or a gain that holds it shut goes on doing so.
+      openByPress(state, "microphone");
       // An earlier start may have failed.
-      if (wasSilent) void microphone.start();
+      void microphone.start();
     },
     toggleNoiseSuppression() {
       const { noiseSuppressionModeSetting: current } = state.getState().settings;

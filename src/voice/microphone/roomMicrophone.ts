@@ -95,8 +95,14 @@ function sessionOf(room: MediaRoom): MicrophoneSession<OwnProducer> {
       void voice.getState().refreshAudioDevices();
     },
     onNoiseRuntime: (noiseSuppressionRuntime) => state.setState({ noiseSuppressionRuntime }),
-    onFailure: (error, message = kind.texts.noMicrophone) =>
-      room.tellError("microphone", describeMediaError(error, message)),
+    onFailure(error, message = kind.texts.noMicrophone) {
+      const { voicePermissions, serverMuted } = state.getState();
+      // A moderator may have been faster than the microphone.
+      const text = voicePermissions.speak
+        ? describeMediaError(error, message)
+        : kind.texts.whyNotSpeak(serverMuted);
+      room.tellError("microphone", text);
+    },
     onInputLost() {
       voice.getState().setAudioInputId("");
       room.tellError("microphone", INPUT_LOST);

@@ -1,5 +1,6 @@
 import { describeMediaError } from "../session/mediaErrorMessage";
-import type { OwnProducer, PictureSlot } from "../session/producers";
+import type { OwnProducer } from "../session/producers";
+import { shut } from "../session/ownWishes";
 import { publishTrack } from "../session/publishTrack";
 import { createSingleFlight } from "../session/singleFlight";
 import type { SingleFlight } from "../session/singleFlight";
@@ -22,7 +23,10 @@ export interface Publishing {
   readonly tell: (message: string) => void;
 }
 
-/** Shows a camera or a screen in the room, and tells the member why when that fails. Never fails. */
+/**
+ * Shows a camera or a screen in the room, as long as it is wanted, and tells the member why when that fails.
+ * Never fails. Where the session is lost under it, the wish stands for the next one.
+ */
 type StartPicture = (show: (publishing: Publishing) => Promise<boolean>) => Promise<PictureStart>;
 
 export function pictureStarter(
@@ -37,7 +41,10 @@ export function pictureStarter(
     tellError("picture", message);
   }
 
+  const isShown = (): boolean => state.getState()[kind === "camera" ? "cameraOn" : "screenOn"];
+
   function refuse(message: string): PictureStart {
+    if (!isShown()) shut(state, kind);
     tell(message);
     return { isOn: false, message };
   }
@@ -47,6 +54,7 @@ export function pictureStarter(
     const { sendTransport } = session;
     const isCurrent = holdSession();
     const isAllowed = (): boolean => state.getState().voicePermissions[right];
+    const isWanted = (): boolean => isCurrent() && isAllowed() && state.getState().wishes[kind];
     if (!connected || !sendTransport) return { isOn: false };
     if (!isAllowed()) return refuse(noRight);
     if (errors.some(({ about, text }) => about === "picture" && text === told)) {
@@ -55,9 +63,10 @@ export function pictureStarter(
     try {
       const isOn = await show({
         produce: (options) => publishTrack(sendTransport, options),
-        isWanted: () => isCurrent() && isAllowed(),
+        isWanted,
         tell,
       });
+      if (!isOn && isCurrent() && !isShown()) shut(state, kind);
       return { isOn };
     } catch (error) {
       // What ends with its session needs no words.
@@ -80,27 +89,30 @@ export function oneQuestion({ state, onClose }: MediaRoom): SingleFlight<Picture
 
 /**
  * A picture outlives its session: the next one publishes the same track, and nobody is asked for it again.
- * What can't be shown there is given back.
+ * What can't be shown there is given back. One that was still on its way begins anew.
  */
 export function showAgain(
   { state, producers, holdSession, follow }: MediaRoom,
-  slot: PictureSlot,
+  slot: "camera" | "screen",
   {
     publish,
-    stop,
-  }: { publish: (track: MediaStreamTrack) => Promise<PictureStart>; stop: () => void },
+    begin,
+  }: { publish: (track: MediaStreamTrack) => Promise<PictureStart>; begin: () => void },
 ): void {
   async function show(track: MediaStreamTrack): Promise<void> {
     const isCurrent = holdSession();
     const { isOn } = await publish(track);
-    if (!isOn && isCurrent()) stop();
+    if (!isOn && isCurrent()) shut(state, slot);
   }
 
   follow(
     () => [state.getState().connected],
     () => {
+      const { connected, wishes } = state.getState();
+      if (!connected || !wishes[slot]) return;
       const track = producers.keptTrack(slot);
-      if (state.getState().connected && track) void show(track);
+      if (track) void show(track);
+      else begin();
     },
   );
 }

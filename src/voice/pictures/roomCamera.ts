@@ -1,6 +1,7 @@
 import { captureCamera, produceCameraTrack } from "./cameraPublishing";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import type { MediaRoom } from "../session/mediaRoom";
+import { openByPress, shut } from "../session/ownWishes";
 import { voiceRtcLogger } from "../session/roomLog";
 import { oneQuestion, pictureStarter, showAgain } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
@@ -20,7 +21,7 @@ const FALLBACKS = [
 export function roomCamera(room: MediaRoom): RoomCamera {
   const { kind, state, producers } = room;
   const asking = oneQuestion(room);
-  const stopCamera = (): void => void producers.closeProducer("camera");
+  const stopCamera = (): void => shut(state, "camera");
 
   async function showCamera(publishing: Publishing): Promise<boolean> {
     const stream = await captureCamera(state.getState().settings.videoInputId);
@@ -28,7 +29,7 @@ export function roomCamera(room: MediaRoom): RoomCamera {
       const track = stream.getVideoTracks()[0];
       if (!track || !publishing.isWanted()) return false;
       // Only now: when the new camera can't be had, the old one stays.
-      stopCamera();
+      void producers.closeProducer("camera");
       if (!(await publish(track, publishing))) return false;
       track.addEventListener("ended", stopCamera);
       return true;
@@ -48,7 +49,7 @@ export function roomCamera(room: MediaRoom): RoomCamera {
     producers.put("camera", producer);
     // It may have been unplugged, switched off or forbidden while it was on its way.
     const isOn = track.readyState !== "ended" && isWanted();
-    if (!isOn) stopCamera();
+    if (!isOn) void producers.closeProducer("camera");
     return isOn;
   }
 
@@ -58,11 +59,16 @@ export function roomCamera(room: MediaRoom): RoomCamera {
     noRight: kind.texts.noCameraRight,
     failed: "Не удалось включить камеру.",
   });
-  const startCamera = (): Promise<PictureStart> => asking.run(() => startPicture(showCamera));
+  const begin = (): Promise<PictureStart> => asking.run(() => startPicture(showCamera));
+
+  function startCamera(): Promise<PictureStart> {
+    openByPress(state, "camera");
+    return begin();
+  }
 
   showAgain(room, "camera", {
     publish: (track) => startPicture((publishing) => publish(track, publishing)),
-    stop: stopCamera,
+    begin: () => void begin(),
   });
 
   return {

@@ -302,7 +302,7 @@ test("the voice server hears once how large a screen is seen", async () => {
   await settled();
   expect(hints()).toEqual(["default"]);
   room.state.setState({ screenLayouts: new Map([[2, "fullscreen"]]) });
-  room.state.setState({ muted: true });
+  room.state.setState({ outputMuted: true });
   expect(hints()).toEqual(["fullscreen"]);
   room.state.setState({ screenLayouts: new Map() });
   expect(hints()).toEqual(["default"]);

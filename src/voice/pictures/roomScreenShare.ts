@@ -1,6 +1,7 @@
 import { errorText } from "../../core/toText";
 import { mediaErrorName } from "../session/mediaErrorMessage";
 import type { OwnProducer } from "../session/producers";
+import { openByPress, shut } from "../session/ownWishes";
 import { voicePanelLogger, voiceRtcLogger } from "../session/roomLog";
 import type { MediaRoom } from "../session/mediaRoom";
 import { oneQuestion, pictureStarter, showAgain } from "./pictureStarter";
@@ -21,13 +22,14 @@ export interface RoomScreenShare {
   readonly stopScreenShare: () => void;
 }
 
+const NOT_STARTED = "Не удалось начать демонстрацию экрана.";
 const BARE = "Screen share compatibility publish failed, switched to bare mode.";
 const FALLBACKS = ENABLE_SCREEN_SIMULCAST
   ? ["Screen share optimized publish failed, switched to compatibility mode.", BARE]
   : [BARE];
 
 export function roomScreenShare(room: MediaRoom): RoomScreenShare {
-  const { kind, producers } = room;
+  const { kind, state, producers } = room;
   const asking = oneQuestion(room);
   /** Behind the screen that is shown, or was shown last. */
   let shown: ScreenCapture | null = null;
@@ -74,7 +76,7 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
     producers.put("screen", producer);
     // It may have been stopped or forbidden while it was on its way.
     const isOn = track.readyState !== "ended" && isWanted();
-    if (!isOn) stopScreenShare();
+    if (!isOn) void producers.closeProducer("screen");
     return isOn;
   }
 
@@ -104,26 +106,30 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
   function stopScreenShare(): void {
     // Its sound may still be on its way, but whoever shares again wants to be asked again.
     if (producers.get("screen")) asking.forget();
-    void producers.closeProducer("screen");
-    stopSound();
+    shut(state, "screen");
   }
 
   const startPicture = pictureStarter(room, {
     kind: "screen",
     right: "stream",
     noRight: kind.texts.noScreenRight,
-    failed: "Не удалось начать демонстрацию экрана.",
+    failed: NOT_STARTED,
   });
 
   showAgain(room, "screen", {
     publish: () => startPicture(showScreenAgain),
-    stop: stopScreenShare,
+    // A browser lets the user choose a screen only within moments of his press.
+    begin() {
+      shut(state, "screen");
+      room.tellError("picture", NOT_STARTED);
+    },
   });
 
   return {
     startScreenShare(request) {
       // What is chosen already is shown, whatever else the user is being asked for.
       if (request.captured) asking.forget();
+      openByPress(state, "screen");
       return asking.run(() => startPicture((publishing) => showLogged(request, publishing)));
     },
     stopScreenShare,

@@ -7,6 +7,7 @@ import { aMediaDevice, anAudioContext, aStream, aTrack } from "./aMediaDevice.te
 import { aVoiceService } from "./aVoiceService.testing";
 import { createVoiceRoom } from "./createVoiceRoom";
 import { createLoudness } from "./loudness";
+import { openByPress } from "./ownWishes";
 import type { RoomDependencies } from "./roomDependencies";
 import type { RoomKind } from "./roomKind";
 import { newRoomState } from "./roomState";
@@ -110,7 +111,7 @@ function aRoomKind(changes: Partial<RoomKind>): RoomKind {
     makeRoom: () => {},
     welcome: () => {},
     mayRejoin: () => true,
-    isSilent: () => state.getState().muted,
+    isSilent: () => !state.getState().wishes.microphone,
     createLoudness,
     telemetry: () => ({ guildId: null, channelId: null, scopeId: state.getState().roomId }),
     texts: {
@@ -138,10 +139,13 @@ export function aVoiceRoom(
     room,
     state: () => {
       const now = room.state.getState();
-      return { ...now, error: now.errors.at(-1)?.text ?? null };
+      const muted = !now.wishes.microphone;
+      return { ...now, muted, error: now.errors.at(-1)?.text ?? null };
     },
+    /** As the user joins it: with a press that also opens his microphone. */
     join: async (roomId: Id) => {
       room.changeRoom(roomId);
+      openByPress(room.state, "microphone");
       void room.startVoice();
       await settled();
     },

@@ -1,3 +1,4 @@
+import { NOTHING_OPEN } from "./ownWishes";
 import { DEFAULT_VOICE_PERMISSIONS } from "./roomState";
 import type { CleanupOptions, VoiceRoom } from "./voiceRoom";
 import type { VoiceRouting } from "./voiceRouting";
@@ -6,7 +7,7 @@ export function cleanup(
   room: VoiceRoom,
   routing: VoiceRouting,
   emitLeave: boolean,
-  { preserveUsers, preserveRelay, preserveSocket, preservePictures }: CleanupOptions = {},
+  { preserveUsers, preserveRelay, preserveSocket, preserveWishes }: CleanupOptions = {},
 ): void {
   const { kind, state, session, dependencies, signalling } = room;
   const roomId = session.connectedRoomId ?? state.getState().roomId;
@@ -33,8 +34,8 @@ export function cleanup(
   session.failedJoins = 0;
   if (!preserveRelay) session.forceRelay = false;
   endMedia(room);
-  if (!preservePictures) room.producers.stopPictures();
   state.setState({
+    ...(!preserveWishes && { wishes: NOTHING_OPEN }),
     connected: false,
     connecting: false,
     errors: [],
@@ -51,7 +52,7 @@ export function cleanup(
   if (emitLeave) dependencies.clock.after(2000, () => diagnose("after-delay"));
 }
 
-/** Ends everything that is sent or received. Only a camera and a screen run on, for the next session. */
+/** Ends everything that is sent or received. A camera and a screen run on for the next session, while they are wanted. */
 export function endMedia(room: VoiceRoom): void {
   const { session, producers } = room;
   producers.stopProducer("microphone");

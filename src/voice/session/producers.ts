@@ -1,5 +1,6 @@
 import type { types } from "mediasoup-client";
 import { closeVoiceProducerSafely } from "./closeProducer";
+import type { OwnMedia } from "./ownWishes";
 import type { TalkingRoom } from "./talkingRoom";
 
 export type PictureSlot = "camera" | "screen" | "screenAudio";
@@ -24,13 +25,18 @@ export interface OwnProducers {
   readonly keepPictures: () => void;
   /** What waits in the slot. */
   readonly keptTrack: (slot: PictureSlot) => MediaStreamTrack | null;
-  readonly stopPictures: () => void;
 
   /** The member's own preview: one stream for the room's whole life, without sound. */
   readonly localVideoStream: MediaStream;
 }
 
-const PICTURES = ["camera", "screen", "screenAudio"] as const;
+/** Which wish each of them needs. A microphone that is not wanted is there as well, and silent. */
+const PICTURES: Readonly<Record<PictureSlot, OwnMedia>> = {
+  camera: "camera",
+  screen: "screen",
+  screenAudio: "screen",
+};
+const PICTURE_SLOTS = Object.keys(PICTURES) as PictureSlot[];
 
 export function ownProducers(room: TalkingRoom): OwnProducers {
   const slots = new Map<ProducerSlot, OwnProducer>();
@@ -81,6 +87,13 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
     if (track && !shown.includes(track)) localVideoStream.addTrack(track);
   }
 
+  function endUnwanted(): void {
+    const { wishes } = room.state.getState();
+    for (const slot of PICTURE_SLOTS) if (!wishes[PICTURES[slot]]) void closeProducer(slot);
+  }
+
+  room.follow(() => [room.state.getState().wishes], endUnwanted);
+
   return {
     get: (slot) => slots.get(slot) ?? null,
     put(slot, producer) {
@@ -89,6 +102,7 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
       if (slots.get(slot) !== producer) void closeProducer(slot);
       slots.set(slot, producer);
       showWhatIsOn();
+      endUnwanted();
     },
     stopProducer,
     closeProducer,
@@ -98,7 +112,7 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
     },
 
     keepPictures() {
-      for (const slot of PICTURES) {
+      for (const slot of PICTURE_SLOTS) {
         const producer = slots.get(slot);
         if (!producer?.track) continue;
         slots.delete(slot);
@@ -107,7 +121,6 @@ export function ownProducers(room: TalkingRoom): OwnProducers {
       }
     },
     keptTrack: (slot) => kept.get(slot) ?? null,
-    stopPictures: () => PICTURES.forEach(stopProducer),
     localVideoStream,
   };
 }

@@ -1,5 +1,6 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import { iceRestarts } from "./iceRestarts";
+import { NOTHING_OPEN } from "./ownWishes";
 import { CONNECTION_LOST } from "./roomState";
 import {
   resolveVoiceTransportRecoveryPlan,
@@ -24,7 +25,7 @@ export function endForNext(room: VoiceRoom): void {
     preserveUsers: true,
     preserveRelay: true,
     preserveSocket: true,
-    preservePictures: true,
+    preserveWishes: true,
   });
 }
 
@@ -78,7 +79,8 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
       if (!autoRetry || connected || connecting || !mayRejoin()) return undefined;
       const wait = untilNextJoin(session);
       if (wait !== null) return dependencies.clock.after(wait, startAgain);
-      room.producers.stopPictures();
+      // From now on only the user's own press joins, and opens anything.
+      state.setState({ wishes: NOTHING_OPEN });
       // The service may have taken him in all the same, and would show him to the others.
       room.signalling.emitVoiceEvent("leave");
       state.setState({ failed: true });

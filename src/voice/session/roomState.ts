@@ -4,6 +4,8 @@ import { readScreenShareAudioVolumes, readUserVolumes } from "../settings/listen
 import type { VolumeMap } from "../settings/listeningPreferences";
 import { buildVoiceNoiseSuppressionRuntimeState } from "../microphone/noiseSuppressionRuntime";
 import type { NoiseSuppressionRuntimeState } from "../microphone/noiseSuppressionRuntime";
+import { NOTHING_OPEN } from "./ownWishes";
+import type { OwnWishes } from "./ownWishes";
 import type { VoiceNode } from "./voiceNodes";
 import { readVoiceSettings } from "../settings/voiceSettings";
 import type { VoiceSettings } from "../settings/voiceSettings";
@@ -76,8 +78,8 @@ export interface RoomState {
   readonly serverMuted: boolean;
   readonly serverDeafened: boolean;
 
-  /** The member's own mute. */
-  readonly muted: boolean;
+  /** What the user wants the others to hear and see of him. */
+  readonly wishes: OwnWishes;
   /** The member's own output mute. */
   readonly outputMuted: boolean;
   /** As stored; follows every change, whichever screen makes it. */
@@ -129,7 +131,7 @@ export function newRoomState(voiceSocketUrl: string): RoomState {
     voicePermissions: DEFAULT_VOICE_PERMISSIONS,
     serverMuted: false,
     serverDeafened: false,
-    muted: false,
+    wishes: NOTHING_OPEN,
     outputMuted: false,
     settings: readVoiceSettings(),
     remoteStreams: [],

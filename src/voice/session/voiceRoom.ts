@@ -25,8 +25,8 @@ export interface CleanupOptions {
   preserveUsers?: boolean;
   preserveRelay?: boolean;
   preserveSocket?: boolean;
-  /** The running camera and screen, which are published again. */
-  preservePictures?: boolean;
+  /** The user goes on being heard and seen as he was: see `ownWishes`. */
+  preserveWishes?: boolean;
 }
 
 /** People who hear and see each other, in a guild's voice channel or in a call. */
@@ -40,7 +40,7 @@ export interface VoiceRoom extends MediaRoom {
   /** The room is for another channel or dialog from now on, or for none. What runs in it ends. */
   readonly changeRoom: (
     roomId: Id | null,
-    options?: Pick<CleanupOptions, "preservePictures">,
+    options?: Pick<CleanupOptions, "preserveWishes">,
   ) => void;
   /** Ends when the service knows of every room that was left. */
   readonly othersHaveLeft: () => Promise<unknown>;
