@@ -2,6 +2,8 @@ import { useEffect, useRef } from "react";
 import type { MentionMenuState } from "./useMentionMenu";
 import "./MentionMenu.css";
 
+const MAX_HEIGHT_PX = 296;
+
 /** Stands over the field, which keeps the focus. */
 export function MentionMenu({ menuId, suggestions, index, apply }: MentionMenuState) {
   const menuRef = useRef<HTMLDivElement>(null);
@@ -9,16 +11,14 @@ export function MentionMenu({ menuId, suggestions, index, apply }: MentionMenuSt
     menuRef.current?.children[index]?.scrollIntoView({ block: "nearest" });
   }, [index]);
   if (suggestions.length === 0) return null;
+  function fit(menu: HTMLDivElement | null): void {
+    menuRef.current = menu;
+    if (menu) stayInColumn(menu);
+  }
   // The field keeps the focus and moves the highlight, which no list of the browser's own allows.
   /* oxlint-disable jsx-a11y/prefer-tag-over-role */
   return (
-    <div
-      ref={menuRef}
-      id={menuId}
-      className="menu mention-menu"
-      role="listbox"
-      aria-label="Упоминания"
-    >
+    <div ref={fit} id={menuId} className="menu mention-menu" role="listbox" aria-label="Упоминания">
       {suggestions.map((suggestion, place) => (
         <button
           key={suggestion.key}
@@ -36,4 +36,10 @@ export function MentionMenu({ menuId, suggestions, index, apply }: MentionMenuSt
       ))}
     </div>
   );
+}
+
+/** Beside a keyboard there is room for a few people only: the others are scrolled to. */
+function stayInColumn(menu: HTMLElement): void {
+  const top = menu.closest(".chat-column")?.getBoundingClientRect().top ?? 0;
+  menu.style.maxHeight = `${Math.min(MAX_HEIGHT_PX, menu.getBoundingClientRect().bottom - top - 8)}px`;
 }

@@ -17,8 +17,9 @@ export function UnseenLetters({ to, onTakeBack }: Props) {
   const outbox = useOutbox();
   const letters = useSlice(outbox, (state) => state.letters.filter((one) => one.to.key === to));
   const waiting = letters.filter(({ state }) => state === "waiting");
+  if (letters.every(({ state }) => state === "fresh")) return null;
   return (
-    <>
+    <div className="unseen-letters">
       {letters
         .filter(({ state }) => state === "refused")
         .map((letter) => (
@@ -54,7 +55,7 @@ export function UnseenLetters({ to, onTakeBack }: Props) {
           </span>
         </output>
       )}
-    </>
+    </div>
   );
 }
 

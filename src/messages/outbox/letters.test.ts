@@ -27,7 +27,11 @@ const letters = (line: string): Letter[] => line.split(" ").map(aLetter);
 const lineOf = (list: readonly Letter[]): string =>
   list
     .map(({ message, sentIn, state }) =>
-      [message.content || message.files[0]?.key, sentIn && `@${sentIn}`, state === "refused" && " refused"]
+      [
+        message.content || message.files[0]?.key,
+        sentIn && `@${sentIn}`,
+        state === "refused" && " refused",
+      ]
         .filter(Boolean)
         .join(""),
     )
