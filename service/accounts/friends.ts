@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { FriendRequest, Id, Time } from "../../src/core/records";
 import type { Api, Call } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
-import type { Service } from "../kernel/service";
+import { inMemory, type Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { greet } from "./presence";
@@ -28,6 +28,9 @@ interface Block {
 const friendships = defineTable<Friendship>("friendships");
 const requests = defineTable<RequestRow>("friendRequests");
 const blocks = defineTable<Block>("userBlocks");
+
+type BlockListener = (byId: Id, userId: Id) => void;
+const blockListeners = inMemory(() => new Set<BlockListener>());
 
 export const friends = {
   endpoints({ signedIn }: Api): void {
@@ -69,6 +72,7 @@ export const friends = {
       if (!isBlockedBy(service, user.id, other.id)) {
         blocks(service).insert({ byId: user.id, userId: other.id });
       }
+      for (const listener of blockListeners(service)) listener(user.id, other.id);
     });
   },
   circle: friendIds,
@@ -90,6 +94,11 @@ export function friendIds(service: Service, userId: Id): Id[] {
 /** Whether `byId` has blocked `userId`, who then can't send this one requests, messages or calls. */
 export function isBlockedBy(service: Service, byId: Id, userId: Id): boolean {
   return blocks(service).find((b) => b.byId === byId && b.userId === userId) !== undefined;
+}
+
+/** For what two people are just doing together, and what ends when one blocks the other. */
+export function onBlocked(service: Service, listener: BlockListener): void {
+  blockListeners(service).add(listener);
 }
 
 export function askForFriendship(service: Service, fromId: Id, toId: Id): Id {

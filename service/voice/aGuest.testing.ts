@@ -1,5 +1,5 @@
 import type { Client, Connection } from "../aService.testing";
-import type { MemberState, Standing } from "./standing";
+import type { MediaTag, MemberState, Standing } from "./standing";
 
 /** Somebody in a voice room or a call as the service sees him: his requests, without the media behind them. */
 export interface Guest {
@@ -8,7 +8,7 @@ export interface Guest {
   /** Sends a request about this room. */
   ask<T = unknown>(event: string, payload?: object): Promise<T & { error?: string }>;
   /** Begins to send a track; gives its id. */
-  send(tag: "audio" | "camera" | "screen"): Promise<string>;
+  send(tag: MediaTag): Promise<string>;
 }
 
 export interface Joined extends Partial<Standing> {
@@ -33,7 +33,12 @@ export const CAPABILITIES = { codecs: Object.values(CODECS) };
 export async function aGuest(
   client: Client,
   scope: Scope,
-  given: { connection?: Connection; preferredNodeIds?: string[]; callId?: string } = {},
+  given: {
+    connection?: Connection;
+    preferredNodeIds?: string[];
+    callId?: string;
+    voiceSessionId?: string;
+  } = {},
 ): Promise<Guest> {
   const { connection = await client.connect(), ...request } = given;
   const prefix = "channelId" in scope ? "voice" : "dm.voice";
@@ -44,7 +49,7 @@ export async function aGuest(
     ask,
     joined: await ask<Joined>("join", { preferredNodeIds: [], ...request }),
     async send(tag) {
-      const kind = tag === "audio" ? "audio" : "video";
+      const kind = tag.endsWith("audio") ? "audio" : "video";
       const { id: transportId } = await ask<{ id: string }>("createTransport", {
         direction: "send",
       });

@@ -163,6 +163,27 @@ test("a caller who goes or never comes lets nobody ring", async () => {
   expect(await phone.next(ended)).toMatchObject({ callId: "lost" });
 });
 
+test("blocking somebody ends the call with him, whether it rings or runs", async () => {
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const dialog = await pairOf(anna, boris);
+  const phone = await boris.connect();
+  const caller = await call(anna, dialog);
+  await phone.next("dm.voice.invite");
+  await boris.post(`/friends/block/${anna.id}`);
+  await phone.next(`dm:${dialog.dialogId}:voice.end`);
+  await caller.connection.next("dm.voice.end");
+
+  // Only her calls to him are unwanted.
+  const callee = await aGuest(anna, dialog, { connection: await anna.connect() });
+  expect(callee.joined).toHaveProperty("error");
+  const host = await call(boris, dialog, "his own");
+  const guest = await aGuest(anna, dialog);
+  expect(guest.joined.userIds).toHaveLength(2);
+  await anna.post(`/friends/block/${boris.id}`);
+  for (const { connection } of [host, guest]) await connection.next("dm.voice.end");
+  expect(await guest.ask("outputMute", { outputMuted: true })).toEqual({ error: "Not in call" });
+});
+
 test("calls come from participants who aren't blocked, and take along only their own", async () => {
   const [anna, boris, vera] = await running.people("Анна", "Борис", "Вера");
   const pair = await pairOf(anna, boris);

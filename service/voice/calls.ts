@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Id } from "../../src/core/records";
-import { isBlockedBy } from "../accounts/friends";
+import { isBlockedBy, onBlocked } from "../accounts/friends";
 import { summaryById } from "../accounts/users";
 import { hostCalls, setCall } from "../dialogs/calls";
 import { dialogs, enterDialog, participantIds, type DialogRow } from "../dialogs/rows";
@@ -51,6 +51,7 @@ export class Calls extends RoomSet {
   constructor(service: Service, nodes: VoiceNodes) {
     super(service, nodes);
     hostCalls(service, (dialogId, userId) => this.#expel(dialogId, userId));
+    onBlocked(service, (byId, userId) => this.#part(byId, userId));
   }
 
   join(
@@ -240,6 +241,15 @@ export class Calls extends RoomSet {
     const session = room?.sessionOf(userId);
     if (session) this.dismiss(room!, session, "removed");
     if (room?.has(userId)) this.leave(room, userId);
+  }
+
+  /** Ends what one of the two has with the other, ringing or talking; in groups both may stay. */
+  #part(one: Id, other: Id): void {
+    for (const dialogId of this.#calls.keys()) {
+      const dialog = dialogs(this.service).get(dialogId);
+      const people = dialog && !dialog.isGroup ? participantIds(dialog) : [];
+      if (people.includes(one) && people.includes(other)) this.#end(dialogId);
+    }
   }
 
   #isUnwanted(dialog: DialogRow, userId: Id): boolean {

@@ -233,6 +233,24 @@ test("the newest device wins, and a lost connection keeps the place for a while"
   ]);
 });
 
+test("the sound of a screen is heard beside the screen alone", async () => {
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const { hall } = await aHouse(anna, boris);
+  const watcher = await aGuest(boris, hall);
+  const guest = await aGuest(anna, hall);
+  await expect(guest.send("screen-audio")).rejects.toThrow("Недостаточно прав.");
+
+  for (const end of ["pauseProducer", "closeProducer"]) {
+    const screen = await guest.send("screen");
+    const sound = await guest.send("screen-audio");
+    await guest.ask(end, { producerId: screen });
+    await watcher.connection.next<{ producerId: string }>(
+      "voice.producerClosed",
+      ({ producerId }) => producerId === sound,
+    );
+  }
+});
+
 test("members ring for others, and moderators take them along", async () => {
   const [anna, boris, vera] = await running.people("Анна", "Борис", "Вера");
   const { guild, hall, kitchen } = await aHouse(anna, boris);

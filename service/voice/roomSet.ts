@@ -1,7 +1,8 @@
 import type { Id } from "../../src/core/records";
 import type { Connection } from "../kernel/gateway";
 import { refuse } from "../kernel/refusal";
-import type { Service } from "../kernel/service";
+import { inMemory, type Service } from "../kernel/service";
+import { rememberDevice, requireLastDevice } from "./lastDevice";
 import type { VoiceNode, VoiceNodes } from "./nodes";
 import { Room, type RoomKind, type Session } from "./rooms";
 import type { Standing } from "./standing";
@@ -10,6 +11,8 @@ export interface JoinRequest {
   id: Id;
   preferredNodeIds: string[];
   callId?: string | null;
+  /** The session that a client has lost when it comes back by itself. */
+  voiceSessionId?: string | null;
 }
 
 /** The room runs on another node, and the client has to ask there. */
@@ -17,7 +20,10 @@ export interface Redirect {
   redirect: { wsUrl: string };
 }
 
-/** All rooms of one kind. A user is in one of them at most. */
+/** Guild rooms and calls: whoever joins one leaves the other. */
+const kindsOf = inMemory(() => new Set<RoomSet>());
+
+/** All rooms of one kind. A user is in one room at most, of whatever kind. */
 export abstract class RoomSet implements RoomKind {
   abstract readonly prefix: RoomKind["prefix"];
   abstract readonly key: RoomKind["key"];
@@ -28,7 +34,9 @@ export abstract class RoomSet implements RoomKind {
   constructor(
     protected readonly service: Service,
     protected readonly nodes: VoiceNodes,
-  ) {}
+  ) {
+    kindsOf(service).add(this);
+  }
 
   abstract standingOf(room: Room, userId: Id): Standing;
   abstract more(room: Room): object;
@@ -70,22 +78,30 @@ export abstract class RoomSet implements RoomKind {
   protected seat(
     connection: Connection,
     at: VoiceNode | undefined,
-    { id, preferredNodeIds }: JoinRequest,
+    { id, preferredNodeIds, voiceSessionId }: JoinRequest,
   ): Session | Redirect {
+    const userId = connection.user.id;
+    requireLastDevice(this.service, userId, voiceSessionId);
     const known = this.rooms.get(id);
     const node = known?.node.running ? known.node : this.nodes.choose(preferredNodeIds);
     if (!node) throw refuse.conflict("Голосовые серверы недоступны.");
     if (node !== at)
       return { redirect: { wsUrl: this.nodes.addressFor(node, connection.session) } };
-    const userId = connection.user.id;
-    for (const other of this.rooms.values()) {
-      if (other === known || !other.has(userId)) continue;
-      other.giveWay(connection);
-      this.leave(other, userId);
-    }
+    for (const kind of kindsOf(this.service)) kind.#release(connection, known);
     const room = known ?? new Room(this.service, this, id, node);
     room.node = node;
     this.rooms.set(id, room);
-    return room.enter(connection);
+    const session = room.enter(connection);
+    rememberDevice(this.service, session, voiceSessionId);
+    return session;
+  }
+
+  #release(connection: Connection, kept: Room | undefined): void {
+    const userId = connection.user.id;
+    for (const room of this.rooms.values()) {
+      if (room === kept || !room.has(userId)) continue;
+      room.giveWay(connection);
+      this.leave(room, userId);
+    }
   }
 }

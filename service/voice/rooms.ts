@@ -4,6 +4,7 @@ import { addExperience } from "../accounts/balances";
 import type { Connection } from "../kernel/gateway";
 import type { Service } from "../kernel/service";
 import { MINUTE_MS } from "../kernel/time";
+import { REPLACED } from "./lastDevice";
 import type { Peer } from "./media/peer";
 import type { Producer } from "./media/producer";
 import type { VoiceNode } from "./nodes";
@@ -13,7 +14,6 @@ import type { MediaTag, MemberState, Standing } from "./standing";
 const KEPT_MS = 15_000;
 const POINTS_PER_MINUTE = 10;
 
-const REPLACED = "Вы подключились с другого устройства.";
 const LOST = "Соединение с голосовым сервером потеряно.";
 
 /** One stay of somebody in a room, over one connection. */
@@ -164,6 +164,14 @@ export class Room {
 
   withdraw(session: Session, producerId: string): void {
     this.#close(session, producerId);
+    this.sendsLess(session);
+  }
+
+  /** To be called when somebody has stopped to send a track, or pauses it. */
+  sendsLess(session: Session): void {
+    for (const { tag, producer } of session.tracks.values()) {
+      if (tag === "screen-audio" && !sends(session, "screen")) this.#close(session, producer.id);
+    }
     this.tellState(session.userId);
   }
 
@@ -188,16 +196,13 @@ export class Room {
 
   stateOf(userId: Id): MemberState {
     const session = this.sessionOf(userId);
-    const tracks = [...(session?.tracks.values() ?? [])];
-    const sends = (tag: MediaTag): boolean =>
-      tracks.some((track) => track.tag === tag && !track.producer.isPaused);
     return {
       userId,
-      muted: !sends("audio"),
+      muted: !sends(session, "audio"),
       deafened: this.kind.standingOf(this, userId).deafened,
       outputMuted: session?.outputMuted ?? false,
-      video: sends("camera"),
-      stream: sends("screen"),
+      video: sends(session, "camera"),
+      stream: sends(session, "screen"),
     };
   }
 
@@ -265,6 +270,12 @@ export class Room {
       this.#countMinute(session);
     });
   }
+}
+
+/** Whether the others get anything of this kind from him. */
+export function sends(session: Session | null, tag: MediaTag): boolean {
+  const tracks = [...(session?.tracks.values() ?? [])];
+  return tracks.some((track) => track.tag === tag && !track.producer.isPaused);
 }
 
 function describe({ userId }: Session, { producer, appData }: Track): object {

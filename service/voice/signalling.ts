@@ -7,7 +7,7 @@ import { found, refuse } from "../kernel/refusal";
 import { ROUTER_CAPABILITIES, rtpCapabilities, rtpParameters } from "./media/capabilities";
 import type { Transport } from "./media/transport";
 import type { VoiceNodes } from "./nodes";
-import type { Room, Session } from "./rooms";
+import { sends, type Room, type Session } from "./rooms";
 import type { JoinRequest, RoomSet } from "./roomSet";
 import { RIGHT_TO_SEND, type MediaTag } from "./standing";
 
@@ -18,7 +18,11 @@ interface Seat {
 
 const aKey = z.string().max(100);
 const figure = z.number().optional();
-const join = { preferredNodeIds: z.array(aKey).max(50).default([]), callId: aKey.nullish() };
+const join = {
+  preferredNodeIds: z.array(aKey).max(50).default([]),
+  callId: aKey.nullish(),
+  voiceSessionId: aKey.nullish(),
+};
 const connect = {
   transportId: aKey,
   dtlsParameters: z.object({
@@ -101,7 +105,7 @@ export function declareRequests(gateway: Gateway, nodes: VoiceNodes, rooms: Room
   });
   on("pauseProducer", { producerId: aKey }, ({ room, session }, { producerId }) => {
     found(session.tracks.get(producerId)).producer.pause();
-    room.tellState(session.userId);
+    room.sendsLess(session);
   });
   on("resumeProducer", { producerId: aKey }, ({ room, session }, { producerId }) => {
     const { producer, tag } = found(session.tracks.get(producerId));
@@ -157,9 +161,11 @@ function transportOf(session: Session, id: string): Transport {
   return found(session.peer.transport(id), "Transport not found");
 }
 
-function requireRight(rooms: RoomSet, room: Room, { userId }: Session, tag: MediaTag): void {
-  const { voicePermissions } = rooms.standingOf(room, userId);
+function requireRight(rooms: RoomSet, room: Room, session: Session, tag: MediaTag): void {
+  const { voicePermissions } = rooms.standingOf(room, session.userId);
   if (!voicePermissions[RIGHT_TO_SEND[tag]]) throw refuse.right();
+  // Alone it could be a microphone, heard from somebody whom the others see muted.
+  if (tag === "screen-audio" && !sends(session, "screen")) throw refuse.right();
 }
 
 function kindOf(tag: MediaTag): "audio" | "video" {

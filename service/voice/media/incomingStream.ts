@@ -33,8 +33,9 @@ export class IncomingStream {
   }
 
   receive(packet: RtpPacket, now: number): void {
-    const isGap = packet.index - this.#highest - 1 <= MOST_MISSING;
-    for (let index = this.#highest + 1; isGap && index < packet.index; index++) {
+    const gap = packet.index - this.#highest - 1;
+    const mayHelp = this.#missing.size + gap <= MOST_MISSING;
+    for (let index = this.#highest + 1; mayHelp && index < packet.index; index++) {
       this.#missing.set(index, { asked: 0, at: -Infinity });
     }
     this.#missing.delete(packet.index);

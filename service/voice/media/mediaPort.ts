@@ -4,6 +4,8 @@ import { ATTRIBUTE, readStun, writeAddress, writeStun, type StunMessage } from "
 
 const BINDING_REQUEST = 0x001;
 const BINDING_SUCCESS = 0x101;
+/** Browsers send nothing longer, since networks would cut it up. */
+const LONGEST_DATAGRAM = 1500;
 
 /** Whoever media on this port may be for. */
 export interface Line {
@@ -31,12 +33,18 @@ export class MediaPort {
   }
 
   private constructor(private readonly socket: Socket) {
-    this.relay = new Relay((datagram, path) => this.#receive(datagram, path));
+    this.relay = new Relay((datagram, path) => this.#deliver(datagram, path));
     // Loss belongs to the medium: a datagram that can't be sent is one that got lost.
     socket.on("error", () => {});
     socket.on("message", (datagram, { address, port }) => {
+      if (datagram.length > LONGEST_DATAGRAM) return;
       const send = (bytes: Buffer): void => this.socket.send(bytes, port, address, () => {});
-      this.#receive(datagram, { key: `${address}:${port}`, address, port, send });
+      try {
+        this.#receive(datagram, { key: `${address}:${port}`, address, port, send });
+      } catch (error) {
+        // Whatever one client sends, the others talk on.
+        console.error("A datagram could not be handled:", error);
+      }
     });
   }
 
@@ -57,14 +65,19 @@ export class MediaPort {
     this.socket.close();
   }
 
-  /** The first byte tells who should read it. */
+  /** Straight from a client: what is for the relay, and everything else. */
   #receive(datagram: Buffer, path: Path): void {
     const first = datagram[0] ?? 0;
     if (first >= 64 && first < 80) return this.relay.unwrap(datagram, path);
-    if (first > 3) return this.#paths.get(path.key)?.receive(datagram);
+    const message = first <= 3 ? readStun(datagram) : null;
+    if (message && message.type !== BINDING_REQUEST) return this.relay.handle(message, path);
+    return this.#deliver(datagram, path);
+  }
+
+  #deliver(datagram: Buffer, path: Path): void {
+    if ((datagram[0] ?? 0) > 3) return this.#paths.get(path.key)?.receive(datagram);
     const message = readStun(datagram);
-    if (message?.type === BINDING_REQUEST) return this.#check(message, path);
-    return message ? this.relay.handle(message, path) : undefined;
+    return message?.type === BINDING_REQUEST ? this.#check(message, path) : undefined;
   }
 
   /** A client tries out a way to its line; without the line's password it gets no answer. */

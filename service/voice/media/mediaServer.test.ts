@@ -1,4 +1,4 @@
-import { randomBytes } from "node:crypto";
+import { createHash, randomBytes } from "node:crypto";
 import { createSocket, type Socket } from "node:dgram";
 import { once } from "node:events";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
@@ -122,4 +122,32 @@ test("only the client that was announced gets keys", async () => {
     // The library would go on asking for half a minute.
     client.dtls.flight = 10;
   }
+});
+
+test("the relay takes nothing from its users that it couldn't pass on", async () => {
+  const offer = server.openPeer().openTransport("127.0.0.1");
+  const { received, send, check } = await aLine(offer);
+  const { username, credential } = offer.iceServers[0]!;
+  const key = createHash("md5").update(`${username}:voice:${credential}`).digest();
+  const ask = (type: number, fields: [number, Buffer][]): void =>
+    send(writeStun(type, randomBytes(12), fields, key));
+  const [BINDING, ALLOCATE, PERMIT, SEND] = [1, 3, 8, 0x16];
+  const [PEER, DATA] = [0x12, 0x13];
+  const name: [number, Buffer] = [
+    ATTRIBUTE.username,
+    Buffer.from(`${offer.iceParameters.usernameFragment}:x`),
+  ];
+
+  ask(ALLOCATE, []);
+  for (const length of [0, 3, 8, 1400, 65_448]) {
+    const peer = randomBytes(length);
+    ask(PERMIT, [[PEER, peer]]);
+    // What is answered to these has to be wrapped up with the peer's address.
+    for (const type of [BINDING, ALLOCATE]) {
+      const password = type === BINDING ? offer.iceParameters.password : key;
+      ask(SEND, [[DATA, writeStun(type, randomBytes(12), [name], password)]]);
+    }
+    await check();
+  }
+  expect(Math.max(...received.map((datagram) => datagram.length))).toBeLessThan(200);
 });

@@ -24,6 +24,7 @@ const FIELD = {
 const REALM = "voice";
 const LIFETIME_SECONDS = 600;
 const MOST_CLIENTS = 500;
+const ADDRESS_LENGTH = 8;
 
 interface Client {
   path: Path;
@@ -96,11 +97,13 @@ export class Relay {
     if (!known) return 437;
     known.endsAt = now + LIFETIME_SECONDS * 1000;
     if (message.type === REQUEST.refresh) return [lifetime];
+    const peer = message.attributes.get(FIELD.peer);
+    const channel = message.attributes.get(FIELD.channel);
+    const isBinding = message.type === REQUEST.bind;
+    if (peer?.length !== ADDRESS_LENGTH || (isBinding && channel?.length !== 4)) return 400;
     // Datagrams are read in place, and their memory is used again.
-    known.node = copyOf(message.attributes.get(FIELD.peer));
-    if (message.type === REQUEST.bind) {
-      known.channel = copyOf(message.attributes.get(FIELD.channel)?.subarray(0, 2));
-    }
+    known.node = Buffer.from(peer);
+    if (isBinding) known.channel = Buffer.from(channel!.subarray(0, 2));
     return [];
   }
 
@@ -129,8 +132,4 @@ function wrap(datagram: Buffer, { node, channel }: Client): Buffer {
   channel.copy(header);
   header.writeUInt16BE(datagram.length, 2);
   return Buffer.concat([header, datagram]);
-}
-
-function copyOf(bytes: Buffer | undefined): Buffer | null {
-  return bytes ? Buffer.from(bytes) : null;
 }

@@ -104,7 +104,8 @@ export function writeMissing(source: number, sequences: number[]): Buffer {
 }
 
 /** How many bits a second the node can take from these streams together. */
-export function writeBitrate(sources: number[], bitsPerSecond: number): Buffer {
+export function writeBitrate(all: number[], bitsPerSecond: number): Buffer {
+  const sources = all.slice(0, MOST_BLOCKS);
   let exponent = 0;
   while (bitsPerSecond >> exponent > 0x3ffff) exponent++;
   const body = Buffer.alloc(8 + sources.length * 4);

@@ -11,6 +11,8 @@ const RTCP_HEADER = 8;
 const ENCRYPTED = 0x80000000;
 /** How far back a packet may come late; older ones and repeats are dropped. */
 const WINDOW = 1024;
+/** Browsers begin a new stream with each camera and screen; the one unheard for longest makes room. */
+const MOST_SOURCES = 200;
 
 /** Encrypts what goes to a client. */
 export class SrtpSender {
@@ -78,7 +80,10 @@ export class SrtpReceiver {
     const received = known ?? { highest: index, seen: new Float64Array(WINDOW).fill(-1) };
     received.highest = Math.max(received.highest, index);
     received.seen[index % WINDOW] = index;
+    this.#sources.delete(source);
     this.#sources.set(source, received);
+    const [oldest] = this.#sources.keys();
+    if (this.#sources.size > MOST_SOURCES) this.#sources.delete(oldest!);
     return { packet: Buffer.concat([header, payload]), index };
   }
 
