@@ -30,6 +30,8 @@ interface Props {
   /** Whether the file will do is decided by whoever gets it. */
   onFile: (file: File) => void;
   onRemove?: () => void;
+  /** Lets go what was picked and not sent yet; missing while there is nothing to let go. */
+  onTakeBack?: () => void;
 }
 
 /** A picture that a press, the keyboard or a dropped file replaces. */
@@ -37,6 +39,7 @@ export function PictureField(props: Props) {
   const { shape, value, alt, label, hint, error, disabled = false, busy = false } = props;
   const isOff = disabled || busy;
   const chooserRef = useRef<HTMLInputElement>(null);
+  const surfaceRef = useRef<HTMLButtonElement>(null);
   const { isOver, dropArea } = useFileDrop(isOff, props.onFile);
   const address = resolveMediaUrl(value);
   const [failedAddress, setFailedAddress] = useState("");
@@ -51,6 +54,7 @@ export function PictureField(props: Props) {
     >
       <div className="picture-field-frame">
         <button
+          ref={surfaceRef}
           type="button"
           className="picture-field-surface"
           aria-label={label ?? alt}
@@ -78,6 +82,19 @@ export function PictureField(props: Props) {
           <button type="button" className="btn-ghost btn-small" disabled={isOff} onClick={choose}>
             <Camera aria-hidden size={18} strokeWidth={1.75} />
             {props.chooseText ?? "Изменить"}
+          </button>
+        )}
+        {props.onTakeBack && !isOff && (
+          <button
+            type="button"
+            className="btn-ghost btn-small"
+            onClick={() => {
+              // This button goes with the picture, and the keyboard must not go with it.
+              surfaceRef.current?.focus();
+              props.onTakeBack?.();
+            }}
+          >
+            Отменить выбор
           </button>
         )}
         {hint && <p className="caption">{hint}</p>}

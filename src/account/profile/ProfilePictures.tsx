@@ -30,6 +30,7 @@ export function ProfilePictures() {
           busy={form.busy && form.coverFile !== null}
           disabled={form.busy}
           onFile={form.pickCover}
+          onTakeBack={form.coverFile ? form.dropCover : undefined}
         />
       </div>
       <div className="account-picture">
@@ -44,6 +45,7 @@ export function ProfilePictures() {
           busy={form.busy && form.avatarFile !== null}
           disabled={form.busy}
           onFile={form.pickAvatar}
+          onTakeBack={form.avatarFile ? form.dropAvatar : undefined}
         />
       </div>
     </>

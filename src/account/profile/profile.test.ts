@@ -53,15 +53,20 @@ describe("the profile", () => {
     expect(now().message).toBe("Нет изменений");
   });
 
-  test("can be saved after a refused picture, which is let go", async () => {
+  test("can be saved after a refused picture, which is let go, or without one that is taken back", async () => {
     const { account, now } = await aForm();
+    now().pickAvatar(aFile("wrong.png"));
+    now().dropAvatar();
+    await now().save();
+    expect(now()).toMatchObject({ avatarPreview: "", message: "Нет изменений" });
     now().pickAvatar(aFile("a.heic"));
     now().pickCover(aFile("c.png"));
     now().changeUsername("Ирина");
-    account.uploadAvatar.mockRejectedValue(aRefusal(400, "Нужна картинка."));
+    account.uploadAvatar.mockRejectedValue(aRefusal(403, "Картинка нарушает правила."));
     account.uploadCover.mockRejectedValue(aRefusal(413, "Файл слишком большой."));
     await now().save();
-    expect(now()).toMatchObject({ avatarFile: null, avatarPreview: "", error: "Нужна картинка." });
+    const error = "Картинка нарушает правила.";
+    expect(now()).toMatchObject({ avatarFile: null, avatarPreview: "", error });
     await now().save();
     expect(now()).toMatchObject({ coverFile: null, error: "Файл слишком большой." });
     await now().save();

@@ -2,7 +2,7 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
-import { refusalStatus } from "../../core/api/refusal";
+import { isRefused, refusalStatus } from "../../core/api/refusal";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
 import { whenChanged } from "../../core/whenChanged";
@@ -22,6 +22,9 @@ export interface ProfileForm extends AttemptState {
   readonly changeEmail: (text: string) => void;
   readonly pickAvatar: (file: File) => void;
   readonly pickCover: (file: File) => void;
+  /** What was picked is not to be saved after all. */
+  readonly dropAvatar: () => void;
+  readonly dropCover: () => void;
   readonly save: () => Promise<void>;
   /** Follows the account until the result is called. */
   readonly start: () => () => void;
@@ -51,21 +54,18 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
       set({ avatarPreview });
     }
 
-    function dropAvatar(): void {
-      showAvatar("");
-      set({ avatarFile: null });
-    }
-
     async function saveAvatar(file: File): Promise<void> {
-      const reply = await dropIfUnfit(session.getState().updateAvatar(file), dropAvatar);
-      showAvatar(freshAddress(reply?.avatar));
+      const { updateAvatar } = session.getState();
+      const reply = await dropIfRefused(updateAvatar(file), get().dropAvatar);
+      if (reply?.avatar) showAvatar(freshAddress(reply.avatar));
       set({ avatarFile: null });
     }
 
     async function saveCover(file: File): Promise<void> {
-      const dropCover = (): void => set({ coverFile: null });
-      const reply = await dropIfUnfit(session.getState().updateCover(file), dropCover);
-      set({ coverFile: null, coverPreview: freshAddress(reply?.cover) });
+      const { updateCover } = session.getState();
+      const reply = await dropIfRefused(updateCover(file), get().dropCover);
+      if (reply?.cover) set({ coverPreview: freshAddress(reply.cover) });
+      set({ coverFile: null });
     }
 
     return {
@@ -91,6 +91,11 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
         const error = findPictureFault({ cover: file }, session.getState().user);
         set({ coverFile: error ? null : file, message: null, error });
       },
+      dropAvatar() {
+        showAvatar("");
+        set({ avatarFile: null });
+      },
+      dropCover: () => set({ coverFile: null }),
 
       async save() {
         const { busy, avatarFile, coverFile, username, email } = get();
@@ -142,14 +147,15 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
   });
 }
 
-const UNFIT_FILE_STATUSES: readonly (number | null)[] = [400, 413, 415];
+/** These say nothing of the picture: the session has ended, or the service has too much to do. */
+const OTHER_REFUSALS: readonly (number | null)[] = [401, 408, 429];
 
-/** A file that the service will never take must not stand in the way of what is saved after it. */
-async function dropIfUnfit<Reply>(upload: Promise<Reply>, drop: () => void): Promise<Reply> {
+/** A picture that the service won't take must not stand in the way of what is saved after it. */
+async function dropIfRefused<Reply>(upload: Promise<Reply>, drop: () => void): Promise<Reply> {
   try {
     return await upload;
   } catch (refusal) {
-    if (UNFIT_FILE_STATUSES.includes(refusalStatus(refusal))) drop();
+    if (isRefused(refusal) && !OTHER_REFUSALS.includes(refusalStatus(refusal))) drop();
     throw refusal;
   }
 }
