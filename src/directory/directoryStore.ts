@@ -5,7 +5,7 @@ import { joinPublicGuild } from "../core/api/guilds";
 import type { ServiceList } from "../core/api/serviceList";
 import type { Clock } from "../core/clock";
 import type { EventSource } from "../core/gateway/listenTo";
-import { afterCut, listenTo } from "../core/gateway/listenTo";
+import { listenTo } from "../core/gateway/listenTo";
 import { createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
 import { createPacer } from "../core/pacer";
 import type { Guild, Id } from "../core/records";
@@ -85,7 +85,7 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
       const pacer = createPacer(clock, GUILDS_PERIOD_MS, readChanged);
       const endListening = listenTo(gateway, {
         "guilds.sync": () => pacer.ask(),
-        ...afterCut(gateway, () => pacer.ask()),
+        connect: () => pacer.ask(),
       });
       return () => {
         isOpen = false;

@@ -6,7 +6,7 @@ import type { ServiceList } from "../core/api/serviceList";
 import type { Clock } from "../core/clock";
 import type { DialogRooms } from "../core/dialogs/dialogRooms";
 import type { EventSource } from "../core/gateway/listenTo";
-import { afterCut, listenTo } from "../core/gateway/listenTo";
+import { listenTo } from "../core/gateway/listenTo";
 import { createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
 import { createPacer } from "../core/pacer";
 import type { FriendsState } from "../core/people/friendsStore";
@@ -78,7 +78,7 @@ export function createHome({
       "user.online": readPresence,
       "user.offline": readPresence,
       "user.status": readPresence,
-      ...afterCut(gateway, readAll),
+      connect: readAll,
     });
     window.addEventListener("dm-dialogs-refresh", readAll);
     return () => {

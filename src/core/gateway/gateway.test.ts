@@ -5,7 +5,6 @@ import type { AddressInfo } from "node:net";
 import { Server as GatewayServer } from "socket.io";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { MockInstance } from "vitest";
-import { afterCut, listenTo } from "./listenTo";
 
 /** A small service: answers the refresh as told and remembers what it was asked. */
 const service = {
@@ -103,19 +102,6 @@ test("a reconnection sends the token of its own time", async () => {
   gateway.sockets.sockets.forEach((connection) => connection.conn.close());
   await arrives(() => expect(service.handshakes).toHaveLength(2));
   expect(service.handshakes[1]).toEqual({ csrf: "second" });
-});
-
-test("what a page reads during a cut is read again after it, and nothing for a first connection", async () => {
-  const [first, during] = [vi.fn<() => void>(), vi.fn<() => void>()];
-  const { socket } = client;
-  listenTo(socket, { connect: afterCut(socket, first).connect });
-  client.connectSocket();
-  await connected();
-  gateway.sockets.sockets.forEach((connection) => connection.conn.close());
-  await arrives(() => expect(socket.connected).toBe(false));
-  listenTo(socket, afterCut(socket, during));
-  await connected();
-  expect([first, during].map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
 });
 
 test("every connection of a page notices that there is no line", async () => {

@@ -20,7 +20,11 @@ export interface Gateway extends EventSource {
   offAny(listener: CatchAllListener): unknown;
 }
 
-/** Adds listeners by event name; the result removes exactly these. */
+/**
+ * Adds listeners by event name; the result removes exactly these. What happens without a connection is told
+ * to nobody: whoever follows a list here reads it again at each "connect", also the first one, which comes
+ * later than the page.
+ */
 export function listenTo(
   source: EventSource,
   listeners: Record<string, GatewayListener>,
@@ -33,29 +37,5 @@ export function listenTo(
     for (const [event, listener] of entries) {
       source.off(event, listener);
     }
-  };
-}
-
-/**
- * Events sent while the connection was cut are lost: what follows them has to be read again afterwards,
- * also where it was opened during the cut, with what was known from before or with nothing at all.
- * These listeners go to `listenTo` with the others, unless one of those hears "connect" itself.
- */
-export function afterCut(
-  { isCut = false }: EventSource,
-  readAgain: () => void,
-): Record<"disconnect" | "connect_error" | "connect", () => void> {
-  let wasCut = isCut;
-  return {
-    disconnect() {
-      wasCut = true;
-    },
-    // What was asked for before a first connection that came late may have failed with it.
-    connect_error() {
-      wasCut = true;
-    },
-    connect() {
-      if (wasCut) readAgain();
-    },
   };
 }

@@ -2,7 +2,7 @@ import { apiClient } from "../api/apiClient";
 import { getDialogById } from "../api/dialogs";
 import { pageClock } from "../clock";
 import { getDialogParticipants } from "../dialogs/dialogPeople";
-import { afterCut, listenTo } from "../gateway/listenTo";
+import { listenTo } from "../gateway/listenTo";
 import { createPacer } from "../pacer";
 import { formatDisplayName } from "../people/userTag";
 import {
@@ -143,7 +143,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     "dm.notify": onDmNotify,
     "dm.dialogs.refresh": onDialogsRefresh,
     "dm.dialog.removed": onRemoved,
-    ...afterCut(gateway, () => pacer.ask()),
+    connect: () => pacer.ask(),
   });
   pacer.ask();
   return () => {

@@ -1,5 +1,5 @@
 import { pageClock } from "../clock";
-import { afterCut, listenTo } from "../gateway/listenTo";
+import { listenTo } from "../gateway/listenTo";
 import type { Id } from "../records";
 import { whileSignedIn } from "../session/whileSignedIn";
 import { subscribeSharedInterval } from "../sharedIntervals";
@@ -109,8 +109,7 @@ function startSources(dependencies: NoticeDependencies): () => void {
   }
 
   const { gateway } = dependencies;
-  let hasConnected = gateway.connected;
-  const whenCut = afterCut(gateway, () => void load({ force: true }));
+  let hasConnected = gateway.connected || gateway.isCut === true;
 
   const ends = [
     followDialogs(dependencies),
@@ -121,11 +120,9 @@ function startSources(dependencies: NoticeDependencies): () => void {
     invites.end,
     guilds.end,
     listenTo(gateway, {
-      ...whenCut,
       connect() {
-        whenCut.connect();
-        // Nobody has told of what was written between the first reading and this.
-        if (!hasConnected) void load();
+        // What a first connection follows was read a moment ago, but for what is unread.
+        void load({ force: hasConnected });
         hasConnected = true;
       },
     }),

@@ -36,18 +36,22 @@ test("the list is asked for when somebody wants it, once, and then follows the e
   expect([service.asked, names()]).toEqual([[LIST], ["Борис"]]);
 
   world.receive("friends.sync", { reason: "voice" });
-  world.connect();
   await settled();
   expect(service.asked).toHaveLength(1);
   service.answers[LIST] = [boris, vera];
   world.receive("friends.sync");
   await settled();
   expect(names()).toEqual(["Борис", "Вера"]);
-  service.answers[LIST] = [vera];
-  world.disconnect();
-  world.connect();
-  await settled();
-  expect(names(), "a change during a cut").toEqual(["Вера"]);
+  for (const [people, when] of [
+    [[vera], "before the first connection"],
+    [[boris], "during a cut"],
+  ] as const) {
+    service.answers[LIST] = people;
+    world.connect();
+    await settled();
+    expect([when, names()]).toEqual([when, [people[0].username]]);
+    world.disconnect();
+  }
 });
 
 test("a change during a request is not lost", async () => {

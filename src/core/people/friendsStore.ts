@@ -4,7 +4,7 @@ import { getFriends } from "../api/friends";
 import { createServiceList } from "../api/serviceList";
 import type { ServiceList } from "../api/serviceList";
 import type { EventSource } from "../gateway/listenTo";
-import { afterCut, listenTo } from "../gateway/listenTo";
+import { listenTo } from "../gateway/listenTo";
 import { reasonsOf } from "../recordFields";
 import type { UserSummary } from "../records";
 import type { SessionSource } from "../session/whileSignedIn";
@@ -49,7 +49,7 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
       "friends.request.accepted": reload,
       "friends.friend.removed": reload,
       "friends.favorite.updated": reload,
-      ...afterCut(gateway, reload),
+      connect: reload,
     });
     return () => {
       endListening();

@@ -54,6 +54,14 @@ async function readAll(): Promise<void> {
   expect(askedNow()).toEqual([FIRST, SECOND]);
 }
 
+test("a group that was made before the gateway stood is listed with it", async () => {
+  await readAll();
+  service.answers[FIRST] = page([aDialog(5, 55), aDialog(1, 50)], false);
+  world.connect();
+  await settled(20);
+  expect(ids()[0]).toBe(5);
+});
+
 test("messages move their dialogs up without a request", async () => {
   await readAll();
   world.receive("dm:3:message", { id: 9, createdAt: "2026-05-01T13:00:00.000Z" });

@@ -1,7 +1,7 @@
 import type { StoreApi } from "zustand";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
-import { afterCut, listenTo } from "../../core/gateway/listenTo";
+import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { createPacer } from "../../core/pacer";
 import { toId } from "../../core/recordFields";
@@ -41,7 +41,7 @@ export function followDialogs(
       const dialogId = toId(event?.dialogId);
       if (dialogId !== null) drop(dialogId);
     },
-    ...afterCut(gateway, () => pacer.ask()),
+    connect: () => pacer.ask(),
   });
   return () => {
     gateway.offAny(onAnyEvent);

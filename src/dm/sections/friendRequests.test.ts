@@ -66,6 +66,13 @@ test("a request is answered once, and stays when the answer is refused", async (
   expect(service.asked).toEqual(["POST /friends/accept/1", "POST /friends/reject/2"]);
 });
 
+test("what came before the gateway stood is not lost", async () => {
+  service.answers["GET /friends/incoming"] = [aRequest(5)];
+  world.connect();
+  await settled();
+  expect(waiting()).toEqual([[5], [3]]);
+});
+
 test("what came while the lists were read is not lost", async () => {
   let answer = (_list?: unknown): void => {};
   service.answers["GET /friends/incoming"] = () => new Promise((resolve) => (answer = resolve));

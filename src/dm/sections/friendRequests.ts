@@ -8,7 +8,7 @@ import {
   rejectFriendRequest,
 } from "../../core/api/friends";
 import { createServiceList } from "../../core/api/serviceList";
-import { afterCut, listenTo } from "../../core/gateway/listenTo";
+import { listenTo } from "../../core/gateway/listenTo";
 import type { EventSource } from "../../core/gateway/listenTo";
 import type { FriendsState } from "../../core/people/friendsStore";
 import { toId } from "../../core/recordFields";
@@ -86,7 +86,7 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
         "friends.request.accepted": (event: RequestEvent) => remove(event?.request?.id),
         "friends.request.rejected": (event?: { requestId?: Id }) => remove(event?.requestId),
         "friends.sync": reload,
-        ...afterCut(gateway, reload),
+        connect: reload,
       });
       void load();
       return () => {
