@@ -66,7 +66,7 @@ test("shows who is here and who is being called, and of who has left only the ot
 test("who got no microphone sees on his own tile that nobody hears him", async () => {
   const isOwnMuted = async (hasMicrophone: boolean) => {
     const { entry, room } = await inRoom({ hasMicrophone });
-    expect(room.state.getState()).toMatchObject({ connected: true, wishes: { microphone: true } });
+    expect(room.state.getState().connected).toBe(true);
     return statusMarksOf(entry(1), room.state.getState()).isMuted;
   };
   expect(await isOwnMuted(true)).toBe(false);

@@ -39,8 +39,10 @@ export interface MicrophoneSession<P extends MicrophoneProducer> extends Capture
   /** Another microphone is heard from now on; the stream is as captured. */
   onPublished(stream: MediaStream): void;
   onNoiseRuntime(runtime: NoiseSuppressionRuntimeState): void;
-  /** The message says what happened, where no error does. */
-  onFailure(error: unknown, message?: string): void;
+  /** No microphone could be had, or no other one: then the old one goes on. */
+  onFailure(error: unknown): void;
+  /** The microphone was unplugged or taken away. */
+  onLost(): void;
   /** The chosen microphone is gone: choose the system's, and say so. */
   onInputLost(): void;
   /** Whatever was said about the microphone is over. */

@@ -77,6 +77,15 @@ test("settings are announced once for each change, whoever makes it", async () =
   expect(captures.filter(({ readyState }) => readyState === "live")).toHaveLength(1);
 });
 
+test("a microphone that could not be changed goes on as it was, and the member reads that", async () => {
+  const { refuse, room, captures, state } = await aMember();
+  refuse("NotReadableError");
+  await room.microphone.restart();
+  const error = "Не удалось обновить микрофон. Используем предыдущие настройки.";
+  expect(state()).toMatchObject({ microphoneOn: true, muted: false, error });
+  expect(captures[0]).toMatchObject({ readyState: "live", enabled: true });
+});
+
 describe("a microphone that can't be had", () => {
   test.each([
     ["NotAllowedError", "Доступ к микрофону запрещен. Разрешите доступ в браузере."],
@@ -85,7 +94,7 @@ describe("a microphone that can't be had", () => {
     const { refuse, join, state } = await aMember();
     refuse(name);
     await join(6);
-    expect(state()).toMatchObject({ connected: true, error });
+    expect(state()).toMatchObject({ connected: true, muted: true, error });
   });
 
   test("is replaced by the next one that is plugged in", async () => {
@@ -104,13 +113,26 @@ describe("a microphone that can't be had", () => {
     expect([captures.length, state().error]).toEqual([2, null]);
   });
 
-  test("is asked for again by who opens it", async () => {
+  test("for longer than one changes a headset stays shut until the member presses", async () => {
+    const { captures, devices, pass, room, state } = await aMember();
+    captures[0]!.dispatchEvent(new Event("ended"));
+    await pass(15_000);
+    devices.dispatchEvent(new Event("devicechange"));
+    await settled();
+    expect(room.producers.get("microphone")).toMatchObject({ paused: true });
+    expect([state().muted, captures[1]!.enabled]).toEqual([true, false]);
+  });
+
+  test("is ready as soon as it is free, and heard when the member opens it", async () => {
     const { refuse, join, controls, devices, room, state } = await aMember();
     const open = devices.getUserMedia.bind(devices);
     refuse("NotReadableError");
     await join(6);
-    expect(state()).toMatchObject({ microphoneOn: false, muted: false });
+    expect(state()).toMatchObject({ microphoneOn: false, muted: true });
     devices.getUserMedia = open;
+    devices.dispatchEvent(new Event("devicechange"));
+    await settled();
+    expect(room.producers.get("microphone")).toMatchObject({ paused: true });
     controls.toggleMic();
     await settled();
     expect(room.producers.get("microphone")).toMatchObject({ paused: false });

@@ -1,5 +1,6 @@
 import type { MediaRoom } from "../session/mediaRoom";
 import type { OwnProducer } from "../session/producers";
+import { shut } from "../session/ownWishes";
 import { publishTrack } from "../session/publishTrack";
 import { describeMediaError } from "../session/mediaErrorMessage";
 import { captureSettingsOf } from "../settings/captureSettings";
@@ -8,6 +9,10 @@ import { buildVoiceNoiseSuppressionRuntimeState } from "./noiseSuppressionRuntim
 import { createVoiceMicrophone } from "./voiceMicrophone";
 import type { VoiceMicrophone } from "./voiceMicrophone";
 
+const LOST = "Микрофон отключен или устройство потеряно.";
+/** Whoever changes his headset within this time goes on talking. */
+const CHANGED_WITHIN_MS = 15_000;
+const NOT_CHANGED = "Не удалось обновить микрофон. Используем предыдущие настройки.";
 const INPUT_LOST = "Выбранный микрофон недоступен. Используется системное устройство.";
 
 /** The microphone of the room: published, muted and captured anew as the room and the settings want it. */
@@ -38,7 +43,10 @@ export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
     },
   );
 
-  /** A microphone that was plugged in, or is free again, takes the place of one that is missing. */
+  /**
+   * A microphone that was plugged in, or is free again, takes the place of one that is missing. Who only listened
+   * until then opens it himself.
+   */
   function recoverInput(): void {
     const { connected, voicePermissions, serverMuted, serverDeafened } = state.getState();
     if (connected && voicePermissions.speak && !serverMuted && !serverDeafened) {
@@ -95,13 +103,23 @@ function sessionOf(room: MediaRoom): MicrophoneSession<OwnProducer> {
       void voice.getState().refreshAudioDevices();
     },
     onNoiseRuntime: (noiseSuppressionRuntime) => state.setState({ noiseSuppressionRuntime }),
-    onFailure(error, message = kind.texts.noMicrophone) {
-      const { voicePermissions, serverMuted } = state.getState();
+    onFailure(error) {
+      const { voicePermissions, serverMuted, microphoneOn } = state.getState();
+      // Later it may be free again, and whoever only listens would be heard without knowing it.
+      if (!microphoneOn) shut(state, "microphone");
       // A moderator may have been faster than the microphone.
-      const text = voicePermissions.speak
-        ? describeMediaError(error, message)
-        : kind.texts.whyNotSpeak(serverMuted);
-      room.tellError("microphone", text);
+      const isForbidden = !voicePermissions.speak;
+      const whyNone = isForbidden
+        ? kind.texts.whyNotSpeak(serverMuted)
+        : describeMediaError(error, kind.texts.noMicrophone);
+      room.tellError("microphone", microphoneOn ? NOT_CHANGED : whyNone);
+    },
+    onLost() {
+      room.tellError("microphone", LOST);
+      const isCurrent = room.holdSession();
+      dependencies.clock.after(CHANGED_WITHIN_MS, () => {
+        if (isCurrent() && !state.getState().microphoneOn) shut(state, "microphone");
+      });
     },
     onInputLost() {
       voice.getState().setAudioInputId("");

@@ -156,7 +156,8 @@ function aSession() {
     onNoiseRuntime(runtime) {
       session.runtime = runtime;
     },
-    onFailure: (error, message) => session.failures.push(error ?? message),
+    onFailure: (error) => session.failures.push(error),
+    onLost: () => session.failures.push("lost"),
     onInputLost() {
       settings = { ...settings, audioInputId: "" };
       session.log.push("input lost");
@@ -346,6 +347,18 @@ test("muted, it is published without a sound", async () => {
   expect(tracks[0]!.enabled).toBe(true);
 });
 
+test("shut while it is being published, it is silent at once", async () => {
+  const { session, microphone } = aSession();
+  const isHeard: boolean[] = [];
+  session.produced = () => {
+    session.muted = true;
+    microphone.applyMute();
+    isHeard.push(tracks[0]!.enabled);
+  };
+  await microphone.start();
+  expect(isHeard).toEqual([false]);
+});
+
 test("opened while it is being published, it is not left paused", async () => {
   settings = { ...settings, noiseSuppression: false, micGain: 1 };
   const { session, microphone } = aSession();
@@ -379,7 +392,7 @@ describe("failures", () => {
     await microphone.start();
     const unplug = () => tracks[0]!.dispatchEvent(new Event("ended"));
     unplug();
-    expect(session.failures).toEqual(["Микрофон отключен или устройство потеряно."]);
+    expect(session.failures).toEqual(["lost"]);
     expect([session.producer, running()]).toEqual([null, []]);
 
     await microphone.start();

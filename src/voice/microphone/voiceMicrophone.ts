@@ -35,8 +35,6 @@ export interface VoiceMicrophone {
   readonly end: () => void;
 }
 
-const LOST = "Микрофон отключен или устройство потеряно.";
-
 export function createVoiceMicrophone<P extends MicrophoneProducer>(
   session: MicrophoneSession<P>,
 ): VoiceMicrophone {
@@ -45,6 +43,8 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
   const restarts = createSingleFlight<void>();
   /** Behind the published track. */
   let current: MicrophoneCapture | null = null;
+  /** On its way to the others, who may hear it before the service has answered. */
+  let underWay: MicrophoneCapture | null = null;
   /**
    * The settings of the last capture, noted when it began: what changes while it is under way leads
    * to one more. Null until the session asks for a microphone.
@@ -66,6 +66,8 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
         session.onFailure(null);
         return;
       }
+      underWay = capture;
+      enableTracks();
       const producer = await publish(capture.track);
       if (isSessionActive()) {
         commit(producer, capture);
@@ -73,6 +75,9 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
         close(producer);
       }
     } finally {
+      if (capture === underWay) {
+        underWay = null;
+      }
       if (capture !== current) {
         discardCapture(capture);
       }
@@ -188,7 +193,7 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
       if (capture === current) {
         slot.close();
         release();
-        session.onFailure(null, LOST);
+        session.onLost();
       }
     });
   }
@@ -221,8 +226,10 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
   }
 
   function enableTracks(): void {
-    for (const track of current?.stream.getAudioTracks() ?? []) {
-      track.enabled = !session.isMuted();
+    for (const capture of [current, underWay]) {
+      for (const track of capture?.stream.getAudioTracks() ?? []) {
+        track.enabled = !session.isMuted();
+      }
     }
   }
 
