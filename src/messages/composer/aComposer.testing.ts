@@ -88,6 +88,7 @@ export function aComposer(user: Partial<AuthUser> = {}, files: Partial<ChatKind[
     connect,
     disconnect,
     followOwnMessage,
+    allSent: () => sent.splice(0),
     /** The events of this name that have gone out since the last look. */
     sentSince: (name: string) => {
       const events = sent.splice(0).filter(([event]) => event === name);

@@ -81,6 +81,19 @@ describe("a message", () => {
     expect(composer().text).toBe("");
   });
 
+  test("answers what is still there, as it is now", () => {
+    const { composer, receive, sentSince } = aComposer();
+    composer().startReply(aMessage({ id: 3, content: "было" }));
+    receive("channel:5:message.edit", aMessage({ id: 3, content: "стало" }));
+    receive("channel:5:message.delete", aMessage({ id: 4 }));
+    expect(composer().replyTo).toMatchObject({ id: 3, content: "стало" });
+    receive("channel:5:message.delete", aMessage({ id: 3 }));
+    expect(composer().replyTo).toBeNull();
+    composer().setText("Да");
+    composer().send();
+    expect(sentSince("message.send")).toEqual([{ channelId: 5, content: "Да" }]);
+  });
+
   test("goes nowhere without the right to write", async () => {
     const { composer, rights, sentSince } = aComposer();
     composer().togglePicker();
@@ -94,6 +107,17 @@ describe("a message", () => {
     expect(composer()).toMatchObject({ text: "Привет", pickerTab: null, recording: false });
     expect(service.asked).toEqual([]);
     expect(sentSince("message.send")).toEqual([]);
+  });
+
+  test("comes after the word that its writer types no more", () => {
+    const { composer, allSent } = aComposer();
+    composer().setText("Привет");
+    composer().send();
+    expect(allSent().map(([event]) => event)).toEqual([
+      "channel.typing",
+      "channel.typing",
+      "message.send",
+    ]);
   });
 
   test("being written stays in its place, also while another page is open", async () => {

@@ -1,5 +1,6 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Id, Message } from "../../core/records";
+import { quoteAfter, toLiveChange } from "../feed/liveChanges";
 import type { Letter } from "../outbox/letters";
 import type { Draft } from "../outbox/outboxStore";
 import type { ComposerPart, PartDependencies } from "./composerPart";
@@ -58,10 +59,11 @@ export function nextMessage(
         const content = (given ?? text).trim();
         if (!content && files.length === 0 && !stickerId) return;
         feed.getState().followOwnMessage();
+        // Else the others would still read of it beside the message.
+        typing.stop();
         post(placeId, { content, files, stickerId, replyTo });
         write(placeId, { text: "", pendingFiles: left, uploadError: null });
         set({ replyTo: null });
-        typing.stop();
       },
       takeBack(letter) {
         const placeId = openId();
@@ -77,8 +79,17 @@ export function nextMessage(
       },
     },
     enter(placeId) {
+      const room = `${kind.room.prefix}:${placeId}`;
+      const followAnswered =
+        (event: "message.edit" | "message.delete") =>
+        (payload: unknown): void => {
+          const change = toLiveChange(event, payload);
+          if (change) set({ replyTo: quoteAfter(get().replyTo, change) });
+        };
       const endListening = listenTo(gateway, {
-        [`${kind.room.prefix}:${placeId}:clear`]: () => set({ replyTo: null }),
+        [`${room}:message.edit`]: followAnswered("message.edit"),
+        [`${room}:message.delete`]: followAnswered("message.delete"),
+        [`${room}:clear`]: () => set({ replyTo: null }),
       });
       return () => {
         endListening();

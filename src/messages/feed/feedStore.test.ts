@@ -242,6 +242,23 @@ describe("older pages", () => {
   });
 });
 
+test("an answer quotes what is still there, as it is now", async () => {
+  const [first, second] = service.writeMany(5, 2);
+  for (const replyTo of [first!, second!]) service.write(5, { replyTo });
+  const { open, feed } = aFeed(service);
+  await open(5);
+  service.receive("channel:5:message.hide", { messageId: first!.id });
+  service.change("message.edit", second!, { content: "стало" });
+  const quotes = () => feed().messages.flatMap(({ replyTo }) => replyTo?.content ?? []);
+  expect(quotes(), "what is gone for the reader alone is still there for the others").toEqual([
+    "№ 1",
+    "стало",
+  ]);
+  service.change("message.delete", first!, {});
+  service.change("message.delete", second!, {});
+  expect(quotes()).toEqual([]);
+});
+
 test("what the user deletes for himself alone goes, and so does all that is cleared", async () => {
   service.writeMany(5, 3);
   const { open, ids } = aFeed(service);

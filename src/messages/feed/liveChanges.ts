@@ -1,3 +1,4 @@
+import { toId } from "../../core/recordFields";
 import type { Id, Message } from "../../core/records";
 import { insertMessage, messageIdOf, timeOf } from "./messageOrder";
 
@@ -15,16 +16,19 @@ export const CHANGE_EVENTS = [
 type ChangeEvent = (typeof CHANGE_EVENTS)[number];
 
 export interface LiveChange {
-  event: Exclude<ChangeEvent, "message.hide">;
+  event: ChangeEvent;
   message: Message;
 }
 
 /** Null for a payload that names no message. */
-export function toLiveChange(name: ChangeEvent, payload: unknown): LiveChange | null {
+export function toLiveChange(event: ChangeEvent, payload: unknown): LiveChange | null {
   const record = (payload ?? {}) as Message;
   const id = messageIdOf(record);
-  const event = name === "message.hide" ? "message.delete" : name;
   return id === null ? null : { event, message: { ...record, id } };
+}
+
+function isRemoval({ event }: LiveChange): boolean {
+  return event === "message.delete" || event === "message.hide";
 }
 
 type Messages = readonly Message[];
@@ -35,16 +39,36 @@ export function messagesAfter(messages: Messages, change: LiveChange): Messages 
   if (event === "message") {
     return message.deletedAt ? messages : insertMessage(messages, message);
   }
-  if (!messages.some(({ id }) => id === message.id)) {
-    return messages;
+  const list = quotesAfter(messages, change);
+  if (!list.some(({ id }) => id === message.id)) {
+    return list;
   }
-  return event === "message.delete"
-    ? messages.filter(({ id }) => id !== message.id)
-    : messages.map((held) => (held.id === message.id ? laidOver(held, change) : held));
+  return isRemoval(change)
+    ? list.filter(({ id }) => id !== message.id)
+    : list.map((held) => (held.id === message.id ? laidOver(held, change) : held));
 }
 
-export function pinsAfter(pins: Messages, { event, message }: LiveChange): Messages {
-  if (event === "message.delete" || (event === "message.pin" && !message.pinnedAt)) {
+function quotesAfter(messages: Messages, change: LiveChange): Messages {
+  const list = messages.map((held) => {
+    const replyTo = quoteAfter(held.replyTo, change);
+    return replyTo === held.replyTo ? held : { ...held, replyTo };
+  });
+  return list.some((held, place) => held !== messages[place]) ? list : messages;
+}
+
+/** The message that another one answers: it is quoted as it is now, and not at all once it is deleted for all. */
+export function quoteAfter<Quote extends Message | null | undefined>(
+  quote: Quote,
+  { event, message }: LiveChange,
+): Quote | Message | null {
+  if (!quote || toId(quote.id) !== message.id) return quote;
+  if (event === "message.delete") return null;
+  return event === "message.edit" ? { ...quote, ...message } : quote;
+}
+
+export function pinsAfter(pins: Messages, change: LiveChange): Messages {
+  const { event, message } = change;
+  if (isRemoval(change) || (event === "message.pin" && !message.pinnedAt)) {
     return withoutPin(pins, message.id);
   }
   const isPin = event === "message.pin" || event === "message.edit";
