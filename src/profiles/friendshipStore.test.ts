@@ -85,10 +85,12 @@ test("a refusal leaves the question open and says why", async () => {
   expect(value()).toMatchObject({ error: null, friendship: { state: "friend" } });
 });
 
-test("lists that can't be read leave the way open to ask", async () => {
-  service.answers[OUTGOING] = refused(502, "");
-  expect((await openCard()).value()).toMatchObject({
-    friendship: { state: "none" },
-    error: "Не удалось загрузить статус друзей.",
-  });
+test.each([
+  [OUTGOING, "", "Не удалось загрузить статус друзей."],
+  [LIST, "", "Не удалось загрузить статус друзей."],
+  [LIST, "Друзья недоступны до утра.", "Друзья недоступны до утра."],
+])("%s refused with '%s' leaves the way open to ask", async (request, message, error) => {
+  service.answers[request] = refused(502, message);
+  const card = (await openCard()).value();
+  expect(card).toMatchObject({ friendship: { state: "none" }, error });
 });

@@ -26,6 +26,8 @@ export interface FriendshipState extends AttemptState {
   start: () => () => void;
 }
 
+const UNREADABLE = "Не удалось загрузить статус друзей.";
+
 export function createFriendship(
   userId: Id,
   friends: StoreApi<FriendsState>,
@@ -41,10 +43,16 @@ export function createFriendship(
         isCurrent,
         // Only an answer keeps the buttons busy.
         show: ({ error }) => set({ error }),
-        failure: "Не удалось загрузить статус друзей.",
+        failure: UNREADABLE,
         take: (friendship) => set({ friendship }),
       });
-      if (!isRead && isCurrent()) set({ friendship: { state: "none" } });
+      if (isRead || !isCurrent()) return;
+      const { isLoaded, failure } = friends.getState();
+      // The list of friends is shared, and knows itself why it could not be read.
+      set({
+        friendship: { state: "none" },
+        ...(!isLoaded && { error: failure?.message ?? UNREADABLE }),
+      });
     }
 
     async function readStatus(): Promise<FriendStatus> {

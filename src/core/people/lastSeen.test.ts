@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { formatLastSeenLabel, getUserLastSeenLabel } from "./lastSeen";
+import { describeLastSeen, formatLastSeenLabel, getUserLastSeenLabel } from "./lastSeen";
 
 const now = new Date(2024, 2, 5, 14, 7, 9);
 const hoursAgo = (hours: number) => new Date(now.getTime() - hours * 3_600_000).toISOString();
@@ -33,4 +33,10 @@ it("only those who are away have a label; without a time it is vague", () => {
     "Недавно",
   );
   expect(getUserLastSeenLabel(null)).toBeNull();
+});
+
+it("a card tells of who was never here, and not of who hides it", () => {
+  expect(describeLastSeen({ lastSeenAt: null })).toBe("Неизвестно");
+  expect(describeLastSeen({ lastSeenVisibility: "hidden" })).toBe("Недавно");
+  expect(describeLastSeen({ lastSeenAt: hoursAgo(0) })).toBe("05.03.2024, 14:07:09");
 });

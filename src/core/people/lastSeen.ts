@@ -29,6 +29,14 @@ function roughly(days: number): string {
   return "Не заходил более года";
 }
 
+type Seen = Pick<UserSummary, "lastSeenAt" | "lastSeenVisibility">;
+
+/** For a card about somebody: without a time he was never here, unless he hides it. */
+export function describeLastSeen({ lastSeenAt, lastSeenVisibility }: Seen): string {
+  const isKnown = !Number.isNaN(Date.parse(lastSeenAt ?? "")) || lastSeenVisibility === "hidden";
+  return isKnown ? formatLastSeenLabel(lastSeenAt, lastSeenVisibility) : "Неизвестно";
+}
+
 /** Null for users who are here now. */
 export function getUserLastSeenLabel(
   user: Pick<UserSummary, "status" | "lastSeenAt" | "lastSeenVisibility"> | null | undefined,

@@ -100,3 +100,11 @@ test("the choice follows the service, another window and the next user", async (
   expect(sent).toEqual([]);
   expect(mood.getState()).toMatchObject({ moodId: "win", moodLabel: "" });
 });
+
+test("one user's own words never reach the menu of the next", async () => {
+  await openWith({ mood: custom("Ищу работу", "🌙") });
+  signedIn.session.getState().dropUser();
+  signedIn.session.setState({ user: aUser({ id: 8, mood: { id: "cry", emoji: "", label: "" } }) });
+  expect(mood.getState()).toMatchObject({ moodId: "cry", moodLabel: "", moodEmoji: "🙂" });
+  expect(localStorage.getItem("homeStatusMoodCustomLabel")).toBe("");
+});

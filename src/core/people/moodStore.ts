@@ -94,6 +94,8 @@ export function createMood({ session, clock }: Dependencies): StoreApi<MoodState
     }
 
     function startFor(userId: Id): () => void {
+      // The words of whoever was here before are his alone.
+      set(readMoodChoice());
       const stopFollowing = followService();
       writeMoodChoice(get());
       const listening = new AbortController();

@@ -1,4 +1,4 @@
-import { formatLastSeenLabel } from "../../core/people/lastSeen";
+import { describeLastSeen } from "../../core/people/lastSeen";
 import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import { displayedStatus } from "../../core/presence/statusOptions";
 import type { UserMood, UserProfile } from "../../core/records";
@@ -21,11 +21,7 @@ export function OthersPresence({ person, mood }: Props) {
       <p>
         <span className={`status-dot is-${key}`} /> {label}
       </p>
-      {key === "offline" && (
-        <p className="caption">
-          Был(а): {formatLastSeenLabel(person.lastSeenAt, person.lastSeenVisibility)}
-        </p>
-      )}
+      {key === "offline" && <p className="caption">Был(а): {describeLastSeen(person)}</p>}
     </div>
   );
 }
