@@ -19,3 +19,8 @@ export const pageClock: Clock = {
   },
   nextFrame: (job) => void requestAnimationFrame(job),
 };
+
+/** Less than so long ago. A time in the future was long ago: the computer's clock has been set back since. */
+export function isWithin(periodMs: number, time: number, now: number): boolean {
+  return time <= now && now - time < periodMs;
+}

@@ -24,3 +24,16 @@ test("a burst leads to a run at its beginning, one in each period and one after 
   pass(10_000);
   expect(runs).toHaveLength(5);
 });
+
+test("a clock that is set back holds no run up", () => {
+  const { clock, pass } = aClock();
+  let ahead = 3_600_000;
+  let runs = 0;
+  const pacer = createPacer({ ...clock, now: () => clock.now() + ahead }, 2000, () => runs++);
+  pacer.ask();
+  pacer.ask();
+  ahead = 0;
+  pacer.ask();
+  pass(2000);
+  expect(runs).toBe(2);
+});

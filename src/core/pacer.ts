@@ -1,3 +1,4 @@
+import { isWithin } from "./clock";
 import type { Clock } from "./clock";
 
 export interface Pacer {
@@ -23,7 +24,8 @@ export function createPacer({ now, after }: Clock, periodMs: number, job: () => 
 
   return {
     ask(delayMs = 0) {
-      const due = Math.max(now() + delayMs, lastRun + periodMs);
+      const earliest = isWithin(periodMs, lastRun, now()) ? lastRun + periodMs : now();
+      const due = Math.max(now() + delayMs, earliest);
       if (due >= dueAt) return;
       cancel?.();
       if (due <= now()) {

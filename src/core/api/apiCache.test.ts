@@ -14,11 +14,15 @@ function aRequest() {
 test("an entry is served for its whole lifetime and not a moment longer", () => {
   const cache = createApiCache<string>({ ttlMs: 15000 });
   cache.set(5, "page");
-  vi.advanceTimersByTime(15000);
+  vi.advanceTimersByTime(14_999);
   expect(cache.peek(5)).toBe("page");
   vi.advanceTimersByTime(1);
   expect(cache.peek(5)).toBeNull();
   expect(cache.size()).toBe(0);
+
+  cache.set(5, "page");
+  vi.setSystemTime(Date.now() - 3_600_000);
+  expect(cache.peek(5), "after the clock was set back").toBeNull();
 });
 
 test("the entry that was not used for longest makes room", async () => {

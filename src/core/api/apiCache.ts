@@ -1,3 +1,4 @@
+import { isWithin } from "../clock";
 import type { Id } from "../records";
 
 export interface ApiCacheOptions {
@@ -38,7 +39,7 @@ export function createApiCache<T>({ ttlMs = 0, maxSize = 50 }: ApiCacheOptions =
     const entry = entries.get(key);
     if (!entry) return null;
     entries.delete(key);
-    if (ttlMs !== 0 && Date.now() - entry.at > ttlMs) return null;
+    if (ttlMs !== 0 && !isWithin(ttlMs, entry.at, Date.now())) return null;
     entries.set(key, entry);
     return entry.data ?? null;
   }

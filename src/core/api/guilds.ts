@@ -1,3 +1,4 @@
+import { isWithin } from "../clock";
 import { mergeTagColor, persistTagColors } from "../people/userTag";
 import type { Guild, Id, PermissionKey, ProExpiryReminder, PublicCategory } from "../records";
 import { apiClient } from "./apiClient";
@@ -20,7 +21,8 @@ onRequestCachesEmptied(() => {
 
 export async function getMyGuilds({ force = false }: { force?: boolean } = {}): Promise<Guild[]> {
   const now = Date.now();
-  if (!force && cachedMyGuilds && now - cachedMyGuildsAt < MY_GUILDS_TTL_MS) return cachedMyGuilds;
+  const isFresh = isWithin(MY_GUILDS_TTL_MS, cachedMyGuildsAt, now);
+  if (!force && cachedMyGuilds && isFresh) return cachedMyGuilds;
   const signOutsBefore = signOuts;
   const { data } = await apiClient.get<Guild[]>("/guilds");
   if (signOutsBefore === signOuts) {

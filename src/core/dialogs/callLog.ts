@@ -1,5 +1,6 @@
 import { toId } from "../recordFields";
 import type { Id, Time } from "../records";
+import { toServiceTime } from "../serviceTime";
 import { storedRecord } from "../storedPreference";
 import type { StoredPreference } from "../storedPreference";
 
@@ -16,7 +17,7 @@ export interface CallLogEntry {
   callId?: string | null;
   startedAt?: number | Time | null;
   endedAt?: number | Time | null;
-  createdAt?: Time | null;
+  createdAt?: number | Time | null;
 
   /** Who began the call, and this person's name at that time. */
   fromUserId?: Id | null;
@@ -89,7 +90,7 @@ export function withCallLogEntry<Log extends readonly CallLogEntry[]>(
 ): Log | CallLogEntry[] {
   const hasTime = callLogTimeOf(given) !== null;
   // Dated anew each time it is read, it would wander through the conversation.
-  const entry = hasTime ? given : { ...given, createdAt: new Date().toISOString() };
+  const entry = hasTime ? given : { ...given, createdAt: toServiceTime(Date.now()) };
   const id = getCallLogId(entry);
   const isKnown = entries.some((other) => getCallLogId(other) === id || isRepeated(entry, other));
   return isKnown ? entries : [...entries, { ...entry, id }].slice(-CALL_LOG_LIMIT);

@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand";
 import type { CatchAllListener, Gateway } from "../gateway/listenTo";
 import { listenTo } from "../gateway/listenTo";
 import { toId } from "../recordFields";
+import { learnServiceTime } from "../serviceTime";
 import type { Id } from "../records";
 import type { SessionSource } from "../session/whileSignedIn";
 import { whileSignedIn } from "../session/whileSignedIn";
@@ -86,6 +87,7 @@ export function createDialogRooms({ gateway, session }: Dependencies): StoreApi<
     }
 
     const onAnyEvent: CatchAllListener = (event, payload) => {
+      learnServiceTime(event, payload);
       const clearedId = toId(/^dm:(\d+):clear$/.exec(event)?.[1]);
       // Wherever it was cleared from, and whatever page is open here.
       if (clearedId !== null) clearCallLog(clearedId);

@@ -1,3 +1,4 @@
+import { isWithin } from "../clock";
 import { askShell, desktopShell } from "../desktopShell";
 import type { DesktopWindowState } from "../desktopShell";
 import { subscribeSharedInterval } from "../sharedIntervals";
@@ -32,7 +33,7 @@ export function createAppActivity(): AppActivity {
     }
 
     async function poll(): Promise<void> {
-      if (asking || (pushes && Date.now() - reportedAt < FRESH_MS)) return;
+      if (asking || (pushes && isWithin(FRESH_MS, reportedAt, Date.now()))) return;
       asking = true;
       apply(await askShell((bridge) => bridge.getWindowState?.()));
       asking = false;

@@ -1,3 +1,4 @@
+import { isWithin } from "../clock";
 import { desktopShell } from "../desktopShell";
 import type { Path } from "../records";
 import { createDefaultAvatar, resolveNotificationIcon } from "./noticeIcon";
@@ -50,10 +51,10 @@ export function shouldPlayDesktopSound(
   const name = key.trim();
   if (!name) return true;
   const now = Date.now();
-  if (now - (soundedAt.get(name) ?? -Infinity) < cooldownMs) return false;
+  if (isWithin(cooldownMs, soundedAt.get(name) ?? -Infinity, now)) return false;
   soundedAt.set(name, now);
   for (const [other, at] of soundedAt) {
-    if (now - at > SOUND_MEMORY_MS) soundedAt.delete(other);
+    if (!isWithin(SOUND_MEMORY_MS, at, now)) soundedAt.delete(other);
   }
   return true;
 }

@@ -1,5 +1,6 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { isWithin } from "../clock";
 import { toId } from "../recordFields";
 import type { IdLike } from "../recordFields";
 import type { Id } from "../records";
@@ -9,7 +10,12 @@ import {
   withModes,
 } from "./guildNotificationModes";
 import type { GuildNotificationMode, GuildNotificationModes } from "./guildNotificationModes";
-import { markEntriesRead, mergeNotification, raiseToast } from "./notificationList";
+import {
+  markEntriesRead,
+  mergeNotification,
+  raiseToast,
+  TOAST_DURATION_MS,
+} from "./notificationList";
 import type {
   NewNotification,
   NotificationItem,
@@ -146,7 +152,9 @@ export function createNoticesStore(): NoticesStore {
       dismissToast: (toastId) =>
         set({ toasts: get().toasts.filter((toast) => toast.toastId !== toastId) }),
       expireToasts() {
-        const toasts = get().toasts.filter((toast) => toast.expiresAt > Date.now());
+        const toasts = get().toasts.filter(({ shownAt }) =>
+          isWithin(TOAST_DURATION_MS, shownAt, Date.now()),
+        );
         if (toasts.length < get().toasts.length) set({ toasts });
       },
 

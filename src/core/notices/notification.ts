@@ -68,7 +68,7 @@ export type NotificationItem = {
 export type NotificationToast = NotificationItem & {
   toastId: string;
   /** In milliseconds since the epoch. */
-  expiresAt: number;
+  shownAt: number;
 };
 
 export type NewNotification = {

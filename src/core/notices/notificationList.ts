@@ -3,7 +3,7 @@ import type { NewNotification, NotificationItem, NotificationToast } from "./not
 
 const NOTIFICATION_LIMIT = 50;
 const TOAST_LIMIT = 4;
-const TOAST_DURATION_MS = 5200;
+export const TOAST_DURATION_MS = 5200;
 const COUNT_LIMIT = 99;
 
 /** Adds an event at the top, merged with the earlier entry of the same key if there is one. */
@@ -38,7 +38,7 @@ export function raiseToast(
   const toast: NotificationToast = {
     ...entry,
     toastId: earlier?.toastId ?? createId(),
-    expiresAt: Date.now() + TOAST_DURATION_MS,
+    shownAt: Date.now(),
   };
   return [toast, ...toasts.filter((other) => other !== earlier)].slice(0, TOAST_LIMIT);
 }
