@@ -3,7 +3,7 @@ import type { CSSProperties } from "react";
 import { buildApiUrl } from "../../core/api/buildApiUrl";
 import { formatDuration } from "./durations";
 import type { PlaceSounds } from "./placeSounds";
-import { useNearView } from "./useNearView";
+import { useNearView } from "../../ui/useNearView";
 import { useSoundPlayer } from "./useSoundPlayer";
 import { buildFallbackWaveform } from "./waveform";
 import "./AudioAttachment.css";
