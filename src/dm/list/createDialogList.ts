@@ -14,7 +14,6 @@ import { createServiceList } from "../../core/api/serviceList";
 import type { Clock } from "../../core/clock";
 import type { DialogRooms } from "../../core/dialogs/dialogRooms";
 import type { Gateway } from "../../core/gateway/listenTo";
-import { pageOf } from "../../core/recordFields";
 import type { CursorPage, Dialog, Id } from "../../core/records";
 import type { SessionSource } from "../../core/session/whileSignedIn";
 import { whileSignedIn } from "../../core/session/whileSignedIn";
@@ -32,83 +31,103 @@ interface Dependencies {
 
 const LOADING_FAILED = "Не удалось загрузить диалоги.";
 const NOT_ASKED: AttemptState = { busy: false, error: null };
-const NOTHING_KNOWN = { dialogs: [], more: NOT_ASKED, opening: NOT_ASKED };
+const NOTHING_KNOWN = { dialogs: [], isLoaded: false, more: NOT_ASKED, opening: NOT_ASKED };
+
+type Dialogs = readonly Dialog[];
+type Change = (held: Dialogs) => Dialogs;
 
 export function createDialogList(dependencies: Dependencies): StoreApi<DialogList> {
   const { gateway, session, rooms, clock } = dependencies;
-  let firstPage: CursorPage<Dialog> = pageOf<Dialog>(null);
-  const list = createServiceList(async (options) => {
-    firstPage = await getDialogsPage(options);
-    // Another list each time, which tells that it was read.
-    return [...firstPage.items];
-  }, LOADING_FAILED);
-  const beginReadingOn = newestReply();
+  const beginReading = newestReply();
   const beginOpening = newestReply();
+  /** For each answer that is awaited, what has changed here since it was asked for. */
+  const awaited = new Set<Change[]>();
 
   const store = createStore<DialogList>((set, get) => {
-    function takeFirstPage(): void {
-      const { dialogs, openId, opening } = get();
-      set({ dialogs: withFirstPage(dialogs, firstPage, openId) });
-      void readOn(firstPage);
-      const isListed = firstPage.items.some(({ id }) => id === openId);
-      if (!isListed && !opening.busy) void readOpenDialog({ force: true });
+    // One reading at a time: what asks for another one meanwhile gets it afterwards.
+    const reading = createServiceList(readPages, LOADING_FAILED);
+    reading.subscribe(({ loading, error }) => set({ loading, error }));
+
+    /** Also for the answers that are awaited: they may be older than this. */
+    function change(step: Change): void {
+      for (const since of awaited) since.push(step);
+      set({ dialogs: step(get().dialogs) });
+    }
+
+    /** Puts an answer into the list, and on top of it what has changed since it was asked for. */
+    async function take<Answer>(
+      request: Promise<Answer>,
+      join: (held: Dialogs, answer: Answer) => Dialogs,
+    ): Promise<Answer> {
+      const since: Change[] = [];
+      awaited.add(since);
+      try {
+        const answer = await request;
+        // Of a sign-in that has ended no answer counts.
+        if (awaited.has(since)) {
+          set({ dialogs: since.reduce((held, step) => step(held), join(get().dialogs, answer)) });
+        }
+        return answer;
+      } finally {
+        awaited.delete(since);
+      }
     }
 
     /** The list of friends is whole, and each of them wants his dialog: so all pages are read, one by one. */
-    async function readOn(first: CursorPage<Dialog>): Promise<void> {
-      const isCurrent = beginReadingOn();
+    async function readPages(options: { force: boolean }): Promise<Dialogs> {
+      const isCurrent = beginReading();
+      const page = await take(getDialogsPage(options), (held, first) =>
+        withFirstPage(held, first, get().openId),
+      );
+      if (!isCurrent()) return [];
+      const { openId, opening } = get();
+      set({ isLoaded: true });
+      const isListed = page.items.some(({ id }) => id === openId);
+      if (!isListed && !opening.busy) void readOpenDialog({ force: true });
+      await readOn(page, isCurrent);
+      return get().dialogs;
+    }
+
+    async function readOn(first: CursorPage<Dialog>, isCurrent: () => boolean): Promise<void> {
       let page = first;
       let goesOn = true;
       while (goesOn && isCurrent() && page.hasMore && page.nextCursor) {
         const { nextCursor: beforeId } = page;
-        goesOn = await attempt(() => getDialogsPage({ beforeId }), {
-          isCurrent,
-          show: (more) => set({ more }),
-          failure: LOADING_FAILED,
-          take(next) {
-            page = next;
-            set({ dialogs: withOlderPage(get().dialogs, next.items) });
+        goesOn = await attempt(
+          () => take(getDialogsPage({ beforeId }), (held, { items }) => withOlderPage(held, items)),
+          {
+            isCurrent,
+            show: (more) => set({ more }),
+            failure: LOADING_FAILED,
+            take: (next) => void (page = next),
           },
-        });
+        );
       }
     }
-
-    list.subscribe((next, last) => {
-      const { isLoaded, loading, error } = next;
-      if (isLoaded && next.items !== last.items) takeFirstPage();
-      set({ isLoaded, loading, error });
-    });
 
     async function readOpenDialog({ force }: { force: boolean }): Promise<void> {
       const dialogId = get().openId;
       const isCurrent = beginOpening();
       if (dialogId === null || (!force && get().dialogOf(dialogId))) return;
-      await attempt(() => requestRecord(dialogId, force), {
+      await attempt(() => readRecord(dialogId, { force }), {
         isCurrent,
         // A refusal stands until the next answer: its page would begin anew and ask again, for ever.
         show: ({ busy, error }) =>
           set({ opening: { busy, error: busy ? get().opening.error : error } }),
         failure: "Не удалось открыть диалог.",
-        take: (dialog) => dialog && set({ dialogs: withRecord(get().dialogs, dialog) }),
       });
     }
 
-    async function requestRecord(dialogId: Id, force: boolean): Promise<Dialog | null> {
+    async function readRecord(dialogId: Id, options: { force: boolean }): Promise<void> {
       try {
-        return await getDialogById(dialogId, { force });
+        await take(getDialogById(dialogId, options), (held, dialog) =>
+          dialog ? withRecord(held, dialog) : held,
+        );
       } catch (refusal) {
-        // It has gone while nobody could tell. A list without it need not be read again, which would lead
-        // back here, and so on without end.
-        if (isRefused(refusal) && get().dialogOf(dialogId)) get().drop(dialogId);
+        // It has gone while nobody could tell.
+        if (isRefused(refusal)) get().drop(dialogId);
         throw refusal;
       }
-    }
-
-    /** What is being read may be older than this. */
-    function change(dialogs: readonly Dialog[]): void {
-      if (dialogs === get().dialogs) return;
-      set({ dialogs });
-      if (list.getState().loading) list.getState().reload();
     }
 
     function follow(): () => void {
@@ -116,15 +135,15 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       get().reload();
       return () => {
         for (const end of ends) end();
-        list.getState().forget();
-        beginReadingOn();
+        reading.getState().forget();
+        beginReading();
+        awaited.clear();
         set(NOTHING_KNOWN);
       };
     }
 
     return {
       ...NOTHING_KNOWN,
-      isLoaded: false,
       loading: false,
       error: null,
       openId: null,
@@ -134,18 +153,24 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         void readOpenDialog({ force: false });
       },
       reload() {
-        void list.getState().load({ force: true });
+        void reading.getState().load({ force: true });
         if (!get().dialogOf(get().openId)) void readOpenDialog({ force: true });
       },
       put(dialog) {
         setCachedDialog(dialog.id, dialog);
-        change(withRecord(get().dialogs, dialog));
+        change((held) => withRecord(held, dialog));
       },
       drop(dialogId) {
         forgetDialog(dialogId);
-        change(get().dialogs.filter(({ id }) => id !== dialogId));
+        change((held) => held.filter(({ id }) => id !== dialogId));
       },
-      noteMessage: (dialogId, at) => change(withMessage(get().dialogs, dialogId, at)),
+      noteMessage(dialogId, at) {
+        change((held) => withMessage(held, dialogId, at));
+        if (get().dialogOf(dialogId)) return;
+        readRecord(dialogId, { force: false }).catch(() => {
+          // The next reading of the list brings it.
+        });
+      },
       start: () => whileSignedIn(session, follow),
     };
   });

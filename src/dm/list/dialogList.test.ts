@@ -75,13 +75,15 @@ test("messages move their dialogs up without a request", async () => {
 test("a burst about unknown dialogs is read once, and what was read further down stays", async () => {
   await readAll();
   service.answers[FIRST] = page([aDialog(5, 55), aDialog(1, 50)], true);
+  service.answers["GET /dm/dialog/5"] = aDialog(5, 55);
   for (let count = 0; count < 30; count += 1) {
     world.receive("dm.notify", { dialogId: 5, createdAt: "2026-05-01T12:55:00.000Z" });
     world.receive("dm.dialogs.refresh", { dialogId: 5, reason: "group-created" });
   }
   await time.passSettling(1000);
   const SECOND_NOW = "GET /dm?limit=50&beforeId=1";
-  expect(askedNow()).toEqual([FIRST, SECOND_NOW, FIRST, SECOND_NOW]);
+  const twice = [FIRST, SECOND_NOW, FIRST, SECOND_NOW];
+  expect(askedNow()).toEqual(["GET /dm/dialog/5", ...twice]);
   expect(ids()).toEqual([5, 1, 2, 3, 4]);
 
   service.answers[FIRST] = page([aDialog(5, 55), aDialog(3, 30)], true);
@@ -120,30 +122,27 @@ test("the open dialog has a record, however far down it stands, until it is gone
   });
 });
 
-/** The first answer to a reading is from before `change`, which happens on the way; later ones know of it. */
-async function readWhile(change: () => void, before: Dialog[], after: Dialog[]): Promise<void> {
-  await settled();
+test.each([
+  ["the first page", FIRST, 1, 2],
+  ["a later page", SECOND, 3, 4],
+])("%s does not undo what happened on its way", async (_which, request, goneId, id) => {
+  await readAll();
+  const older = service.answers[request];
   let answer = (_page: unknown): void => {};
-  service.answers[FIRST] = () => new Promise((resolve) => (answer = resolve));
+  service.answers[request] = () => new Promise((resolve) => (answer = resolve));
   list.getState().reload();
-  await settled();
-  change();
-  service.answers[FIRST] = page(after);
-  answer(page(before));
-  await settled();
-}
-
-test("an answer from before a change does not undo it", async () => {
-  const pinned = aDialog(2, 40, { preference: { pinnedAt: "2026-05-01", muted: false } });
-  const pin = () => list.getState().put(pinned);
-  await readWhile(pin, [aDialog(1, 50), aDialog(2, 40)], [aDialog(1, 50), pinned]);
-  expect(list.getState().dialogOf(2)).toEqual(pinned);
-});
-
-test("a dialog that goes while the list is read does not come back with it", async () => {
-  const remove = () => world.receive("dm.dialog.removed", { dialogId: 5 });
-  await readWhile(remove, [aDialog(5, 55), aDialog(1, 50)], [aDialog(1, 50)]);
-  expect(ids()).toEqual([1]);
+  await settled(20);
+  const pinned = { preference: { pinnedAt: "2026-05-01", muted: false } };
+  list.getState().put(aDialog(id, 20, pinned));
+  world.receive("dm.dialog.removed", { dialogId: goneId });
+  for (let count = 0; count < 30; count += 1) {
+    world.receive("dm.notify", { dialogId: id, createdAt: "2026-05-01T13:00:00.000Z" });
+  }
+  answer(older);
+  await settled(20);
+  expect(list.getState().dialogs[0]).toMatchObject({ id, ...pinned });
+  expect(ids()).not.toContain(goneId);
+  expect(askedNow(), "messages begin no reading").toEqual([FIRST, SECOND]);
 });
 
 test("a dialog that is not there is not asked for without end", async () => {

@@ -8,7 +8,7 @@ import type { Dialog, Id, Time } from "../../core/records";
 export interface DialogList {
   /** Those read so far, from the latest message down. */
   dialogs: readonly Dialog[];
-  /** Whether the first page has come, and how its reading stands. */
+  /** Whether the first page has come, and how the reading stands. */
   isLoaded: boolean;
   loading: boolean;
   error: string | null;
@@ -27,6 +27,7 @@ export interface DialogList {
   put: (dialog: Dialog) => void;
   /** The dialog has gone, or the user from it. */
   drop: (dialogId: Id) => void;
+  /** Its dialog leads; one that is not listed yet is read by itself. */
   noteMessage: (dialogId: Id, at: Time | null | undefined) => void;
   /** Follows the session and the gateway until the result is called. */
   start: () => () => void;

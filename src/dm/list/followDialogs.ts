@@ -19,7 +19,7 @@ export function followDialogs(
   gateway: Gateway,
   clock: Clock = pageClock,
 ): () => void {
-  const { noteMessage, drop, dialogOf, reload } = list.getState();
+  const { noteMessage, drop, reload } = list.getState();
   const pacer = createPacer(clock, RELOAD_PERIOD_MS, reload);
 
   /** The rooms of all listed dialogs are held. */
@@ -32,9 +32,7 @@ export function followDialogs(
   const endListening = listenTo(gateway, {
     "dm.notify"(event: AboutDialog) {
       const dialogId = toId(event?.dialogId);
-      if (dialogId === null) return;
-      if (dialogOf(dialogId)) noteMessage(dialogId, event?.createdAt);
-      else pacer.ask();
+      if (dialogId !== null) noteMessage(dialogId, event?.createdAt);
     },
     "dm.dialogs.refresh": () => pacer.ask(),
     "dm.dialog.removed"(event: AboutDialog) {
