@@ -7,7 +7,7 @@ import { callHost } from "../core/dialogs/callHost";
 import { toId } from "../core/recordFields";
 import { clientPart, useClientPart } from "../ui/clientPart";
 import { useIsPageCovered } from "../ui/overlay";
-import { useDmCall } from "./DmCallProvider";
+import { useDmCall } from "./dmCallContext";
 import { IncomingCall } from "./view/IncomingCall";
 
 /** Stage, cards and picker are needed by whoever is in a call. */

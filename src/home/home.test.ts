@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import type { DmCallContextValue } from "../calls/DmCallProvider";
+import type { DmCallContextValue } from "../calls/dmCallStore";
 import { DEFAULT_DM_CALL_STATE } from "../calls/dmCallState";
 import { aClock, settled } from "../core/aClock.testing";
 import { fakeService, refused } from "../core/api/fakeService.testing";

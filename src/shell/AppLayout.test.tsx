@@ -3,7 +3,7 @@ import { useContext, useState } from "react";
 import type { ContextType } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
-import { DmCallContext } from "../calls/DmCallProvider";
+import { DmCallContext } from "../calls/dmCallContext";
 import { socket } from "../core/gateway/socket";
 import { recoverFromChunkLoadError } from "../core/lazyImport";
 import AppLayout from "./AppLayout";

@@ -1,7 +1,7 @@
 import { House, MessagesSquare, Phone, Server, Settings, Store } from "lucide-react";
 import { useId } from "react";
 import { matchPath, useLocation, useNavigate } from "react-router";
-import { useDmCall } from "../calls/DmCallProvider";
+import { useDmCall } from "../calls/dmCallContext";
 import { useNotifications } from "../core/notices/NotificationsProvider";
 import { useVoice } from "../voice/VoiceProvider";
 import { resolveReturnToCall } from "./call/callPlace";

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { createMemoryRouter, RouterProvider } from "react-router";
 import { vi } from "vitest";
 import { aDmCall } from "../calls/aDmCall.testing";
-import { DmCallContext } from "../calls/DmCallProvider";
+import { DmCallContext } from "../calls/dmCallContext";
 import { aGateway } from "../core/gateway/aGateway.testing";
 import { createNoticesStore } from "../core/notices/noticesStore";
 import { NotificationsContext } from "../core/notices/NotificationsProvider";

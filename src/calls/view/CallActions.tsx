@@ -2,7 +2,7 @@ import { Phone, PhoneOff } from "lucide-react";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useSinglePress } from "../../ui/useSinglePress";
 import { ParticipantChip } from "../../voice/stage/ParticipantChip";
-import { useDmCall } from "../DmCallProvider";
+import { useDmCall } from "../dmCallContext";
 import { CallControls } from "./CallControls";
 import type { CallPerson } from "./callPeople";
 import { useCallView, useIsSpeaking, useOpenCallView, usePersonStatus } from "./callViewContext";

@@ -1,6 +1,6 @@
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { CONNECTION_STAGE_LABELS } from "../connectionStage";
-import { useDmCall, useDmCallMedia, useDmCallSession } from "../DmCallProvider";
+import { useDmCall, useDmCallMedia, useDmCallSession } from "../dmCallContext";
 
 /** What the user has to know of his call. */
 export function CallAlerts() {

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef } from "react";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useOverlay } from "../../ui/overlay";
 import { resolveStageLayoutMode } from "../../voice/stage/stageLayoutMode";
-import { useDmCall } from "../DmCallProvider";
+import { useDmCall } from "../dmCallContext";
 import { CallActions } from "./CallActions";
 import { CallAlerts } from "./CallAlerts";
 import { CallStage } from "./CallStage";

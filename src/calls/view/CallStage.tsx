@@ -6,7 +6,7 @@ import { IconButton } from "../../ui/IconButton";
 import { pictureClass } from "../../voice/stage/pictureClass";
 import { StatusMarks } from "../../voice/stage/StatusMarks";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
-import { useDmCallMedia } from "../DmCallProvider";
+import { useDmCallMedia } from "../dmCallContext";
 import type { CallPerson } from "./callPeople";
 import { useCallView, useFullView, useOpenCallView, usePersonStatus } from "./callViewContext";
 import "./CallStage.css";

@@ -4,7 +4,7 @@ import { formatDisplayName } from "../../core/people/userTag";
 import { userImageOf } from "../../core/recordFields";
 import { Avatar } from "../../ui/Avatar";
 import { RingingWindow } from "../../voice/stage/RingingWindow";
-import { useDmCall } from "../DmCallProvider";
+import { useDmCall } from "../dmCallContext";
 
 export function IncomingCall() {
   const { caller, title, callType, accept, reject } = useDmCall((call) => ({

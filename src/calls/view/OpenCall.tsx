@@ -3,7 +3,7 @@ import { createPortal } from "react-dom";
 import { pageClock } from "../../core/clock";
 import { AuthContext } from "../../core/session/AuthProvider";
 import { ScreenPickerWindow } from "../../voice/pictures/screen-picker/ScreenPickerWindow";
-import { useDmCall, useDmCallSession, useDmCallStores } from "../DmCallProvider";
+import { useDmCall, useDmCallSession, useDmCallStores } from "../dmCallContext";
 import { CallPanel } from "./CallPanel";
 import { createCallView } from "./callView";
 import { CallViewContext } from "./callViewContext";

@@ -3,7 +3,7 @@ import { useStore } from "zustand";
 import { callTypeLabel } from "../../core/dialogs/callTypeLabel";
 import { Avatar } from "../../ui/Avatar";
 import { StatusMarks } from "../../voice/stage/StatusMarks";
-import { useDmCall } from "../DmCallProvider";
+import { useDmCall } from "../dmCallContext";
 import { useIsSpeaking, useOpenCallView, usePersonStatus } from "./callViewContext";
 import type { PersonCard } from "./personCards";
 import "./PeopleRow.css";

@@ -1,7 +1,7 @@
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
 import type { MenuRange } from "../../ui/menu/menuEntry";
 import { volumeOf } from "../../voice/settings/listeningPreferences";
-import { useDmCallMedia, useDmCallSession } from "../DmCallProvider";
+import { useDmCallMedia, useDmCallSession } from "../dmCallContext";
 import type { VolumeMenuState } from "./callView";
 import { useCallView, useOpenCallView } from "./callViewContext";
 

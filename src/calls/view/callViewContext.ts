@@ -1,7 +1,7 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import { useSlice } from "../../core/useSlice";
-import { useDmCallMedia } from "../DmCallProvider";
+import { useDmCallMedia } from "../dmCallContext";
 import type { CallPerson } from "./callPeople";
 import { personStatus } from "./callPeople";
 import type { CallView } from "./callView";

@@ -1,7 +1,7 @@
 import { BellOff, Link2, Pin } from "lucide-react";
 import { memo } from "react";
 import { Link } from "react-router";
-import { useDmCall } from "../../calls/DmCallProvider";
+import { useDmCall } from "../../calls/dmCallContext";
 import { useDialogRooms } from "../../core/dialogs/DialogRoomsProvider";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import type { Dialog, Id } from "../../core/records";

@@ -3,7 +3,8 @@ import { useMemo } from "react";
 import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
-import { useDmCall } from "../../calls/DmCallProvider";
+import { useDmCall } from "../../calls/dmCallContext";
+import { readingOf } from "../../core/api/serviceList";
 import { useDialogRooms } from "../../core/dialogs/DialogRoomsProvider";
 import { toId } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
@@ -18,7 +19,7 @@ import { ACTIVITY_LIMIT } from "./voiceNotices";
 export function ActivityCard() {
   const calls = useGroupCalls();
   const notices = useStore(useHome(), ({ voices }) => voices.notices);
-  const { isLoaded, loading, error, reload } = useGuilds();
+  const guilds = useGuilds();
   const navigate = useNavigate();
   const lines = [
     ...calls.map((call) => <CallLine key={call.dialogId} call={call} />),
@@ -38,9 +39,7 @@ export function ActivityCard() {
     <section className="panel home-activity">
       <HomeHeading icon={Zap} title="Активность сейчас" />
       <ListState
-        loading={loading && !isLoaded}
-        error={isLoaded ? null : error}
-        onRetry={reload}
+        {...readingOf(guilds)}
         isEmpty={lines.length === 0}
         empty={
           <div className="home-empty">

@@ -1,4 +1,4 @@
-import type { DmCallContextValue } from "../../calls/DmCallProvider";
+import type { DmCallContextValue } from "../../calls/dmCallStore";
 import { buildGroupDialogTitle, isLikelyGroupDialog } from "../../core/dialogs/dialogPeople";
 import type { DialogVoiceState } from "../../core/dialogs/dialogVoiceState";
 import type { Dialog, Id } from "../../core/records";

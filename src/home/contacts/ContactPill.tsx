@@ -1,6 +1,6 @@
 import { MessagesSquare, Phone } from "lucide-react";
 import { useNavigate } from "react-router";
-import { useDmCall } from "../../calls/DmCallProvider";
+import { useDmCall } from "../../calls/dmCallContext";
 import { formatDisplayName } from "../../core/people/userTag";
 import type { Id } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";

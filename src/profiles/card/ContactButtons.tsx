@@ -1,6 +1,6 @@
 import { MessagesSquare, Phone } from "lucide-react";
 import { useNavigate } from "react-router";
-import { useDmCall } from "../../calls/DmCallProvider";
+import { useDmCall } from "../../calls/dmCallContext";
 import type { Id } from "../../core/records";
 import { useDirectDialog } from "../../ui/people/useDirectDialog";
 import { ErrorText } from "../../ui/states/ErrorText";

@@ -1,6 +1,6 @@
 import { PhoneOff, Settings } from "lucide-react";
 import { useId, useState } from "react";
-import { useDmCall } from "../../calls/DmCallProvider";
+import { useDmCall } from "../../calls/dmCallContext";
 import { useCallUi } from "../../voice/CallUiProvider";
 import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";

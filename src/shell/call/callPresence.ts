@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { useDmCall } from "../../calls/DmCallProvider";
+import { useDmCall } from "../../calls/dmCallContext";
 import { socket } from "../../core/gateway/socket";
 import { holdPage } from "../../core/lazyImport";
 import { toId } from "../../core/recordFields";

@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useState } from "react";
-import { useDmCall } from "../../../calls/DmCallProvider";
+import { useDmCall } from "../../../calls/dmCallContext";
 import { followCallRequests } from "../../../core/dialogs/callHost";
 import { canInviteGroupParticipants } from "../../../core/dialogs/dialogRights";
 import type { Id } from "../../../core/records";

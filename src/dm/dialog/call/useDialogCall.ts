@@ -1,4 +1,4 @@
-import { useDmCall } from "../../../calls/DmCallProvider";
+import { useDmCall } from "../../../calls/dmCallContext";
 import type { DmCallType } from "../../../calls/dmCallState";
 import { useDialogRooms } from "../../../core/dialogs/DialogRoomsProvider";
 import type { Id } from "../../../core/records";

@@ -1,6 +1,6 @@
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
-import { useDmCall } from "../../../calls/DmCallProvider";
+import { useDmCall } from "../../../calls/dmCallContext";
 import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
 import { canInviteGroupParticipants, isGroupDialogOwner } from "../../../core/dialogs/dialogRights";
 import { formatDisplayName } from "../../../core/people/userTag";
