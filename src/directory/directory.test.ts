@@ -58,6 +58,28 @@ test("a burst of events reads what is shown, once in two seconds and once after 
   expect(service.asked).toHaveLength(10);
 });
 
+test("who comes into an own server or leaves it is counted, and nothing else is read for it", async () => {
+  const { receive } = await openDirectory();
+  receive("guild.sync", { guildId: 1, reason: "channel-created" });
+  await settled();
+  expect(service.asked).toEqual([]);
+  receive("guild.sync", { guildId: 1, reason: "member-added", userId: 9 });
+  await settled();
+  expect(service.asked).toContain(MY);
+});
+
+test("a banner that the lists leave out is asked for once, again only without an answer", async () => {
+  const { value } = await openDirectory();
+  const { lookFor } = value().banners.getState();
+  service.answers["GET /guilds/1"] = () => Promise.reject(new Error("cut"));
+  await lookFor(1);
+  service.answers["GET /guilds/1"] = { ...aGuild(1, "Сад"), banner: "/uploads/sad.webp" };
+  service.answers["GET /guilds/2"] = refused(404);
+  for (const id of [1, 2, 1, 2]) await lookFor(id);
+  expect(service.asked).toEqual(["GET /guilds/1", "GET /guilds/1", "GET /guilds/2"]);
+  expect([...value().banners.getState().known]).toEqual([[1, "/uploads/sad.webp"]]);
+});
+
 test("another category never shows the guilds of the last one, also when that answers late", async () => {
   const { lists } = await openDirectory("top");
   const { choice, list } = lists.top;

@@ -6,9 +6,11 @@ import type { ServiceList } from "../core/api/serviceList";
 import type { Clock } from "../core/clock";
 import type { EventSource } from "../core/gateway/listenTo";
 import { listenTo } from "../core/gateway/listenTo";
-import { createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
+import { changesMembers, createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
 import { createPacer } from "../core/pacer";
 import type { Guild, Id } from "../core/records";
+import { createGuildBanners } from "./guildBanners";
+import type { GuildBanners } from "./guildBanners";
 import { createInvitations } from "./guildInvitations";
 import type { Invitations } from "./guildInvitations";
 import { createTopGuilds } from "./topGuilds";
@@ -25,6 +27,7 @@ interface DirectoryLists {
 
 export interface DirectoryState {
   lists: DirectoryLists;
+  banners: StoreApi<GuildBanners>;
   /** The public guild that the user is entering. */
   joiningId: Id | null;
   /** Why he could not. */
@@ -61,6 +64,7 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
 
   return createStore<DirectoryState>((set, get) => ({
     lists,
+    banners: createGuildBanners(),
     joiningId: null,
     joinError: null,
 
@@ -85,6 +89,9 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
       const pacer = createPacer(clock, GUILDS_PERIOD_MS, readChanged);
       const endListening = listenTo(gateway, {
         "guilds.sync": () => pacer.ask(),
+        "guild.sync": (event?: Parameters<typeof changesMembers>[0]) => {
+          if (changesMembers(event)) pacer.ask();
+        },
         connect: () => pacer.ask(),
       });
       return () => {

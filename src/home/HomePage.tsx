@@ -1,5 +1,4 @@
 import { useContext, useEffect, useState } from "react";
-import { createGuild } from "../core/api/guilds";
 import { pageClock } from "../core/clock";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
 import { connectSocket, socket } from "../core/gateway/socket";
@@ -26,7 +25,7 @@ export default function HomePage() {
   const [home] = useState(() =>
     createHome({ gateway: socket, clock: pageClock, session, friends, rooms }),
   );
-  const { guilds, start } = home.getState();
+  const { foundServer, start } = home.getState();
   useEffect(connectSocket, []);
   useEffect(() => start(), [start]);
 
@@ -48,14 +47,7 @@ export default function HomePage() {
       </main>
       {openWindow === "connect" && <VoiceConnectModal onClose={close} />}
       {openWindow === "friend" && <AddFriendDialog onClose={close} />}
-      <CreateGroupModal
-        isOpen={openWindow === "found"}
-        onClose={close}
-        onCreate={async (guild) => {
-          await createGuild(guild);
-          void guilds.getState().load({ force: true });
-        }}
-      />
+      <CreateGroupModal isOpen={openWindow === "found"} onClose={close} onCreate={foundServer} />
     </HomeContext>
   );
 }

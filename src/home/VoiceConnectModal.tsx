@@ -1,4 +1,5 @@
 import { useNavigate } from "react-router";
+import { readingOf } from "../core/api/serviceList";
 import { guildImageOf } from "../core/recordFields";
 import { Avatar } from "../ui/Avatar";
 import { Modal } from "../ui/Modal";
@@ -8,19 +9,17 @@ import { OnlineCount } from "./servers/OnlineCount";
 
 /** Picks the server whose voice rooms the user wants to look into. */
 export function VoiceConnectModal({ onClose }: { onClose: () => void }) {
-  const { items, loading, error, reload } = useGuilds();
+  const guilds = useGuilds();
   const navigate = useNavigate();
   return (
     <Modal title="Подключиться к серверу" className="home-picker" onClose={onClose}>
       <ListState
-        loading={loading}
-        error={error}
-        onRetry={reload}
-        isEmpty={items.length === 0}
+        {...readingOf(guilds)}
+        isEmpty={guilds.items.length === 0}
         empty="Вы не состоите ни в одном сервере."
       >
         <div className="home-picker-grid">
-          {items.map((guild) => (
+          {guilds.items.map((guild) => (
             <button
               key={guild.id}
               type="button"

@@ -129,6 +129,36 @@ describe("the live page", () => {
   });
 });
 
+test("a server founded here comes first, whichever were chosen, and stays chosen", async () => {
+  const own = (id: number): Guild => ({ ...aGuild(id), owner: { id: ME } });
+  emptyRequestCaches();
+  const service = fakeService({ [GUILDS]: [own(1), own(2)], [DIALOGS]: [] });
+  const { session } = await aSignedInSession();
+  const { gateway } = aGateway();
+  const open = () =>
+    createHome({
+      gateway,
+      session,
+      clock: aClock().clock,
+      friends: createFriends({ gateway, session }),
+      rooms: createDialogRooms({ gateway, session }),
+    }).getState;
+  const home = open();
+  await home().guilds.getState().load();
+  home().toggleServer(1);
+  home().toggleServer(1);
+  service.answers["POST /guilds"] = own(3);
+  service.answers[GUILDS] = [own(1), own(2), own(3)];
+  await home().foundServer({ name: "Оранжерея" });
+  const shown = () => shownIdsOf(home().chosenIds, home().guilds.getState().items);
+  expect(shown(), "at once").toEqual([3, 2]);
+  await settled();
+  expect([shown(), open()().chosenIds]).toEqual([
+    [3, 2],
+    [3, 2],
+  ]);
+});
+
 test("somebody who blinks is announced once in ten minutes, the user himself never", () => {
   const minutes = (count: number) => count * 60_000;
   let memory = NOTHING_NOTICED;

@@ -1,22 +1,32 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getDialogsPage } from "../core/api/dialogs";
+import { createGuild } from "../core/api/guilds";
+import type { NewGuild } from "../core/api/guilds";
 import { createServiceList } from "../core/api/serviceList";
 import type { ServiceList } from "../core/api/serviceList";
 import type { Clock } from "../core/clock";
 import type { DialogRooms } from "../core/dialogs/dialogRooms";
 import type { EventSource } from "../core/gateway/listenTo";
 import { listenTo } from "../core/gateway/listenTo";
-import { createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
+import { changesMembers, createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
 import { createPacer } from "../core/pacer";
 import type { FriendsState } from "../core/people/friendsStore";
 import { reasonsOf, toId } from "../core/recordFields";
-import type { Dialog, Guild } from "../core/records";
+import type { Dialog, Guild, Id } from "../core/records";
 import type { SessionSource } from "../core/session/whileSignedIn";
 import { whenChanged } from "../core/whenChanged";
 import { groupDialogsOf } from "./activity/groupCalls";
 import { NOTHING_NOTICED, noticeVoices } from "./activity/voiceNotices";
 import type { VoiceMemory } from "./activity/voiceNotices";
+
+import {
+  chosenServers,
+  SHOWN_LIMIT,
+  shownIdsOf,
+  splitByOwner,
+  toggled,
+} from "./servers/shownServers";
 
 /** What the home page shows of others, kept up to date by their events. */
 export interface HomeState {
@@ -24,6 +34,11 @@ export interface HomeState {
   dialogs: StoreApi<ServiceList<Dialog>>;
   /** Who has lately entered a voice room of one of the guilds. */
   voices: VoiceMemory;
+  /** The own servers that the user wants to see; see `shownIdsOf`. */
+  chosenIds: readonly Id[];
+  toggleServer: (guildId: Id) => void;
+  /** The new server comes first, whichever were chosen. */
+  foundServer: (guild: NewGuild) => Promise<void>;
   /** Reads everything and follows the events until the result is called. */
   start: () => () => void;
 }
@@ -78,6 +93,9 @@ export function createHome({
       "user.online": readPresence,
       "user.offline": readPresence,
       "user.status": readPresence,
+      "guild.sync": (event?: Parameters<typeof reasonsOf>[0]) => {
+        if (changesMembers(event)) guildsPacer.ask(CHANGE_MS);
+      },
       connect: readAll,
     });
     window.addEventListener("dm-dialogs-refresh", readAll);
@@ -102,10 +120,29 @@ export function createHome({
       set({ voices: noticeVoices(get().voices, guilds.getState().items, facts) });
     }
 
+    function shownIds(): Id[] {
+      const { own } = splitByOwner(guilds.getState().items, userId());
+      return shownIdsOf(get().chosenIds, own);
+    }
+
+    function choose(chosenIds: readonly Id[]): void {
+      chosenServers.write(chosenIds);
+      set({ chosenIds });
+    }
+
     return {
       guilds,
       dialogs,
       voices: NOTHING_NOTICED,
+      chosenIds: chosenServers.read(),
+      toggleServer: (guildId) => choose(toggled(shownIds(), guildId)),
+      async foundServer(guild) {
+        const founded = await createGuild(guild);
+        const shown = shownIds();
+        guilds.setState(({ items }) => ({ items: [founded, ...items] }));
+        choose([founded.id, ...shown].slice(0, SHOWN_LIMIT));
+        void guilds.getState().load({ force: true });
+      },
       start() {
         const ends = [
           followEvents(),

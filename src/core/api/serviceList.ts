@@ -21,6 +21,14 @@ export interface ServiceList<T> {
   forget: (options?: { keeps?: boolean }) => void;
 }
 
+/**
+ * What `ListState` shows of such a list. Events read it again and again, and one that is known to be empty
+ * goes on saying so: only a reader who waits for it is told.
+ */
+export function readingOf({ isLoaded, loading, error, reload }: ServiceList<unknown>) {
+  return { loading: loading && (!isLoaded || error !== null), error, onRetry: reload };
+}
+
 const NOTHING_KNOWN = { items: [], isLoaded: false, loading: false, error: null };
 
 export function createServiceList<T>(

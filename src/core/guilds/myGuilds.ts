@@ -2,7 +2,7 @@ import type { StoreApi } from "zustand";
 import { getMyGuilds } from "../api/guilds";
 import { createServiceList } from "../api/serviceList";
 import type { ServiceList } from "../api/serviceList";
-import { listOf } from "../recordFields";
+import { listOf, reasonsOf } from "../recordFields";
 import type { Guild } from "../records";
 
 /** While events of voice and presence follow each other, guilds are read once in this time. */
@@ -14,4 +14,11 @@ export function createMyGuilds(): StoreApi<ServiceList<Guild>> {
     async (options) => listOf(await getMyGuilds(options)),
     "Не удалось загрузить сервера.",
   );
+}
+
+const MEMBER_REASONS = ["member-added", "member-removed"];
+
+/** Whether a "guild.sync" tells that somebody came or went: its members' lists count them. */
+export function changesMembers(event: Parameters<typeof reasonsOf>[0]): boolean {
+  return reasonsOf(event).some((reason) => MEMBER_REASONS.includes(reason));
 }

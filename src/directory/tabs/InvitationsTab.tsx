@@ -1,4 +1,5 @@
 import { useStore } from "zustand";
+import { readingOf } from "../../core/api/serviceList";
 import type { Id } from "../../core/records";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
@@ -7,7 +8,7 @@ import type { TabProps } from "./MyServersTab";
 
 export function InvitationsTab({ directory }: TabProps) {
   const { guilds, invitations } = directory.getState().lists;
-  const { items, loading, error, reload } = useStore(invitations.list);
+  const list = useStore(invitations.list);
   const { answering, error: refusal, accept, decline } = useStore(invitations.answers);
 
   async function enter(inviteId: Id): Promise<void> {
@@ -18,14 +19,12 @@ export function InvitationsTab({ directory }: TabProps) {
     <>
       <ErrorText>{refusal}</ErrorText>
       <ListState
-        loading={loading}
-        error={error}
-        onRetry={reload}
-        isEmpty={items.length === 0}
+        {...readingOf(list)}
+        isEmpty={list.items.length === 0}
         empty="Новых приглашений нет."
       >
         <ul className="directory-invites">
-          {items.map((invite) => (
+          {list.items.map((invite) => (
             <InviteCard
               key={invite.id}
               invite={invite}

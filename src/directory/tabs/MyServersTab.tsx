@@ -1,6 +1,7 @@
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { readingOf } from "../../core/api/serviceList";
 import { ListState } from "../../ui/states/ListState";
 import type { DirectoryState } from "../directoryStore";
 import { ServerCard } from "../ServerCard";
@@ -10,21 +11,21 @@ export interface TabProps {
 }
 
 export function MyServersTab({ directory }: TabProps) {
-  const { items, loading, error, reload } = useStore(directory.getState().lists.guilds);
+  const { lists, banners } = directory.getState();
+  const guilds = useStore(lists.guilds);
   const navigate = useNavigate();
   return (
     <ListState
-      loading={loading}
-      error={error}
-      onRetry={reload}
-      isEmpty={items.length === 0}
+      {...readingOf(guilds)}
+      isEmpty={guilds.items.length === 0}
       empty="Вы пока не состоите в серверах."
     >
       <div className="directory-grid">
-        {items.map((guild) => (
+        {guilds.items.map((guild) => (
           <ServerCard
             key={guild.id}
             guild={guild}
+            banners={banners}
             onClick={() => void navigate(`/guilds/${guild.id}`)}
           />
         ))}

@@ -1,5 +1,6 @@
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
+import { readingOf } from "../../core/api/serviceList";
 import { PUBLIC_CATEGORY_OPTIONS } from "../../core/guilds/publicCategories";
 import type { Id } from "../../core/records";
 import { SearchField } from "../../ui/SearchField";
@@ -13,10 +14,10 @@ import type { TabProps } from "./MyServersTab";
 
 /** Public guilds; a press on one enters it. */
 export function TopServersTab({ directory }: TabProps) {
-  const { lists, joiningId, joinError, join } = useStore(directory);
+  const { lists, banners, joiningId, joinError, join } = useStore(directory);
   const choice = useStore(lists.top.choice);
-  const { items, loading, error, reload } = useStore(lists.top.list);
-  const shown = shownTopGuilds(items, choice);
+  const list = useStore(lists.top.list);
+  const shown = shownTopGuilds(list.items, choice);
   const navigate = useNavigate();
 
   async function enter(guildId: Id): Promise<void> {
@@ -28,9 +29,7 @@ export function TopServersTab({ directory }: TabProps) {
       <TopControls top={lists.top} />
       <ErrorText>{joinError}</ErrorText>
       <ListState
-        loading={loading}
-        error={error}
-        onRetry={reload}
+        {...readingOf(list)}
         isEmpty={shown.length === 0}
         empty={
           choice.search.trim()
@@ -43,6 +42,7 @@ export function TopServersTab({ directory }: TabProps) {
             <ServerCard
               key={guild.id}
               guild={guild}
+              banners={banners}
               busy={guild.id === joiningId}
               onClick={() => void enter(guild.id)}
             />

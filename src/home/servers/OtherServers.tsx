@@ -1,5 +1,6 @@
 import { ChevronRight, Server } from "lucide-react";
 import { Link, useNavigate } from "react-router";
+import { readingOf } from "../../core/api/serviceList";
 import { guildImageOf, toId } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
@@ -14,9 +15,9 @@ const LIMIT = 3;
 
 /** Guilds that others run. */
 export function OtherServers() {
-  const { items, loading, error, reload } = useGuilds();
+  const guilds = useGuilds();
   const userId = useAuth((auth) => toId(auth.user?.id));
-  const { others } = splitByOwner(items, userId);
+  const { others } = splitByOwner(guilds.items, userId);
   const navigate = useNavigate();
   return (
     <section className="home-part">
@@ -27,9 +28,7 @@ export function OtherServers() {
         </Link>
       </HomeHeading>
       <ListState
-        loading={loading}
-        error={error}
-        onRetry={reload}
+        {...readingOf(guilds)}
         isEmpty={others.length === 0}
         empty={
           <div className="home-empty">

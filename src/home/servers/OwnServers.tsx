@@ -1,34 +1,30 @@
 import { ArrowRight, Headphones, Settings } from "lucide-react";
 import { useState } from "react";
 import { Link, useNavigate } from "react-router";
+import { useStore } from "zustand";
+import { readingOf } from "../../core/api/serviceList";
 import { toId } from "../../core/recordFields";
 import type { Guild, Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { IconButton } from "../../ui/IconButton";
 import { ListState } from "../../ui/states/ListState";
 import { usePopup } from "../../ui/usePopup";
-import { useGuilds } from "../homeContext";
+import { useGuilds, useHome } from "../homeContext";
 import { HomeHeading } from "../HomeHeading";
 import { OwnServerCard } from "./OwnServerCard";
-import { chosenServers, SHOWN_LIMIT, shownIdsOf, splitByOwner, toggled } from "./shownServers";
+import { SHOWN_LIMIT, shownIdsOf, splitByOwner } from "./shownServers";
 
 /** Guilds that the user runs: one or two of them, as he likes. */
 export function OwnServers({ onFound }: { onFound: () => void }) {
-  const { items, loading, error, reload } = useGuilds();
+  const guilds = useGuilds();
   const userId = useAuth((auth) => toId(auth.user?.id));
-  const { own } = splitByOwner(items, userId);
-  const [chosen, setChosen] = useState(() => chosenServers.read());
-  const shownIds = shownIdsOf(chosen, own);
+  const { own } = splitByOwner(guilds.items, userId);
+  const { chosenIds, toggleServer } = useStore(useHome());
+  const shownIds = shownIdsOf(chosenIds, own);
   const shown = shownIds.map((id) => own.find((guild) => guild.id === id)!);
   const [openId, setOpenId] = useState<Id | null>(null);
   const expandedId = shownIds.includes(openId ?? 0) ? openId : shownIds[0];
   const navigate = useNavigate();
-
-  function toggle(guildId: Id): void {
-    const next = toggled(shownIds, guildId);
-    chosenServers.write(next);
-    setChosen(next);
-  }
 
   return (
     <section className="home-part">
@@ -37,12 +33,10 @@ export function OwnServers({ onFound }: { onFound: () => void }) {
           Перейти
           <ArrowRight aria-hidden size={16} strokeWidth={2} />
         </Link>
-        {own.length > 0 && <Choice own={own} shownIds={shownIds} onToggle={toggle} />}
+        {own.length > 0 && <Choice own={own} shownIds={shownIds} onToggle={toggleServer} />}
       </HomeHeading>
       <ListState
-        loading={loading}
-        error={error}
-        onRetry={reload}
+        {...readingOf(guilds)}
         isEmpty={own.length === 0}
         empty={
           <div className="home-empty">
