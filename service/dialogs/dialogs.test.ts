@@ -91,7 +91,9 @@ describe("a talk of two", () => {
     await join(id, anna);
     await send(anna, id, "Раз");
     expect(await boris.get("/dm/unread")).toEqual([{ dialogId: id, unreadCount: 1 }]);
+    const otherTab = await boris.connect();
     boris.live.emit("dm.read", { dialogId: id });
+    expect(await otherTab.next(`dm:${id}:read`)).toMatchObject({ userId: boris.id });
     const { lastReadAt } = await anna.live.next<{ lastReadAt: string }>(`dm:${id}:read`);
     expect(await boris.get("/dm/unread")).toEqual([{ dialogId: id, unreadCount: 0 }]);
     expect(await anna.get(`/dm/dialog/${id}/read`)).toEqual([

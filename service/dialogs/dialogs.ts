@@ -102,12 +102,17 @@ export function dialogEndpoints({ signedIn }: Api): void {
   });
 }
 
-/** Tells the dialog's room too, where the others see how far their messages were read. */
+/**
+ * Tells the dialog's room, where the others see how far their messages were read, and the reader's other
+ * devices, which count what is unread wherever they are.
+ */
 export function readDialog(service: Service, dialog: DialogRow, userId: Id): string {
   const room = dialogRoom(dialog.id);
   const newest = dms(service).all().at(-1);
   const lastReadAt = markRead(service, room, userId, newest?.id ?? 0);
-  service.gateway.toRoom(room, `${room}:read`, { userId, lastReadAt, dialogId: dialog.id });
+  const read = { userId, lastReadAt, dialogId: dialog.id };
+  service.gateway.toRoom(room, `${room}:read`, read);
+  service.gateway.toUser(userId, `${room}:read`, read);
   return lastReadAt;
 }
 

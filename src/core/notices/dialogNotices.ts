@@ -26,6 +26,8 @@ const DIALOGS_REFRESH = "dm-dialogs-refresh";
 const DIALOG_LIMIT = 200;
 /** Groups change in bursts, and one reading tells of all. */
 const RELOAD_PERIOD_MS = 1000;
+/** Nobody tells that a dialog was muted on another device. It matters when somebody writes. */
+const MUTES_PERIOD_MS = 30_000;
 
 interface DmNotify {
   dialogId: Id;
@@ -40,7 +42,8 @@ interface DialogsRefresh {
   reasons?: string[] | null;
 }
 
-interface Departure {
+/** Somebody has left a group, or has read a dialog. */
+interface Told {
   userId?: Id | null;
   /** Others have removed him. */
   kicked?: boolean | null;
@@ -54,6 +57,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
   let ended = false;
 
   async function loadDialogs(): Promise<void> {
+    const { mutedDialogs } = notices.getState();
     try {
       // Not the cached first page of the dialog list: that one is shorter and may be seconds old.
       const { data } = await apiClient.get<CursorPage<Dialog> | Dialog[]>("/dm", {
@@ -64,7 +68,9 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
       listed = dialogs;
       knownDialogs = new Set(toIds(dialogs));
       const muted = dialogs.filter((dialog) => dialog.preference?.muted);
-      notices.setState({ mutedDialogs: new Set(toIds(muted)) });
+      // The answer may be older than what was chosen here on its way.
+      if (notices.getState().mutedDialogs !== mutedDialogs) pacer.ask();
+      else notices.setState({ mutedDialogs: new Set(toIds(muted)) });
     } catch {
       // Keeps what was known. The next change of the dialogs loads them again.
     }
@@ -73,6 +79,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
   function onDmNotify(event: DmNotify | undefined): void {
     const dialogId = toId(event?.dialogId);
     if (!event || dialogId === null) return;
+    mutesPacer.ask();
     const { activeDialogId, countDialogMessage, isDialogMuted } = notices.getState();
     if (dialogId === activeDialogId && dependencies.isAppActive()) return;
     countDialogMessage(dialogId);
@@ -121,13 +128,19 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     }
   }
 
-  /** Told in the group's own room, where he is while he reads or talks there. */
   function onAnyEvent(event: string, payload?: unknown): void {
-    const dialogId = toId(/^dm:(\d+):participant\.left$/.exec(event)?.[1]);
-    if (dialogId === null) return;
-    const { userId, kicked } = (payload ?? {}) as Departure;
+    const [, id, what] = /^dm:(\d+):(participant\.left|read)$/.exec(event) ?? [];
+    const dialogId = toId(id);
+    const { userId, kicked } = (payload ?? {}) as Told;
     const ownId = toId(dependencies.session.getState().user?.id);
-    if (!kicked || ownId === null || toId(userId) !== ownId) return;
+    if (dialogId === null || ownId === null || toId(userId) !== ownId) return;
+    // In another tab or on another device.
+    if (what === "read") notices.getState().markDialogRead(dialogId);
+    else if (kicked) tellRemoval(dialogId, ownId);
+  }
+
+  /** Told in the group's own room, where he is while he reads or talks there. */
+  function tellRemoval(dialogId: Id, ownId: Id): void {
     const group = listed.find(({ id }) => id === dialogId);
     notices.getState().pushSystemNotification({
       title: "Вас исключили из группы",
@@ -138,6 +151,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
   }
 
   const pacer = createPacer(pageClock, RELOAD_PERIOD_MS, () => void loadDialogs());
+  const mutesPacer = createPacer(pageClock, MUTES_PERIOD_MS, () => pacer.ask());
   gateway.onAny(onAnyEvent);
   const endListening = listenTo(gateway, {
     "dm.notify": onDmNotify,
@@ -151,6 +165,7 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     gateway.offAny(onAnyEvent);
     endListening();
     pacer.end();
+    mutesPacer.end();
   };
 }
 

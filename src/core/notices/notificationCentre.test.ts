@@ -95,17 +95,45 @@ describe("a message in a dialog", () => {
     vi.useRealTimers();
   });
 
-  test("asks for no list of dialogs, however many come", async () => {
+  test("is silent soon after its dialog was muted elsewhere, and many ask for one list", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    const lists = () => service.asked.splice(0).filter((one) => one === "GET /dm?limit=200").length;
     await signedIn();
-    service.asked.length = 0;
-    for (let count = 0; count < 20; count += 1) centre.receive("dm.notify", aMessage());
-    await settled();
-    expect(service.asked).toEqual([]);
+    await vi.advanceTimersByTimeAsync(1000);
+    lists();
+    service.answers["GET /dm?limit=200"] = { items: [{ id: 5, preference: { muted: true } }] };
+    for (let count = 0; count < 20; count += 1) {
+      centre.receive("dm.notify", aMessage());
+      await vi.advanceTimersByTimeAsync(1000);
+    }
+    expect([lists(), state().isDialogMuted(5)]).toEqual([1, true]);
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(lists(), "once more after the last").toBe(1);
     for (let count = 0; count < 20; count += 1) centre.receive("dm.dialogs.refresh", {});
     await vi.advanceTimersByTimeAsync(1000);
-    expect(service.asked).toEqual(["GET /dm?limit=200"]);
+    expect(lists()).toBe(2);
     vi.useRealTimers();
+  });
+
+  test("rings no more after a mute that the list on its way does not know", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    await signedIn();
+    await vi.advanceTimersByTimeAsync(1000);
+    centre.receive("dm.notify", aMessage());
+    state().setDialogMuted(5, true);
+    await settled();
+    expect(state().isDialogMuted(5)).toBe(true);
+    vi.useRealTimers();
+  });
+
+  test("is read here as soon as it was read elsewhere", async () => {
+    await signedIn();
+    for (const id of [5, 6]) centre.receive("dm.notify", aMessage(id));
+    centre.receive("dm:5:read", { dialogId: 5, userId: 2 });
+    expect(state().getUnreadCount(5), "by its author").toBe(1);
+    centre.receive("dm:5:read", { dialogId: 5, userId: 1 });
+    expect([5, 6].map(state().getUnreadCount)).toEqual([0, 1]);
+    expect(state().unreadCount).toBe(1);
   });
 
   test("follows do-not-disturb as it stands when the message comes", async () => {

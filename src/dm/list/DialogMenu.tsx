@@ -2,6 +2,7 @@ import { BellOff, Pin } from "lucide-react";
 import { useStore } from "zustand";
 import { buildDialogTitle, getDirectDialogPeer } from "../../core/dialogs/dialogPeople";
 import { isGroupDialogOwner } from "../../core/dialogs/dialogRights";
+import { useNotifications } from "../../core/notices/NotificationsProvider";
 import { ownerIdOf } from "../../core/recordFields";
 import type { Dialog } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
@@ -30,7 +31,7 @@ function Menu({ at, dialog, onClose }: Props) {
   const userId = useAuth((auth) => auth.user?.id);
   const friend = getDirectDialogPeer(dialog, userId);
   const isPinned = Boolean(dialog.preference?.pinnedAt);
-  const isMuted = Boolean(dialog.preference?.muted);
+  const isMuted = useNotifications(({ isDialogMuted }) => isDialogMuted(dialog.id));
   // A group that names no owner belongs to everybody: nobody takes it away from the others.
   const isOwner = ownerIdOf(dialog) !== null && isGroupDialogOwner(dialog, userId);
 

@@ -57,10 +57,11 @@ function CallNote({ dialogId, friendId }: { dialogId: Id; friendId: Id }) {
 
 function Marks({ dialog: { id, preference } }: { dialog: Dialog }) {
   const unread = useNotifications(({ getUnreadCount }) => getUnreadCount(id));
+  const isMuted = useNotifications(({ isDialogMuted }) => isDialogMuted(id));
   return (
     <>
       {preference?.pinnedAt && <Pin className="dm-mark" aria-label="Закреплён" />}
-      {preference?.muted && <BellOff className="dm-mark" aria-label="Без уведомлений" />}
+      {isMuted && <BellOff className="dm-mark" aria-label="Без уведомлений" />}
       {unread > 0 && (
         <span className="badge dm-unread" aria-label={`Непрочитанных: ${unread}`}>
           {unread}
