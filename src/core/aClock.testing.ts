@@ -54,6 +54,11 @@ export function aClock() {
       while (runNext(end));
       now = end;
     },
+    /** As on a machine that sleeps: time goes on, and all timers stand still. */
+    sleep: (milliseconds: number) => {
+      now += milliseconds;
+      for (const timer of timers) timer.at += milliseconds;
+    },
     drawFrames: (count = 2) => {
       for (let frame = 0; frame < count; frame += 1) {
         const jobs = frames;

@@ -22,7 +22,7 @@ export function openCallSession(call: CallBase, dependencies: RoomDependencies):
   );
   const sound = missingSound(call, room);
   const pictures = callPictures(call, room);
-  keepStanding(call, room);
+  mendOnceAnswered(call, room);
   const quality = qualityProbes(room);
   followCallQuality(call, room, quality);
   const picker = createScreenPicker({
@@ -47,19 +47,9 @@ function closeWithCall({ store, follow, onClose }: CallBase, { state }: ScreenPi
   onClose(state.subscribe(close));
 }
 
-const TRY_AGAIN_MS = 10_000;
-
-/** As long as the call is on, its session is brought back. */
-function keepStanding({ store, media, dependencies, follow }: CallBase, room: VoiceRoom): void {
+/** While nobody had answered, a broken way to the server had to do. */
+function mendOnceAnswered({ store, follow }: CallBase, room: VoiceRoom): void {
   const isConnected = (): boolean => store.getState().callState.status === "connected";
-  follow(
-    () => [media.getState().failed],
-    () =>
-      media.getState().failed
-        ? dependencies.clock.after(TRY_AGAIN_MS, () => void room.startVoice())
-        : undefined,
-  );
-  // While nobody had answered, a broken way to the server had to do.
   follow(
     () => [isConnected()],
     () => {

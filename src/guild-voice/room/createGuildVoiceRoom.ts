@@ -31,6 +31,7 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
       if (connected || roomId === null) return Promise.resolve();
       if (chosenByUser) {
         openByPress(state, "microphone");
+        session.reconnectPending = false;
         state.setState({ notice: null });
       }
       const joining = shared.startVoice();

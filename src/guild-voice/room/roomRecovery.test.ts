@@ -117,7 +117,7 @@ describe("a lost connection", () => {
       error: "Соединение потеряно. Переподключаемся...",
       failed: false,
     });
-    await pass(60_000);
+    await pass(200_000);
     const error = "Не удалось подключиться к голосовому каналу.";
     expect(state()).toMatchObject({ error, failed: true });
   });
@@ -137,7 +137,7 @@ describe("a lost connection", () => {
     service.answers["voice.join"] = () => ({ error: "Канал заполнен." });
     gateway.disconnect();
     gateway.connect();
-    await pass(60_000);
+    await pass(200_000);
     service.sentSince();
     await pass(600_000);
     expect(service.sentSince()).toEqual([]);

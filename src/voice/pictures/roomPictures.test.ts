@@ -141,7 +141,7 @@ describe("a session that is lost", () => {
     gateway.connect();
     await pass(5000);
     expect(live()).toEqual(running);
-    await pass(60_000);
+    await pass(200_000);
     expect(live()).toEqual([]);
   });
 });

@@ -82,6 +82,7 @@ export function aroundRoom(changes: Partial<RoomDependencies> = {}) {
     dependencies,
     clock: time.clock,
     pass: time.passSettling,
+    sleep: time.sleep,
     service,
     gateway,
     voice,

@@ -77,7 +77,12 @@ async function joinVoiceWithRouting(
     route.lastJoin = ask;
     try {
       const callId = room.kind.callId?.();
-      const payload = { ...(callId && { callId }), preferredNodeIds };
+      const { reconnectPending, lostSessionId } = room.session;
+      const payload = {
+        ...(callId && { callId }),
+        ...(reconnectPending && lostSessionId && { voiceSessionId: lostSessionId }),
+        preferredNodeIds,
+      };
       const reply = (await request(room, { socket, roomId, event: "join", payload })) as JoinReply;
       // Taken in too late: nobody may stay in a room that he has turned away from. But a newer join of
       // the room on this socket has taken the place over, and would lose it.

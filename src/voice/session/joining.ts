@@ -19,7 +19,9 @@ export function startVoice(room: VoiceRoom, routing: VoiceRouting): Promise<void
   routing.quitLeavingSocket();
   session.number += 1;
   session.manualLeave = false;
+  session.refusal = null;
   if (state.getState().failed) session.failedJoins = 0;
+  if (!session.reconnectPending) session.presentAt = room.dependencies.clock.now();
   const joining = join(room, routing, roomId).finally(() => {
     if (session.joining === joining) session.joining = null;
   });
@@ -55,6 +57,8 @@ async function join(room: VoiceRoom, routing: VoiceRouting, roomId: Id): Promise
     await Promise.all([openMicrophone(), receiveOthers()]);
     if (!isCurrent()) return;
 
+    // While the user was asked for his microphone, the line may have gone.
+    if (!routing.active().socket.connected) throw new Error(CONNECTION_LOST);
     session.connectedRoomId = roomId;
     session.reconnectPending = false;
     session.failedJoins = 0;
@@ -69,15 +73,12 @@ async function join(room: VoiceRoom, routing: VoiceRouting, roomId: Id): Promise
     if (kind.leavesToRejoin) room.signalling.emitVoiceEvent("leave");
     endMedia(room);
     session.failedJoins += 1;
-    session.isRefused = error instanceof Refusal && error.message !== kind.absent;
+    const isRefused = error instanceof Refusal && error.message !== kind.absent;
+    session.refusal = isRefused ? error.message : null;
+    const whyNot = session.reconnectPending ? CONNECTION_LOST : kind.texts.joinFailed;
+    room.tellError("server", session.refusal ?? whyNot);
     state.setState({ connecting: false, autoRetry: true });
-    room.tellError("server", session.isRefused ? errorText(error) : whyNot());
     kind.note?.({ type: "failed", error });
-  }
-
-  function whyNot(): string {
-    const isTriedOn = session.reconnectPending && !state.getState().failed;
-    return isTriedOn ? CONNECTION_LOST : kind.texts.joinFailed;
   }
 
   async function openMicrophone(): Promise<void> {

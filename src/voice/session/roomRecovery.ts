@@ -1,3 +1,4 @@
+import { isWithin } from "../../core/clock";
 import { listenTo } from "../../core/gateway/listenTo";
 import { iceRestarts } from "./iceRestarts";
 import { NOTHING_OPEN } from "./ownWishes";
@@ -7,20 +8,26 @@ import {
   shouldRunVoiceTransportRecovery,
   shouldTriggerVoiceReconnect,
 } from "./voiceRecovery";
-import type { RoomSession } from "./roomSession";
 import type { RoomRecovery, VoiceRoom } from "./voiceRoom";
 
 /** From a failed join or a lost session to the join that follows by itself. */
 const AUTO_RETRY_MS = 1500;
 /** After a lost session whose first successor fails as well; each wait is this much longer than the last. */
 const NEXT_ATTEMPT_MS = 3000;
+const LONGEST_WAIT_MS = 15_000;
 /** Nobody wants to find himself in a conversation that he has long given up. */
-const MAX_ATTEMPTS = 5;
+const AWAY_LIMIT_MS = 3 * 60_000;
+const PRESENT_EVERY_MS = 5000;
+
+/** The service's reason when the user has joined on another device since: that one keeps the talk. */
+const ELSEWHERE = "Вы подключились с другого устройства.";
 
 const UNSTABLE = "Связь с голосовым сервером нестабильна. Переподключаемся...";
 
 /** The session ends, but not the stay: the next one takes its place, over the same socket. */
 export function endForNext(room: VoiceRoom): void {
+  const { session } = room;
+  session.lostSessionId = session.voiceSessionId ?? session.lostSessionId;
   room.cleanup(room.kind.leavesToRejoin, {
     preserveUsers: true,
     preserveRelay: true,
@@ -40,6 +47,11 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
 
   const mayRejoin = (): boolean => !session.manualLeave && kind.mayRejoin();
 
+  function isAwayTooLong(): boolean {
+    const { presentAt } = session;
+    return presentAt !== null && !isWithin(AWAY_LIMIT_MS, presentAt, dependencies.clock.now());
+  }
+
   function triggerVoiceReconnect(message: string): void {
     const isDue = shouldTriggerVoiceReconnect({
       scopeId: state.getState().roomId,
@@ -49,9 +61,9 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
     if (!isDue) return;
     session.reconnectPending = true;
     endForNext(room);
-    state.setState({ autoRetry: true });
     room.tellError("server", message);
     kind.note?.({ type: "reconnecting" });
+    state.setState({ autoRetry: true });
   }
 
   function restartIce(): void {
@@ -61,12 +73,37 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
   }
 
   function startAgain(): void {
-    // Who was turned away has perhaps forgotten that he asked, and would be heard without knowing it.
-    const isTurnedAway = session.isRefused && !session.reconnectPending;
-    if (state.getState().failed && isTurnedAway) return;
+    const { connected, failed } = state.getState();
+    // Who has read that he is not in the room has perhaps forgotten that he wanted to be.
+    if (connected || failed) return;
     if (lostJoin !== null && lostJoin === session.joining) endForNext(room);
     lostJoin = null;
-    if (session.joining === null && mayRejoin()) void room.startVoice();
+    if (session.joining !== null || !mayRejoin()) return;
+    if (isAwayTooLong()) giveUp();
+    else void room.startVoice();
+  }
+
+  /** From now on only the user's own press joins, and opens anything. */
+  function giveUp(): void {
+    session.reconnectPending = false;
+    // The service may have taken him in all the same, and would show him to the others.
+    room.signalling.emitVoiceEvent("leave");
+    room.tellError("server", session.refusal ?? kind.texts.joinFailed);
+    state.setState({ autoRetry: false, failed: true, wishes: NOTHING_OPEN });
+  }
+
+  /** Null when it would be in vain. A first join is tried twice; who was in before is brought back for a while. */
+  function untilNextJoin(): number | null {
+    const { failedJoins, reconnectPending, refusal } = session;
+    if (refusal === ELSEWHERE || isAwayTooLong()) return null;
+    if (!reconnectPending) return failedJoins > 1 ? null : AUTO_RETRY_MS;
+    return Math.min(failedJoins * NEXT_ATTEMPT_MS || AUTO_RETRY_MS, LONGEST_WAIT_MS);
+  }
+
+  function stayPresent(): void {
+    // A machine that has slept wakes up in a session that only seems to stand.
+    if (isAwayTooLong()) triggerVoiceReconnect(CONNECTION_LOST);
+    else session.presentAt = dependencies.clock.now();
   }
 
   room.follow(
@@ -77,14 +114,18 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
     () => {
       const { autoRetry, connected, connecting } = state.getState();
       if (!autoRetry || connected || connecting || !mayRejoin()) return undefined;
-      const wait = untilNextJoin(session);
+      const wait = untilNextJoin();
       if (wait !== null) return dependencies.clock.after(wait, startAgain);
-      // From now on only the user's own press joins, and opens anything.
-      state.setState({ wishes: NOTHING_OPEN });
-      // The service may have taken him in all the same, and would show him to the others.
-      room.signalling.emitVoiceEvent("leave");
-      state.setState({ failed: true });
+      giveUp();
       return undefined;
+    },
+  );
+  room.follow(
+    () => [state.getState().connected],
+    () => {
+      if (!state.getState().connected) return undefined;
+      session.presentAt = dependencies.clock.now();
+      return dependencies.clock.every(PRESENT_EVERY_MS, stayPresent);
     },
   );
   room.onClose(
@@ -127,11 +168,4 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
     },
     end: () => failures.clear(),
   };
-}
-
-/** Null when it would be in vain: a first join is tried twice, and who was in before is brought back for a while. */
-function untilNextJoin({ failedJoins, reconnectPending }: RoomSession): number | null {
-  const tries = reconnectPending ? MAX_ATTEMPTS : 1;
-  if (failedJoins > tries) return null;
-  return reconnectPending && failedJoins > 0 ? failedJoins * NEXT_ATTEMPT_MS : AUTO_RETRY_MS;
 }

@@ -28,12 +28,16 @@ export interface RoomSession {
   lastMigrationSeq: number;
   /** The user left, or was made to: the room starts nothing by itself. */
   manualLeave: boolean;
+  /** When the member was last in the room, or asked for it. Timers would not tell: they sleep with the machine. */
+  presentAt: number | null;
   /** A lost session waits for its join. */
   reconnectPending: boolean;
+  /** The one that was lost: the service knows by it whether the user has gone on elsewhere. */
+  lostSessionId: string | null;
   /** In a row, since the session was lost or the user asked for one. */
   failedJoins: number;
-  /** The service has a reason against the last join that failed, and has told it. */
-  isRefused: boolean;
+  /** The service's reason against the last join that failed. */
+  refusal: string | null;
   /** The next transports go through a relay, where the service offers one. */
   forceRelay: boolean;
   device: Device | null;
@@ -49,9 +53,11 @@ export function newSession(): RoomSession {
     voiceSessionId: null,
     lastMigrationSeq: 0,
     manualLeave: false,
+    presentAt: null,
     reconnectPending: false,
+    lostSessionId: null,
     failedJoins: 0,
-    isRefused: false,
+    refusal: null,
     forceRelay: false,
     device: null,
     sendTransport: null,
