@@ -115,9 +115,9 @@ test("messages of a dialog are one notice, and a press reads what it leads to", 
 });
 
 function whatToastsCover() {
-  const boxes = [...document.querySelectorAll(".toast-item")].map((one) =>
-    one.getBoundingClientRect(),
-  );
+  const boxes = [...document.querySelectorAll(".toast-item")]
+    .filter((one) => one.checkVisibility({ visibilityProperty: true }))
+    .map((one) => one.getBoundingClientRect());
   const controls = document.querySelectorAll(
     ":is(textarea, button, a):not(.toast-stack *, .message *)",
   );
@@ -129,6 +129,20 @@ function whatToastsCover() {
   });
   return { toasts: boxes.length, covered: covered.map((control) => control.outerHTML) };
 }
+
+test("sideways on a phone no more toasts show than have room above the taskbar", async ({
+  page,
+  context,
+  service,
+}) => {
+  const { guild, news } = await twoFriends(service, context);
+  await page.setViewportSize({ width: 740, height: 360 });
+  await open(page, `/guilds/${guild.id}`);
+  await expect(page.getByPlaceholder("Написать сообщение...")).toBeVisible();
+  for (const happen of Object.values(news)) await happen();
+  await expect(toasts(page)).toHaveCount(4);
+  expect(await page.evaluate(whatToastsCover)).toEqual({ toasts: 2, covered: [] });
+});
 
 test("toasts leave fields and buttons free at every width", async ({ page, context, service }) => {
   const { guild, news } = await twoFriends(service, context);

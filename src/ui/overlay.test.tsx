@@ -45,6 +45,10 @@ it("what lies on top closes first, and the focus goes back to where it came from
   await user.click(screen.getByRole("textbox"));
   expect(screen.queryByRole("list")).toBeNull();
 
+  await user.click(screen.getByText("Эмодзи"));
+  await user.tab({ shift: true });
+  expect(screen.queryByRole("list"), "the keyboard has gone on").toBeNull();
+
   await user.keyboard("{Escape}");
   expect(screen.queryByRole("dialog")).toBeNull();
   expect(document.activeElement).toBe(screen.getByText("Назвать"));

@@ -52,6 +52,34 @@ export function usePressOutside(
   }, [areaRef, isOpen]);
 }
 
+/**
+ * The keyboard closes what it leaves, which may lie over where it has gone on to. It comes back from a
+ * dialog over both.
+ */
+export function useFocusOutside(
+  areaRef: RefObject<HTMLElement | null>,
+  isOpen: boolean,
+  onLeave: () => void,
+): void {
+  const leave = useEffectEvent(onLeave);
+  useEffect(() => {
+    if (!isOpen) {
+      return undefined;
+    }
+    const closeOutside = ({ target }: Event): void => {
+      const focused = target as Node;
+      const area = areaRef.current;
+      // What surrounds the area gets the focus when something is pressed that can't hold it.
+      const isBeside = !area?.contains(focused) && !focused.contains(area);
+      if (isBeside && !openLayers.at(-1)?.box?.contains(focused)) {
+        leave();
+      }
+    };
+    document.addEventListener("focusin", closeOutside);
+    return () => document.removeEventListener("focusin", closeOutside);
+  }, [areaRef, isOpen]);
+}
+
 /** Keeps the focus inside a box that covers the page, and gives it back when the box closes. */
 export function useOverlay(
   boxRef: RefObject<HTMLElement | null>,

@@ -1,8 +1,8 @@
 import { useRef, useState } from "react";
-import { useEscape, usePressOutside } from "./overlay";
+import { useEscape, useFocusOutside, usePressOutside } from "./overlay";
 
 /**
- * A box that a button opens and that a press beside both closes, as does Escape:
+ * A box that a button opens. A press beside both closes it, as do Escape and the keyboard on its way on:
  *
  *     const { isOpen, close, areaRef, opener } = usePopup();
  *     <div ref={areaRef}>
@@ -25,6 +25,7 @@ export function usePopup() {
 
   useEscape(isOpen, close);
   usePressOutside(areaRef, isOpen, () => setOpen(false));
+  useFocusOutside(areaRef, isOpen, () => setOpen(false));
 
   const opener = {
     ref: buttonRef,

@@ -1,4 +1,4 @@
-import type { ButtonHTMLAttributes, FocusEvent, ReactNode } from "react";
+import type { ButtonHTMLAttributes, ReactNode } from "react";
 import { usePopup } from "../../ui/usePopup";
 
 interface Props {
@@ -11,15 +11,9 @@ interface Props {
 
 /** A control of the call panel with a box above it, of which one is open at a time. */
 export function CallPopup({ button, before, className = "", children }: Props) {
-  const { isOpen, close, areaRef, opener } = usePopup();
-
-  function closeWhenLeft({ relatedTarget, currentTarget }: FocusEvent): void {
-    if (relatedTarget && !currentTarget.contains(relatedTarget)) {
-      close();
-    }
-  }
+  const { isOpen, areaRef, opener } = usePopup();
   return (
-    <div ref={areaRef} className={`taskbar-call-control ${className}`} onBlur={closeWhenLeft}>
+    <div ref={areaRef} className={`taskbar-call-control ${className}`}>
       {before}
       <button {...opener} {...button} aria-label={button.title} />
       {isOpen && <div className="menu taskbar-popup taskbar-call-popup">{children}</div>}

@@ -8,6 +8,10 @@ interface Size {
   width: number;
   height: number;
 }
+interface Place extends Box {
+  /** Covers nothing. */
+  isFree: boolean;
+}
 
 /** Kept free around what is placed. */
 const GAP = 8;
@@ -22,19 +26,17 @@ export function findFreePlace(
   area: Box,
   obstacles: readonly Box[],
   now: Pick<Box, "left" | "top"> | null = null,
-): Box {
-  const placeAt = (left: number, top: number): Box => ({
-    left,
-    top,
-    right: left + width,
-    bottom: top + height,
-  });
+): Place {
+  const placeAt = (left: number, top: number): Place => {
+    const box = { left, top, right: left + width, bottom: top + height };
+    return { ...box, isFree: coveredAt(box) === 0 };
+  };
   const coveredAt = (place: Box): number =>
     obstacles.reduce((sum, obstacle) => sum + overlap(place, obstacle), 0);
 
   const present = now && placeAt(now.left, now.top);
   const canStay = present !== null && present.right <= area.right && present.bottom <= area.bottom;
-  if (canStay && coveredAt(present) === 0) return present;
+  if (canStay && present.isFree) return present;
 
   const below = obstacles.map(({ bottom }) => bottom + GAP);
   const tops = [area.top, ...below].filter((top) => top >= area.top).sort((a, b) => a - b);
@@ -43,8 +45,8 @@ export function findFreePlace(
     for (const top of tops) {
       const place = placeAt(left, top);
       if (place.bottom > area.bottom) break;
+      if (place.isFree) return place;
       const covered = coveredAt(place);
-      if (covered === 0) return place;
       if (covered < best.covered) best = { place, covered };
     }
   }

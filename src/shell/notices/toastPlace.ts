@@ -10,12 +10,26 @@ const CONTROLS = "button, a[href], label, .taskbar, .mobile-nav, .update-banner"
 /** Rows of messages pass by, and their names and reactions with them. */
 const PASSING = ".message-list";
 
-/** Keeps the toasts where they cover neither a field nor a button; to be called for each change of the toasts. */
+/**
+ * Keeps the toasts where they cover neither a field nor a button, and shows the newest alone where all of
+ * them don't fit; to be called for each change of the toasts.
+ */
 export function placeToasts(stack: HTMLElement): () => void {
   const place = (): void => {
     const now = stack.style.translate ? stack.getBoundingClientRect() : null;
-    const { left, top } = findFreePlace(sizeOf(stack), screenArea(), obstaclesBeside(stack), now);
+    const area = screenArea();
+    const obstacles = obstaclesBeside(stack);
+    const toasts = [...stack.children] as HTMLElement[];
+    const placeFor = (count: number) =>
+      findFreePlace(sizeOf(stack, toasts[count - 1]!), area, obstacles, now);
+
+    let shown = toasts.length;
+    while (shown > 1 && !placeFor(shown).isFree) shown -= 1;
+    const { left, top } = placeFor(shown);
     stack.style.translate = `${left}px ${top}px`;
+    toasts.forEach((toast, index) => {
+      toast.style.visibility = index < shown ? "" : "hidden";
+    });
   };
   place();
   const looking = setInterval(place, LOOK_AGAIN_MS);
@@ -26,8 +40,9 @@ export function placeToasts(stack: HTMLElement): () => void {
   };
 }
 
-function sizeOf({ offsetWidth: width, offsetHeight: height }: HTMLElement) {
-  return { width, height };
+/** Of the stack down to one of its toasts. */
+function sizeOf({ offsetWidth: width }: HTMLElement, last: HTMLElement) {
+  return { width, height: last.offsetTop + last.offsetHeight };
 }
 
 function screenArea(): Box {
