@@ -26,12 +26,13 @@ export function DialogQuestions() {
 }
 
 function ClearQuestion({ dialog, friend }: Extract<DialogQuestion, { about: "clear" }>) {
-  const { clear, ask } = useDMPage().actions.getState();
+  const { clear, ask, asked } = useStore(useDMPage().actions);
   const userId = useAuth((auth) => auth.user?.id);
   const [isForAll, setForAll] = useState(false);
   const whose = friend ? formatDisplayName(friend) : "всех участников";
   return (
     <ConfirmDialog
+      {...asked}
       title="Очистить чат?"
       action="Очистить"
       onConfirm={() => clear(dialog.id, isForAll ? "all" : "self")}
@@ -96,10 +97,11 @@ function PartingQuestion({
   about,
   dialog,
 }: Extract<DialogQuestion, { about: "leave" | "delete" }>) {
-  const { leave, deleteGroup, ask } = useDMPage().actions.getState();
+  const { leave, deleteGroup, ask, asked } = useStore(useDMPage().actions);
   const { title, text, action } = PARTINGS[about];
   return (
     <ConfirmDialog
+      {...asked}
       title={title}
       action={action}
       onConfirm={() => (about === "leave" ? leave : deleteGroup)(dialog.id)}

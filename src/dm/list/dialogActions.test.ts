@@ -10,8 +10,9 @@ function aList(answers: Record<string, unknown>) {
   const service = fakeService(answers);
   const done: unknown[] = [];
   let dialog: Dialog = aDialog(5, 0, { preference: { pinnedAt: "2026-05-01", muted: false } });
+  const gateway = { connected: true, emit: (...event: unknown[]) => done.push(event) };
   const actions = createDialogActions({
-    gateway: { emit: (...event: unknown[]) => done.push(event) },
+    gateway,
     dialogs: {
       getState: () => ({
         dialogOf: () => dialog,
@@ -24,7 +25,7 @@ function aList(answers: Record<string, unknown>) {
       getState: () => ({ setDialogMuted: (id: IdLike, muted: boolean) => done.push([id, muted]) }),
     },
   });
-  return { service, done, preference: () => dialog.preference, actions: actions.getState };
+  return { service, gateway, done, preference: () => dialog.preference, actions: actions.getState };
 }
 
 test("a preference changes when the service has it, here and in the notices", async () => {
@@ -61,4 +62,17 @@ test("a refused block is told in its question, and a done one closes it", async 
   actions().ask(other);
   expect(await late, "nobody is led away by it any more").toBe(false);
   expect(actions().question).toBe(other);
+});
+
+test("a dialog is cleared now, or not at all", () => {
+  const { gateway, done, actions } = aList({});
+  const question = { about: "clear", dialog: aDialog(5, 0), friend: null } as const;
+  actions().ask(question);
+  gateway.connected = false;
+  actions().clear(5, "all");
+  expect([done, actions().question]).toEqual([[], question]);
+  expect(actions().asked.error).toMatch(/не отвечает/);
+  gateway.connected = true;
+  actions().clear(5, "all");
+  expect([done, actions().question]).toEqual([[["dm.clear", { dialogId: 5, scope: "all" }]], null]);
 });

@@ -6,6 +6,7 @@ import { attemptsByKey } from "../../core/api/attemptsByKey";
 import { updateDialogPreferences } from "../../core/api/dialogs";
 import { blockUser, removeFriend } from "../../core/api/friends";
 import { newestReply } from "../../core/api/newestReply";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import type { FriendsState } from "../../core/people/friendsStore";
@@ -42,7 +43,7 @@ export interface DialogActions {
 }
 
 interface Dependencies {
-  gateway: Pick<Gateway, "emit">;
+  gateway: Pick<Gateway, "connected" | "emit">;
   dialogs: { getState(): Pick<DialogList, "dialogOf" | "put" | "reload"> };
   friends: { getState(): Pick<FriendsState, "load"> };
   notices: { getState(): Pick<NotificationsContextValue, "setDialogMuted"> };
@@ -88,6 +89,11 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
     }
 
     function send(event: string, payload: object): void {
+      // Kept for the next connection, a clearing would take along what nobody has read by now.
+      if (!gateway.connected) {
+        set({ asked: { busy: false, error: SERVICE_SILENT } });
+        return;
+      }
       gateway.emit(event, payload);
       set({ question: null });
     }
