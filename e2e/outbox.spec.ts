@@ -1,6 +1,7 @@
 import type { Locator, Page, WebSocketRoute } from "@playwright/test";
 import { aReader } from "./reader";
 import { expect, test } from "./service";
+import { members } from "../service/guilds/rows";
 
 const field = (page: Page): Locator => page.locator(".composer textarea");
 const messages = (page: Page): Locator => page.locator(".message");
@@ -91,4 +92,30 @@ test("what the service refuses can be taken back into the field", async ({ page,
   await expect(field(page)).toHaveValue("Нельзя\nдальше");
   await expect(refused).toHaveCount(0);
   expect(textsIn(channel)).toEqual([]);
+});
+
+test("new words that the service refuses come back to their message", async ({ page, service }) => {
+  const { open, channel, otherChannel, textsIn, write } = await aReader(page, service);
+  await open();
+  await say(page, "Было");
+  const text = messages(page).filter({ hasText: "Было" });
+  await text.click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Редактировать" }).click();
+  const editor = page.getByLabel("Новое сообщение");
+  await editor.fill("Стало");
+  // Whoever looks elsewhere finds them where he left them, also when the list doesn't reach so far any more.
+  await page.getByRole("link", { name: "второй" }).click();
+  await expect(editor).toHaveCount(0);
+  write(channel, 60);
+  await page.getByRole("link", { name: "общий" }).click();
+  await expect(editor).toHaveValue("Стало");
+  const [, reader] = members(service.service.world).where("guildId", channel.guildId);
+  reader!.mutedUntil = new Date(Date.now() + 60_000).toISOString();
+  await editor.press("Enter");
+  const refused = page.getByRole("alert").filter({ hasText: "Стало" });
+  await expect(refused).toBeVisible({ timeout: 20_000 });
+  await refused.getByRole("button", { name: "Вернуть" }).click();
+  await expect(editor).toHaveValue("Стало");
+  expect(textsIn(channel)[0]).toBe("Было");
+  expect(textsIn(otherChannel)).toEqual([]);
 });

@@ -1,6 +1,7 @@
 import { useRef } from "react";
 import type { ReactNode } from "react";
 import { useStore } from "zustand";
+import type { Id } from "../core/records";
 import type { ListActions } from "../ui/list/VirtualList";
 import { useChat } from "./chatContext";
 import { Composer } from "./composer/Composer";
@@ -19,12 +20,13 @@ export function ChatView({ field }: Props) {
   const { feed } = useChat();
   const list = useRef<ListActions>(null);
   const isOpen = useStore(feed, ({ placeId }) => placeId !== null);
+  const show = (messageId: Id): void => list.current?.scrollToItem(messageId);
   return (
     <div className="chat-view with-picker-panel">
       <div className="chat-column">
-        <PinnedPanel onOpen={(messageId) => list.current?.scrollToItem(messageId)} />
+        <PinnedPanel onOpen={show} />
         <MessageList actionsRef={list} />
-        {isOpen && <Composer field={field} />}
+        {isOpen && <Composer field={field} onShow={show} />}
       </div>
       <ComposerPicker />
     </div>

@@ -58,8 +58,8 @@ export function aChatKind(gateway: Gateway) {
       message(channelId, { files, ...next }) {
         gateway.emit("message.send", { channelId, ...next, fileUrl: files[0]?.key });
       },
-      edit(channelId, messageId, content) {
-        gateway.emit("message.edit", { messageId, content, channelId });
+      edit(channelId: Id, messageId: Id, content: string, title?: string) {
+        gateway.emit("message.edit", { messageId, content, title, channelId });
       },
       remove: vi.fn<(id: Id, messageId: Id) => void>(),
       react: vi.fn<(id: Id, messageId: Id, emoji: string) => void>(),

@@ -7,6 +7,7 @@ import { createComposer } from "./composer/composerStore";
 import type { ComposerState } from "./composer/composerStore";
 import type { FeedState } from "./feed/feedState";
 import { createFeed } from "./feed/feedStore";
+import { placeKey } from "./outbox/destination";
 import type { Outbox } from "./outbox/outboxStore";
 import { createOverlays } from "./overlaysStore";
 import type { OverlaysState } from "./overlaysStore";
@@ -46,8 +47,9 @@ export function createChat({ kind, gateway, session, outbox }: Dependencies): Ch
   const composer = createComposer({ kind, gateway, session, feed, outbox });
   const overlays = createOverlays();
   const sounds = createPlaceSounds();
-  feed.subscribe(({ messages }, before) => {
-    if (messages === before.messages) return;
+  feed.subscribe(({ placeId, messages }, before) => {
+    if (messages === before.messages || placeId === null) return;
+    outbox.getState().compareCorrections(placeKey(kind, placeId), messages);
     const { filesOf } = kind.looks;
     sounds.keepOnly(() => messages.flatMap(filesOf).map(({ url }) => buildApiUrl(url)));
   });

@@ -42,8 +42,8 @@ export function createChannelKind(dependencies: Dependencies): ChatKind {
         const fileUrl = files[0]?.key;
         gateway.emit("message.send", { channelId, content, fileUrl, stickerId, replyToId });
       },
-      edit(channelId, messageId, content) {
-        gateway.emit("message.edit", { messageId, content, channelId });
+      edit(channelId, messageId, content, title) {
+        gateway.emit("message.edit", { messageId, content, title, channelId });
       },
       remove(channelId, messageId) {
         gateway.emit("message.delete", { messageId, channelId });

@@ -18,7 +18,7 @@ import { createCategoryForm, createChannelForm } from "../channels/creationForms
 import { createDonation } from "../invites/donation";
 import type { DonationDependencies } from "../invites/donation";
 import { createComments } from "../posts/commentsStore";
-import { createPosts } from "../posts/postsStore";
+import { newPost } from "../posts/newPost";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
 import { createGuildDialogs } from "./guildDialogsStore";
@@ -76,7 +76,6 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   const gates = createStore(() => guildGates(guild.getState(), userId()));
   const kind = createChannelKind({ gateway, session, notices, guild, gates });
   const chat = createChat({ kind, gateway, session, outbox });
-  const posts = createPosts({ chat, gateway, outbox });
   const comments = createComments({ gateway, outbox });
   const sheets = createPhoneSheets();
   const dialogs = createGuildDialogs();
@@ -118,7 +117,6 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     const { activeChannel } = guild.getState();
     notices.getState().setActiveChannelId(activeChannel?.id ?? null);
     chat.open(activeChannel && activeChannel.type !== "voice" ? activeChannel.id : null);
-    posts.getState().stopEditing();
     comments.getState().close();
     sheets.getState().close();
   }
@@ -179,7 +177,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
       newChannel,
       newCategory: createCategoryForm(guild),
       donation: createDonation({ guild, session }),
-      posts,
+      newPost: newPost({ chat, gateway, outbox }),
       comments,
       selectChannel,
     },

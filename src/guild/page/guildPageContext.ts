@@ -4,7 +4,7 @@ import type { Channel } from "../../core/records";
 import type { CategoryForm, ChannelForm } from "../channels/creationForms";
 import type { Donation } from "../invites/donation";
 import type { CommentsState } from "../posts/commentsStore";
-import type { PostsState } from "../posts/postsStore";
+import type { NewPost } from "../posts/newPost";
 import type { GuildDialogs } from "./guildDialogsStore";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
@@ -24,7 +24,7 @@ export interface GuildPageStores {
   newChannel: StoreApi<ChannelForm>;
   newCategory: StoreApi<CategoryForm>;
   donation: StoreApi<Donation>;
-  posts: StoreApi<PostsState>;
+  newPost: NewPost;
   comments: StoreApi<CommentsState>;
   /** The user presses a channel: it opens, and a voice channel is joined. */
   selectChannel: (channel: Channel) => void;

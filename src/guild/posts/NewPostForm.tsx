@@ -26,9 +26,7 @@ export function NewPostForm() {
   const placeId = useStore(feed, (state) => state.placeId);
   const key = placeKey(kind, placeId ?? 0);
   const draft = useStore(useOutbox(), ({ draftOf }) => draftOf(key));
-  const { changeDraft, changePost, choosePicture, publish, takeBack } = useStore(
-    useGuildPage().posts,
-  );
+  const { changeDraft, changePost, choosePicture, publish, takeBack } = useGuildPage().newPost;
   const { title, allowComments, allowReactions } = postFieldsOf(draft);
   const [picture] = draft.pendingFiles;
   const isBegun = title !== "" || draft.text !== "" || picture !== undefined;

@@ -1,7 +1,7 @@
 import { MessageCircle, Pencil, Pin, PinOff } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { useStore } from "zustand";
-import type { GuildMessage } from "../../core/records";
+import type { GuildMessage, Id } from "../../core/records";
 import { useChat } from "../../messages/chatContext";
 import { MessageReactions } from "../../messages/rows/MessageReactions";
 import { Form, SubmitButton } from "../../ui/forms/Form";
@@ -16,15 +16,14 @@ import { PostPicture } from "./PostPicture";
 import { ReactButton } from "./ReactButton";
 import { useMayEdit } from "./useMayEdit";
 import { WrittenBy } from "./WrittenBy";
-import { isComplete } from "./postsStore";
 
 interface Props {
   post: GuildMessage;
 }
 
 export function PostCard({ post }: Props) {
-  const { posts } = useGuildPage();
-  const isUnderEdit = useStore(posts, ({ edited }) => edited?.id === post.id);
+  const { composer } = useChat();
+  const isUnderEdit = useStore(composer, ({ editingMessageId }) => editingMessageId === post.id);
   return (
     <article id={`message-${post.id}`} className="raised post-card" tabIndex={-1}>
       <PostPicture post={post} />
@@ -38,7 +37,7 @@ export function PostCard({ post }: Props) {
             </span>
           )}
         </header>
-        {isUnderEdit ? <PostEditor post={post} /> : <PostText post={post} />}
+        {isUnderEdit ? <PostEditor postId={post.id} /> : <PostText post={post} />}
         <footer className="post-foot">
           {post.allowReactions === false ? (
             <span className="caption grow">Реакции отключены</span>
@@ -69,7 +68,7 @@ export function PostText({ post }: Props) {
 }
 
 function PostActions({ post, isUnderEdit }: Props & { isUnderEdit: boolean }) {
-  const { posts, comments } = useGuildPage();
+  const { comments } = useGuildPage();
   const { composer, feed } = useChat();
   const mayEdit = useMayEdit(post);
   const isPinned = Boolean(post.pinnedAt);
@@ -81,7 +80,7 @@ function PostActions({ post, isUnderEdit }: Props & { isUnderEdit: boolean }) {
           <IconButton
             icon={Pencil}
             label="Редактировать"
-            onClick={() => posts.getState().startEditing(post)}
+            onClick={() => composer.getState().startEditing(post)}
           />
           <IconButton
             icon={isPinned ? PinOff : Pin}
@@ -111,28 +110,28 @@ function beginHere(field: HTMLElement | null): void {
 }
 
 /** Enter in the title saves, Escape in either field ends it; the text has lines of its own. */
-function PostEditor({ post }: Props) {
+function PostEditor({ postId }: { postId: Id }) {
   const { composer } = useChat();
-  const { edited, changeEdited, saveEdited, stopEditing } = useStore(useGuildPage().posts);
-  const { value, onText, note } = useLongText(edited?.content ?? "", (content) =>
-    changeEdited({ content }),
-  );
-  if (!edited) return null;
+  const title = useStore(composer, ({ editingTitle }) => editingTitle);
+  const content = useStore(composer, ({ editingValue }) => editingValue);
+  const { setEditingTitle, setEditingValue, saveEditing, cancelEditing, deleteMessage } =
+    composer.getState();
+  const { value, onText, note } = useLongText(content, setEditingValue);
   function handleKey(event: KeyboardEvent): void {
     if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
     // What else is open over the page would close with it.
     event.preventDefault();
-    stopEditing();
+    cancelEditing();
   }
   return (
     <div ref={leaveFocusAround} className="post-editor">
-      <Form onSubmit={saveEdited}>
+      <Form onSubmit={saveEditing}>
         <input
           ref={beginHere}
           placeholder="Заголовок"
           aria-label="Заголовок"
-          value={edited.title}
-          onChange={({ target }) => changeEdited({ title: target.value })}
+          value={title}
+          onChange={({ target }) => setEditingTitle(target.value)}
           onKeyDown={handleKey}
         />
         <textarea
@@ -145,19 +144,16 @@ function PostEditor({ post }: Props) {
         />
         {note && <p className="caption">{note}</p>}
         <div className="flex wrap gap-8">
-          <SubmitButton className="btn btn-small" disabled={!isComplete(edited)}>
+          <SubmitButton className="btn btn-small" disabled={!title.trim() || !content.trim()}>
             Сохранить
           </SubmitButton>
-          <button type="button" className="btn-ghost btn-small" onClick={stopEditing}>
+          <button type="button" className="btn-ghost btn-small" onClick={cancelEditing}>
             Отмена
           </button>
           <button
             type="button"
             className="btn-danger btn-small"
-            onClick={() => {
-              composer.getState().deleteMessage(post.id);
-              stopEditing();
-            }}
+            onClick={() => deleteMessage(postId)}
           >
             Удалить
           </button>

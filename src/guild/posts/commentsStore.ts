@@ -10,6 +10,7 @@ import type { Id, Message } from "../../core/records";
 import type { FeedState } from "../../messages/feed/feedState";
 import { CHANGE_EVENTS, toLiveChange } from "../../messages/feed/liveChanges";
 import { openHistory } from "../../messages/feed/openHistory";
+import { commentsKey } from "../../messages/outbox/destination";
 import type { Destination } from "../../messages/outbox/destination";
 import type { Outbox } from "../../messages/outbox/outboxStore";
 
@@ -53,7 +54,7 @@ export function createComments({
   let destination: Destination | null = null;
   let leave = (): void => {};
 
-  return createStore<CommentsState>((set, get) => ({
+  const store = createStore<CommentsState>((set, get) => ({
     ...NOTHING_OPEN,
     open(channelId, postId) {
       get().close();
@@ -75,11 +76,10 @@ export function createComments({
       outbox.getState().write(destination.key, { text: "" });
     },
   }));
-}
-
-/** Names in the outbox what is written under a post. */
-export function commentsKey(postId: Id): string {
-  return `post:${postId}`;
+  store.subscribe(({ messages }) => {
+    if (destination) outbox.getState().compareCorrections(destination.room, messages);
+  });
+  return store;
 }
 
 /** A comment is a message of the channel that answers the post. */

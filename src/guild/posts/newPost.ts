@@ -85,6 +85,7 @@ export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
       }
       await attempt(() => kind.files.upload(channelId, file), {
         failure: "Не удалось загрузить изображение.",
+        silence: "Не удалось загрузить изображение.",
         show: ({ busy, error }) => write(channelId, { uploading: busy, uploadError: error }),
         take: (picture) => picture && write(channelId, { pendingFiles: [picture] }),
       });

@@ -23,8 +23,8 @@ async function anOpenChannel(answers: Record<string, unknown> = {}) {
   });
   page.connect();
   await page.open(1);
-  const { posts, comments } = page.stores;
-  return { ...page, posts: posts.getState, comments: comments.getState };
+  const { newPost, comments } = page.stores;
+  return { ...page, newPost, comments: comments.getState };
 }
 
 test("comments stand under their own post, however late they come", async () => {
@@ -48,13 +48,13 @@ test("comments stand under their own post, however late they come", async () => 
 });
 
 test("a post goes out whole, and comes back whole when it is refused", async () => {
-  const { posts, sent, outbox } = await anOpenChannel();
-  posts().changePost({ title: " Ночь кино ", allowReactions: false });
-  posts().publish();
+  const { newPost, sent, outbox } = await anOpenChannel();
+  newPost.changePost({ title: " Ночь кино ", allowReactions: false });
+  newPost.publish();
   expect(sent.filter(([event]) => event === "message.send")).toEqual([]);
   const picture = { key: "/files/7", name: "кадр.png" };
-  posts().changeDraft({ text: "Смотрим вместе ", pendingFiles: [picture] });
-  posts().publish();
+  newPost.changeDraft({ text: "Смотрим вместе ", pendingFiles: [picture] });
+  newPost.publish();
   expect(sent).toContainEqual([
     "message.send",
     {
@@ -69,20 +69,45 @@ test("a post goes out whole, and comes back whole when it is refused", async () 
   expect(outbox().draftOf("channel:5")).toMatchObject({ text: "", pendingFiles: [] });
 
   const [letter] = outbox().letters;
-  posts().takeBack(letter!);
+  newPost.takeBack(letter!);
   expect(outbox()).toMatchObject({ letters: [] });
   expect(outbox().draftOf("channel:5")).toMatchObject({
     text: "Смотрим вместе",
     pendingFiles: [picture],
     post: { title: " Ночь кино ", allowReactions: false },
   });
-  posts().publish();
-  posts().changePost({ title: "Пикник" });
-  posts().changeDraft({ text: "У пруда" });
-  posts().takeBack(outbox().letters[0]!);
+  newPost.publish();
+  newPost.changePost({ title: "Пикник" });
+  newPost.changeDraft({ text: "У пруда" });
+  newPost.takeBack(outbox().letters[0]!);
   expect(outbox().draftOf("channel:5")).toMatchObject({
     text: "Ночь кино\nСмотрим вместе\nУ пруда",
     pendingFiles: [picture],
     post: { title: "Пикник" },
   });
+});
+
+test("of a changed post only what was changed goes out, on top of what others have written", async () => {
+  const post = aMessage(10, { title: "Кино", content: "В семь" });
+  const { chat, sent, receive } = await anOpenChannel({
+    "GET /messages/history/5?limit=50": pageOf(post),
+  });
+  const edits = () =>
+    sent
+      .splice(0)
+      .flatMap(([event, payload]) => (event === "message.edit" ? JSON.stringify(payload) : []));
+  const composer = chat.composer.getState;
+  composer().startEditing(post);
+  composer().setEditingTitle("Ночь кино");
+  receive("channel:5:message.edit", { ...post, content: "В восемь" });
+  composer().saveEditing();
+  const ids = '"messageId":10';
+  expect(edits()).toEqual([`{${ids},"content":"В восемь","title":"Ночь кино","channelId":5}`]);
+
+  const changed = { ...post, title: "Ночь кино", content: "В восемь" };
+  receive("channel:5:message.edit", changed);
+  composer().startEditing(changed);
+  composer().setEditingValue("В девять");
+  composer().saveEditing();
+  expect(edits()).toEqual([`{${ids},"content":"В девять","channelId":5}`]);
 });

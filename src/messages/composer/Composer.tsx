@@ -2,6 +2,7 @@ import { Fragment, Profiler, useState } from "react";
 import type { MouseEvent, ReactNode } from "react";
 import { useStore } from "zustand";
 import { createCommitProfiler } from "../../core/diagnostics/commitProfiler";
+import type { Id } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { ComposerStickerSuggestions } from "../picker/ComposerStickerSuggestions";
@@ -10,6 +11,7 @@ import { UnseenLetters } from "../outbox/UnseenLetters";
 import { suggestStickers } from "../picker/stickerLists";
 import { isVoiceRecordingSupported } from "../sound/voiceRecorder";
 import { useChat } from "../chatContext";
+import { MessageEditor } from "../rows/MessageEditor";
 import { AttachButton } from "./AttachButton";
 import { ComposerFiles } from "./ComposerFiles";
 import { ComposerReply } from "./ComposerReply";
@@ -22,10 +24,12 @@ import "./Composer.css";
 interface Props {
   /** In place of the plain one, with a menu of its own. */
   field?: ReactNode;
+  /** Brings a message of the list into view. */
+  onShow?: (messageId: Id) => void;
 }
 
 /** Where the next message of the open place is made. */
-export function Composer({ field = <MessageField /> }: Props) {
+export function Composer({ field = <MessageField />, onShow }: Props) {
   const { kind, feed } = useChat();
   const { profilerId } = kind.looks;
   const placeId = useStore(feed, (open) => open.placeId);
@@ -38,7 +42,8 @@ export function Composer({ field = <MessageField /> }: Props) {
     <Profiler id={profilerId} onRender={onRender}>
       <div className="composer">
         <StickerSuggestions />
-        <SentLetters />
+        <SentLetters onShow={onShow} />
+        <DistantEditor />
         <ComposerReply />
         <ComposerFiles />
         <ComposerErrors />
@@ -64,14 +69,29 @@ function leaveFocusInField(event: MouseEvent): void {
   if ((event.target as Element).closest("button")) event.preventDefault();
 }
 
-function SentLetters() {
+function SentLetters({ onShow }: Pick<Props, "onShow">) {
   const { kind, feed, composer } = useChat();
   const placeId = useStore(feed, (open) => open.placeId);
   return (
     placeId !== null && (
-      <UnseenLetters to={placeKey(kind, placeId)} onTakeBack={composer.getState().takeBack} />
+      <UnseenLetters
+        to={placeKey(kind, placeId)}
+        onTakeBack={composer.getState().takeBack}
+        onCorrect={onShow}
+      />
     )
   );
+}
+
+/** A message under edit that the list doesn't reach when its user comes back is written here. */
+function DistantEditor() {
+  const { feed, composer } = useChat();
+  const messageId = useStore(composer, ({ editingMessageId }) => editingMessageId);
+  const isInList = useStore(
+    feed,
+    ({ loading, messages }) => loading || messages.some(({ id }) => id === messageId),
+  );
+  return messageId !== null && !isInList && <MessageEditor hasReturned />;
 }
 
 function StickerSuggestions() {

@@ -376,29 +376,81 @@ describe("a voice message", () => {
   });
 });
 
-test("an edit that a dying line has lost goes out with the next connection", () => {
-  const { composer, receive, sentSince, disconnect, connect, pass } = aComposer();
-  const edit = (id: number, text: string): void => {
-    composer().startEditing(aMessage({ id }));
-    composer().setEditingValue(text);
+describe("new words for a message", () => {
+  function anEditor() {
+    const opened = aComposer();
+    const { composer, outbox, sentSince } = opened;
+    return {
+      ...opened,
+      edit: (id: number, text: string): void => {
+        composer().startEditing(aMessage({ id, content: "было" }));
+        composer().setEditingValue(text);
+        composer().saveEditing();
+      },
+      sentTexts: () =>
+        sentSince("message.edit").map((payload) => (payload as { content: string }).content),
+      back: () =>
+        outbox()
+          .corrections.filter(({ state }) => state === "refused")
+          .map(({ content }) => content),
+    };
+  }
+
+  test("come back when they are refused or lost, and go out again only by hand", () => {
+    const { edit, back, sentTexts, receive, pass, disconnect, connect, ...rest } = anEditor();
+    const { composer, outbox } = rest;
+    edit(2, "нельзя");
+    edit(3, "можно");
+    receive("channel:5:message.edit", aMessage({ id: 3, content: "можно" }));
+    pass(10_000);
+    expect(back()).toEqual(["нельзя"]);
+
+    edit(4, "пропало");
+    edit(5, "дошло");
+    disconnect();
+    edit(6, "без связи");
+    expect(back()).toEqual(["нельзя", "без связи"]);
+    pass(600_000);
+    sentTexts();
+    connect();
+    outbox().compareCorrections("channel:5", [
+      aMessage({ id: 4, content: "от другого" }),
+      aMessage({ id: 5, content: "дошло" }),
+    ]);
+    pass(10_000);
+    expect(back().toSorted()).toEqual(["без связи", "нельзя", "пропало"]);
+    expect(sentTexts()).toEqual([]);
+
+    outbox().openCorrection(outbox().corrections.find(({ messageId }) => messageId === 4)!);
+    expect(composer()).toMatchObject({ editingMessageId: 4, editingValue: "пропало" });
     composer().saveEditing();
-  };
-  edit(2, "нельзя");
-  pass(60_000);
-  edit(3, "видно");
-  receive("channel:5:message.edit", aMessage({ id: 3 }));
-  edit(4, "не то");
-  pass(40_000);
-  edit(4, "пропало");
-  edit(5, "не то");
-  pass(30_000);
-  sentSince("message.edit");
-  disconnect();
-  // The connection keeps this one, and nothing older may follow it.
-  edit(5, "позже");
-  pass(600_000);
-  connect();
-  expect(sentSince("message.edit")).toEqual([{ messageId: 4, channelId: 5, content: "пропало" }]);
+    expect(sentTexts()).toEqual(["пропало"]);
+  });
+
+  test("wait in their place while their writer is elsewhere", () => {
+    const { composer, open, openPage, back } = anEditor();
+    composer().startEditing(aMessage({ id: 3, content: "было" }));
+    composer().setEditingValue("ста");
+    open(6);
+    expect(composer().editingMessageId).toBeNull();
+    composer().close();
+    const later = openPage();
+    expect(later.composer()).toMatchObject({ editingMessageId: 3, editingValue: "ста" });
+    later.composer().startEditing(aMessage({ id: 4 }));
+    expect(back(), "another one under edit doesn't cost them either").toEqual(["ста"]);
+    later.composer().startEditing(aMessage({ id: 3, content: "было" }));
+    expect(later.composer().editingValue).toBe("ста");
+    expect(back()).toEqual([]);
+  });
+
+  test("are laid on top of what others have made of it, and nothing goes out for nothing", () => {
+    const { composer, receive, sentTexts } = anEditor();
+    composer().startEditing(aMessage({ id: 3, content: "было" }));
+    receive("channel:5:message.edit", aMessage({ id: 3, content: "стало" }));
+    expect(composer().editingValue).toBe("стало");
+    composer().saveEditing();
+    expect([composer().editingMessageId, ...sentTexts()]).toEqual([null]);
+  });
 });
 
 test("an edit is saved with a text, and ends with its message", () => {

@@ -1,55 +1,54 @@
-import { listenTo } from "../../core/gateway/listenTo";
+import { toId } from "../../core/recordFields";
 import type { Id, Message } from "../../core/records";
-import { messageIdOf } from "../feed/messageOrder";
+import { whenChanged } from "../../core/whenChanged";
+import { isChanged, openIn, wordsOf } from "../outbox/corrections";
+import { commentsKey, placeKey } from "../outbox/destination";
 import type { ComposerPart, PartDependencies } from "./composerPart";
-import { NOTICED_AFTER_MS } from "./lostLine";
 
 /** What the user does to messages in the list; at most one is under edit. */
 export interface MessageActions {
   readonly editingMessageId: Id | null;
   readonly editingValue: string;
+  /** Posts have one. */
+  readonly editingTitle: string;
   readonly react: (messageId: Id, emoji: string) => void;
   readonly pin: (messageId: Id, pinned: boolean) => void;
   readonly deleteMessage: (messageId: Id) => void;
   readonly startEditing: (message: Message) => void;
   readonly setEditingValue: (value: string) => void;
+  readonly setEditingTitle: (title: string) => void;
   readonly saveEditing: () => void;
   readonly cancelEditing: () => void;
 }
 
+const NOTHING_EDITED = { editingMessageId: null, editingValue: "", editingTitle: "" };
+
 /**
- * The list changes when the service tells it. While there is no connection the gateway keeps these
- * events, and sends them once it is back.
+ * The list changes when the service tells it. While there is no connection the gateway keeps reactions, pins
+ * and deletions, and sends them once it is back; new words go by the outbox.
  */
 export function messageActions({
   kind,
-  gateway,
-  clock,
-  get,
+  outbox,
   set,
   openId,
 }: PartDependencies<MessageActions>): ComposerPart<MessageActions> {
-  const cancelEditing = (): void => set({ editingMessageId: null, editingValue: "" });
-  /**
-   * New texts that the room has not shown, by the ids of their messages: a dying connection may have
-   * carried them nowhere. One that stands has refused them.
-   */
-  const unseenEdits = new Map<Id, string>();
-  function awaitEdit(messageId: Id, content: string): void {
-    unseenEdits.delete(messageId);
-    // It is kept for the next connection already.
-    if (!gateway.connected) return;
-    unseenEdits.set(messageId, content);
-    clock.after(NOTICED_AFTER_MS, () => {
-      const isLatest = unseenEdits.get(messageId) === content;
-      if (gateway.connected && isLatest) unseenEdits.delete(messageId);
-    });
+  const roomOf = (placeId: Id): string => placeKey(kind, placeId);
+
+  function change(words: { content?: string; title?: string }): void {
+    const placeId = openId();
+    if (placeId !== null) outbox.getState().changeCorrection(roomOf(placeId), words);
+  }
+
+  function cancelEditing(): void {
+    const placeId = openId();
+    const open = placeId && openIn(outbox.getState().corrections, roomOf(placeId));
+    if (open) outbox.getState().dropCorrection(open);
   }
 
   return {
     state: {
-      editingMessageId: null,
-      editingValue: "",
+      ...NOTHING_EDITED,
       react(messageId, emoji) {
         const placeId = openId();
         if (placeId !== null) kind.send.react(placeId, messageId, emoji);
@@ -62,41 +61,59 @@ export function messageActions({
         const placeId = openId();
         if (placeId === null) return;
         kind.send.remove(placeId, messageId);
-        if (get().editingMessageId === messageId) cancelEditing();
+        outbox.getState().dropCorrection({ room: roomOf(placeId), messageId });
       },
-      startEditing: ({ id, content }) => set({ editingMessageId: id, editingValue: content ?? "" }),
-      setEditingValue: (editingValue) => set({ editingValue }),
-      saveEditing() {
-        const { editingMessageId: messageId, editingValue } = get();
+      startEditing(message) {
         const placeId = openId();
-        const content = editingValue.trim();
-        if (messageId === null || placeId === null || !content) return;
-        kind.send.edit(placeId, messageId, content);
-        awaitEdit(messageId, content);
-        cancelEditing();
+        if (placeId === null) return;
+        const room = roomOf(placeId);
+        const hasPosts = Boolean(kind.history.postsAfter?.(placeId));
+        const postId = hasPosts ? toId(message.replyTo?.id) : null;
+        const was = wordsOf(message, hasPosts && postId === null);
+        const place = postId === null ? room : commentsKey(postId);
+        outbox.getState().openCorrection({ messageId: message.id, room, place, was, ...was });
+      },
+      setEditingValue: (content) => change({ content }),
+      setEditingTitle: (title) => change({ title }),
+      saveEditing() {
+        const placeId = openId();
+        const open = placeId && openIn(outbox.getState().corrections, roomOf(placeId));
+        if (!open) return;
+        const { messageId, was } = open;
+        const [content, title] = [open.content.trim(), open.title?.trim()];
+        if (!content || title === "") return;
+        if (!isChanged(open)) {
+          cancelEditing();
+          return;
+        }
+        const newTitle = title === was.title?.trim() ? undefined : title;
+        outbox
+          .getState()
+          .sendCorrection(open, () => kind.send.edit(placeId, messageId, content, newTitle));
       },
       cancelEditing,
     },
     enter(placeId) {
-      const room = `${kind.room.prefix}:${placeId}`;
-      function endWith(message?: Message): void {
-        if (message && messageIdOf(message) === get().editingMessageId) cancelEditing();
-      }
-      const endListening = listenTo(gateway, {
-        connect() {
-          for (const [id, content] of unseenEdits) kind.send.edit(placeId, id, content);
-          unseenEdits.clear();
+      const read = () => openIn(outbox.getState().corrections, roomOf(placeId));
+      const endFollowing = whenChanged(
+        [outbox],
+        () => [read()],
+        () => {
+          const open = read();
+          set(
+            open
+              ? {
+                  editingMessageId: open.messageId,
+                  editingValue: open.content,
+                  editingTitle: open.title ?? "",
+                }
+              : NOTHING_EDITED,
+          );
         },
-        [`${room}:message.edit`](message?: Message) {
-          if (message) unseenEdits.delete(messageIdOf(message) ?? 0);
-        },
-        [`${room}:message.delete`]: endWith,
-        [`${room}:message.hide`]: endWith,
-        [`${room}:clear`]: cancelEditing,
-      });
+      );
       return () => {
-        endListening();
-        unseenEdits.clear();
+        endFollowing();
+        set(NOTHING_EDITED);
       };
     },
   };

@@ -6,9 +6,10 @@ import { shownName } from "../../core/people/shownName";
 import type { Id } from "../../core/records";
 import type { PendingFile } from "../chatKind";
 import type { PartDependencies } from "./composerPart";
-import { NOTICED_AFTER_MS } from "./lostLine";
 
 const RETRY_MS = 3000;
+/** Until then a connection may look whole although the line is dead. */
+const NOTICED_AFTER_MS = 60_000;
 
 /** The files of the open place. */
 export interface WaitingFiles {
@@ -77,6 +78,8 @@ export function waitingFiles({
     };
     const isDone = await attempt(uploadAll, {
       failure,
+      // It can be sent again as it is.
+      silence: failure,
       isCurrent: () => userId() === owner,
       show: ({ busy, error }) => write(placeId, { uploading: busy, uploadError: error }),
     });

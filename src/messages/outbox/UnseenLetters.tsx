@@ -1,4 +1,6 @@
+import type { Id } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import { pressOnce } from "../../ui/pressOnce";
 import { textLine } from "../textLine";
 import type { Outgoing } from "./destination";
 import type { Letter } from "./letters";
@@ -10,51 +12,84 @@ interface Props {
   to: string;
   /** Puts what the letter holds back into the field. */
   onTakeBack: (letter: Letter) => void;
+  /** New words of a message go back to where it stands. */
+  onCorrect?: (messageId: Id) => void;
 }
 
 /** Stands above a field: what waits to be sent, and what was refused. */
-export function UnseenLetters({ to, onTakeBack }: Props) {
+export function UnseenLetters({ to, onTakeBack, onCorrect }: Props) {
   const outbox = useOutbox();
+  const corrections = useSlice(outbox, (state) =>
+    state.corrections.filter((one) => one.place === to && one.state !== "open"),
+  );
   const letters = useSlice(outbox, (state) => state.letters.filter((one) => one.to.key === to));
-  const waiting = letters.filter(({ state }) => state === "waiting");
-  if (letters.every(({ state }) => state === "fresh")) return null;
+  const sent = [
+    ...letters.map((letter) => ({ state: letter.state, label: labelOf(letter.message) })),
+    ...corrections.map(({ state, content }) => ({ state, label: textLine(content) })),
+  ];
+  const waiting = sent.filter(({ state }) => state === "waiting");
+  if (sent.every(({ state }) => state === "fresh")) return null;
   return (
     <div className="unseen-letters">
       {letters
         .filter(({ state }) => state === "refused")
         .map((letter) => (
-          <div key={letter.number} className="unseen-letter" role="alert">
-            <span className="error-text">Не отправлено:</span>
-            <span className="truncate">{labelOf(letter.message)}</span>
-            {!isStickerAlone(letter.message) && (
-              <button
-                type="button"
-                className="btn-link"
-                title="Вернуть в поле"
-                onClick={() => onTakeBack(letter)}
-              >
-                Вернуть
-              </button>
-            )}
-            <button
-              type="button"
-              className="btn-link"
-              onClick={() => outbox.getState().drop(letter)}
-            >
-              Убрать
-            </button>
-          </div>
+          <Refused
+            key={letter.number}
+            label={labelOf(letter.message)}
+            onTakeBack={isStickerAlone(letter.message) ? undefined : () => onTakeBack(letter)}
+            onDrop={() => outbox.getState().drop(letter)}
+          />
+        ))}
+      {corrections
+        .filter(({ state }) => state === "refused")
+        .map((correction) => (
+          <Refused
+            key={`${correction.room} ${correction.messageId}`}
+            label={textLine(correction.content)}
+            onTakeBack={() => {
+              outbox.getState().openCorrection(correction);
+              onCorrect?.(correction.messageId);
+            }}
+            onDrop={() => outbox.getState().dropCorrection(correction)}
+          />
         ))}
       {waiting.length > 0 && (
         <output className="unseen-letter muted">
           <span>
             {waiting.length === 1 ? "Ждёт отправки:" : `Ждут отправки (${waiting.length}):`}
           </span>
-          <span className="truncate">
-            {waiting.map(({ message }) => labelOf(message)).join(" · ")}
-          </span>
+          <span className="truncate">{waiting.map(({ label }) => label).join(" · ")}</span>
         </output>
       )}
+    </div>
+  );
+}
+
+interface RefusedProps {
+  label: string;
+  onTakeBack?: () => void;
+  onDrop: () => void;
+}
+
+function Refused({ label, onTakeBack, onDrop }: RefusedProps) {
+  return (
+    <div className="unseen-letter" role="alert">
+      <span className="error-text">Не отправлено:</span>
+      <span className="truncate">{label}</span>
+      {onTakeBack && (
+        <button
+          type="button"
+          className="btn-link"
+          title="Вернуть в поле"
+          {...pressOnce(onTakeBack)}
+        >
+          Вернуть
+        </button>
+      )}
+      <button type="button" className="btn-link" {...pressOnce(onDrop)}>
+        Убрать
+      </button>
     </div>
   );
 }

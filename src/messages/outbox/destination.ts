@@ -41,3 +41,8 @@ export function placeOf(kind: Pick<ChatKind, "room" | "history" | "send">, id: I
 export function placeKey({ room }: Pick<ChatKind, "room">, id: Id): string {
   return `${room.prefix}:${id}`;
 }
+
+/** Names what is written under a post. */
+export function commentsKey(postId: Id): string {
+  return `post:${postId}`;
+}

@@ -7,6 +7,8 @@ import type { Id } from "../../core/records";
 import { whileSignedIn } from "../../core/session/whileSignedIn";
 import type { SessionSource } from "../../core/session/whileSignedIn";
 import type { PendingFile } from "../chatKind";
+import { keepCorrections } from "./corrections";
+import type { Corrections } from "./corrections";
 import { deliverLetters } from "./delivery";
 import type { Destination, Outgoing } from "./destination";
 import type { Letter } from "./letters";
@@ -31,7 +33,7 @@ export const NO_DRAFT: Draft = { text: "", pendingFiles: [], uploading: false, u
  * What the user has written, until others have it, whatever page is open and however often the
  * connection is lost. All of it belongs to the sign-in, and goes with it.
  */
-export interface Outbox {
+export interface Outbox extends Corrections {
   /** Sent and not yet seen in its place, in the order of sending. */
   readonly letters: readonly Letter[];
   /** By the key of their place. */
@@ -65,7 +67,15 @@ export function createOutbox({
       letters: () => get().letters,
       setLetters: (letters) => set({ letters }),
     });
+    const corrections = keepCorrections({
+      gateway,
+      clock,
+      get: () => get().corrections,
+      set: (changed) => set({ corrections: changed }),
+    });
     return {
+      ...corrections.state,
+      corrections: [],
       letters: [],
       drafts: new Map(),
       send: delivery.send,
@@ -77,9 +87,9 @@ export function createOutbox({
       },
       start: () =>
         whileSignedIn(session, (userId) => {
-          const end = delivery.follow(userId);
+          const ends = [delivery.follow(userId), corrections.follow()];
           return () => {
-            end();
+            for (const end of ends) end();
             set({ drafts: new Map() });
           };
         }),

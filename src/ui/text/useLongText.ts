@@ -11,10 +11,16 @@ import { beginningOf, TYPED } from "./textParts";
  */
 export function useLongText(text: string, onText: (text: string) => void) {
   // Settled once: what is typed must not push anything out of the field.
-  const [rest] = useState(() => text.slice(beginningOf(text, TYPED).length));
+  const [rest, setRest] = useState(() => restOf(text));
+  // Somebody else has written it anew.
+  if (!text.endsWith(rest)) setRest(restOf(text));
   return {
     value: text.slice(0, text.length - rest.length),
     onText: (beginning: string) => onText(beginning + rest),
     note: rest && "Здесь можно изменить начало. Остальной текст останется как есть.",
   };
+}
+
+function restOf(text: string): string {
+  return text.slice(beginningOf(text, TYPED).length);
 }
