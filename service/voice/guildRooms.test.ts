@@ -233,6 +233,18 @@ test("the newest device wins, and a lost connection keeps the place for a while"
   ]);
 });
 
+test("who hangs up while his line is away is gone as soon as he says so over another one", async () => {
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const { guild, hall } = await aHouse(anna, boris);
+  const guest = await aGuest(anna, hall);
+  const places = () => anna.get<{ users: object[] }[]>(`/voice/guild/${guild.id}/users`);
+  guest.connection.close();
+  const next = await anna.connect();
+  expect(await places()).toMatchObject([{ users: [{ userId: anna.id }] }]);
+  await next.ask("voice.leave", hall);
+  expect((await places()).flatMap(({ users }) => users)).toEqual([]);
+});
+
 test("the sound of a screen is heard beside the screen alone", async () => {
   const [anna, boris] = await running.people("Анна", "Борис");
   const { hall } = await aHouse(anna, boris);

@@ -78,8 +78,11 @@ export function declareRequests(gateway: Gateway, nodes: VoiceNodes, rooms: Room
   });
   gateway.on(`${rooms.prefix}.leave`, scope, async (connection, sent) => {
     await nodes.opened;
-    const session = rooms.sessionOf(connection, idIn(sent));
-    if (session) rooms.leave(rooms.rooms.get(idIn(sent))!, session.userId);
+    const room = rooms.rooms.get(idIn(sent));
+    const userId = connection.user.id;
+    // Who hangs up while his line is away says so over the next one: his place need not wait for him.
+    const isAway = room?.has(userId) && !room.sessionOf(userId);
+    if (room && (isAway || rooms.sessionOf(connection, room.id))) rooms.leave(room, userId);
   });
 
   on("createTransport", { direction: z.enum(["send", "recv"]) }, ({ session }) =>

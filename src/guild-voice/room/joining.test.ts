@@ -209,6 +209,60 @@ describe("the microphone", () => {
   });
 });
 
+describe("who is still asked for his microphone", () => {
+  async function asked() {
+    const room = aRoom();
+    const open = room.devices.getUserMedia.bind(room.devices);
+    let allow = (): void => {};
+    room.devices.getUserMedia = async () => {
+      await new Promise<void>((resolve) => (allow = resolve));
+      return open();
+    };
+    await room.join(5);
+    const answer = async () => {
+      allow();
+      await settled();
+    };
+    return { ...room, answer, hud: () => room.callUi.getState().hud };
+  }
+
+  test("can mute himself already", async () => {
+    const { room, answer, hud, state } = await asked();
+    expect(hud()?.title).toBe("Ожидание подключения");
+    hud()!.onToggleMic!();
+    await answer();
+    expect(state()).toMatchObject({ connected: true, muted: true });
+    expect(room.producers.get("microphone")).toMatchObject({ paused: true });
+    expect(hud()?.title).toBe("Голосовая связь подключена");
+  });
+
+  test("can leave already, and nothing is left of him", async () => {
+    const { service, answer, hud, pass, runningCaptures } = await asked();
+    hud()!.onEnd!();
+    await answer();
+    await pass(60_000);
+    expect([service.rooms(), runningCaptures(), hud()]).toEqual([[], 0, null]);
+  });
+
+  test("is gone for the others when he closes the page", async () => {
+    const { service, page } = await asked();
+    page.hide();
+    await settled();
+    expect(service.rooms()).toEqual([]);
+  });
+});
+
+test("who leaves while his line is away says so as soon as it is back", async () => {
+  const { room, service, gateway, join } = aRoom();
+  await join(5);
+  gateway.disconnect();
+  room.leaveChannel();
+  expect(service.rooms()).toEqual([5]);
+  gateway.connect();
+  await settled();
+  expect(service.rooms()).toEqual([]);
+});
+
 describe("who changes his mind", () => {
   /** The service takes the member in when the test says so. */
   function holdJoins({ service }: Room, url = GATEWAY): () => Promise<void> {

@@ -3,11 +3,12 @@ import { guildIdOf } from "../../core/recordFields";
 import type { CallHud } from "../../voice/callHud";
 import { formatPttKey } from "../../voice/settings/pttKey";
 import { qualityProbes } from "../../voice/session/connectionQuality";
+import { isJoiningVoice } from "../../voice/voiceStore";
 import { sessionHud } from "../../voice/session/sessionHud";
 import { isMicrophoneOff } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
-/** While connected, lets the rest of the client show and steer the room. */
+/** As long as the user wants to be in it, lets the rest of the client show and steer the room. */
 export function publishHud(room: GuildVoiceRoom): void {
   const { state, dependencies, controls, camera, output, recovery } = room;
   const { voice, callUi } = dependencies;
@@ -29,8 +30,13 @@ export function publishHud(room: GuildVoiceRoom): void {
     ...qualityProbes(room),
   };
 
-  const shown = (): CallHud | null =>
-    state.getState().connected && !voice.getState().voiceLeft ? describe(room) : null;
+  /** A call goes first: the room waits until it is over. */
+  const isInCall = (): boolean => callUi.getState().hud?.owner === "dm";
+  const isWanted = (): boolean =>
+    state.getState().connected
+      ? !voice.getState().voiceLeft
+      : isJoiningVoice(voice.getState()) && !isInCall();
+  const shown = (): CallHud | null => (isWanted() ? describe(room) : null);
   const publish = (): void => {
     const hud = shown();
     if (hud) callUi.getState().setHud({ ...hud, ...operations });
@@ -58,7 +64,7 @@ function describe({ state, dependencies }: GuildVoiceRoom): CallHud {
     owner: "guild",
     guildId: guildIdOf(channel),
     channelId: now.roomId,
-    title: "Голосовая связь подключена",
+    title: now.connected ? "Голосовая связь подключена" : "Ожидание подключения",
     subtitle: channel?.guild?.name || channel?.guildName || channel?.name || "Сервер",
     micMuted: isMicrophoneOff(now),
     pushToTalk: now.settings.pushToTalk,

@@ -1,4 +1,6 @@
 import { Mic, MicOff, MonitorUp, PhoneOff, Video, VideoOff, Volume2, VolumeX } from "lucide-react";
+import { useVoice } from "../../voice/VoiceProvider";
+import { isJoiningVoice } from "../../voice/voiceStore";
 import { ControlButton } from "../../voice/stage/ControlButton";
 import { isOutputMuted } from "../../voice/session/roomState";
 import { isMicrophoneOff } from "../room/guildRoomState";
@@ -17,6 +19,8 @@ export function RoomControls() {
       canVideo: state.voicePermissions.video,
       canStream: state.voicePermissions.stream,
     }));
+  // Others may hear him long before he hears them, or while his line comes back.
+  const isWanted = useVoice((voice) => voice.voiceConnected || isJoiningVoice(voice));
   const isMuted = useRoomState(isMicrophoneOff);
   const isSilent = useRoomState(isOutputMuted);
   return (
@@ -25,21 +29,21 @@ export function RoomControls() {
         title="Выйти"
         Icon={PhoneOff}
         look="is-leave"
-        isEnabled={connected}
+        isEnabled={isWanted}
         onClick={() => room.leaveChannel()}
       />
       <ControlButton
         title={isMuted ? "Включить микрофон" : "Выключить микрофон"}
         Icon={isMuted ? MicOff : Mic}
         look={isMuted ? "is-off" : ""}
-        isEnabled={connected && canSpeak && !serverDeafened}
+        isEnabled={isWanted && canSpeak && !serverDeafened}
         onClick={room.controls.toggleMic}
       />
       <ControlButton
         title={soundTitle(serverDeafened, isSilent)}
         Icon={isSilent ? VolumeX : Volume2}
         look={isSilent ? "is-off" : ""}
-        isEnabled={connected && !serverDeafened}
+        isEnabled={isWanted && !serverDeafened}
         onClick={room.output.toggleOutputMute}
       />
       <ControlButton

@@ -111,7 +111,10 @@ function followPage(room: VoiceRoom): void {
   room.onClose(dependencies.onSettings(() => state.setState({ settings: readVoiceSettings() })));
   room.onClose(
     dependencies.page.onHide(() => {
-      if (state.getState().connected) talk.emitVoiceEvent("leave");
+      // The others see him from the moment he asks to join, long before the session stands.
+      if (state.getState().roomId !== null && !room.session.manualLeave) {
+        talk.emitVoiceEvent("leave");
+      }
     }),
   );
   room.onClose(

@@ -8,6 +8,8 @@ const EMIT_TIMEOUT_MS = 10_000;
 export const NO_ANSWER = "Timeout waiting for";
 /** Who is on his way out waits for nobody. */
 const LEAVE_TIMEOUT_MS = 1500;
+/** For as long as this the service keeps the place of somebody whose line is away. */
+const PLACE_KEPT_MS = 15_000;
 
 /** What is said about a room on one connection, whichever connection the room itself uses by now. */
 interface RoomMessage {
@@ -43,9 +45,13 @@ export function request(
   });
 }
 
-/** Never fails: refused or not heard, the member is gone all the same. */
+/**
+ * Never fails: refused or not heard, the member is gone all the same. Without a connection it is said as soon as
+ * there is one, before anything that is asked for later.
+ */
 export async function requestLeave(room: RoomBase, socket: VoiceSocket, roomId: Id): Promise<void> {
-  await request(room, { socket, roomId, event: "leave" }, LEAVE_TIMEOUT_MS).catch(() => {});
+  const limit = socket.connected ? LEAVE_TIMEOUT_MS : PLACE_KEPT_MS;
+  await request(room, { socket, roomId, event: "leave" }, limit).catch(() => {});
 }
 
 /** Tells without waiting. Lost when there is no connection: a later session would be told of it. */
