@@ -63,6 +63,8 @@ test("a member is muted, heard again, sent away and comes back by a link", async
   await expect(page.getByLabel(/Длительность/)).toHaveValue("60");
   await confirm(page);
   await expect(memberLine(page, "Борис Климов")).toContainText("(мут)");
+  const name = memberLine(page, "Борис Климов").getByText("Борис Климов");
+  expect(await name.evaluate((text) => text.scrollWidth - text.clientWidth)).toBe(0);
   await expect(other.getByPlaceholder("Нет прав для отправки сообщений")).toBeVisible();
   await moderate(page, "Борис Климов", "Снять мут");
   await confirm(page);

@@ -112,6 +112,29 @@ test("what a role may do in a channel is felt at once, and the last press is kep
   expect(rows).toMatchObject([{ allow: ["message.send"], deny: [] }]);
 });
 
+test("among thirty roles, what is chosen is in sight beside its list", async ({
+  page,
+  service,
+}) => {
+  const anna = await signIn(service.origin, "anna@velmora.test", DEMO_PASSWORD);
+  for (let number = 1; number <= 27; number += 1) {
+    await anna.post("/roles/1", { name: `Отряд ${number}`, color: "#4ad8c5" });
+  }
+  await enter(page, service, "anna", "?settings=1");
+  await tab(page, "Доступ").click();
+  // It is the last one of all.
+  await expect(page.getByRole("button", { name: "@everyone everyone" })).toBeInViewport({
+    ratio: 1,
+  });
+  await expect(page.getByRole("button", { name: "Просмотр: Запрещено" })).toBeInViewport();
+
+  await tab(page, "Роли").click();
+  await page.getByRole("button", { name: "Отряд 27", exact: true }).click();
+  for (const name of ["Удалить роль", "Создать", "Отряд 27"]) {
+    await expect(page.getByRole("button", { name, exact: true })).toBeInViewport({ ratio: 1 });
+  }
+});
+
 test("forty quick presses on a slow service leave the lists as they show", async ({
   page,
   service,

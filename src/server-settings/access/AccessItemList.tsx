@@ -2,6 +2,7 @@ import { FolderTree } from "lucide-react";
 import { useStore } from "zustand";
 import { ChoiceField } from "../../ui/forms/ChoiceField";
 import { useMediaQuery } from "../../ui/useMediaQuery";
+import { ChoiceList } from "../ChoiceList";
 import { useServerSettings } from "../serverSettings";
 import type { AccessItem } from "./accessItem";
 
@@ -26,7 +27,7 @@ export function AccessItemList({ items }: { items: readonly AccessItem[] }) {
     );
   }
   return (
-    <ul className="server-access-items">
+    <ChoiceList className="server-access-items" chosen={itemKey}>
       {items.map((item) => (
         <li key={item.key}>
           <button
@@ -44,7 +45,7 @@ export function AccessItemList({ items }: { items: readonly AccessItem[] }) {
           </button>
         </li>
       ))}
-    </ul>
+    </ChoiceList>
   );
 }
 

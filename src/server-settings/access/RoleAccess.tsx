@@ -6,6 +6,7 @@ import type { Role } from "../../core/records";
 import { ChoiceField } from "../../ui/forms/ChoiceField";
 import { ListState } from "../../ui/states/ListState";
 import { useMediaQuery } from "../../ui/useMediaQuery";
+import { ChoiceList } from "../ChoiceList";
 import { ACCESS_PERMISSION_GROUPS } from "../permissionCatalogue";
 import type { AccessPermission } from "../permissionCatalogue";
 import { mayOverrideRole } from "../rights";
@@ -88,7 +89,7 @@ function RoleChoice({ roles, role }: { roles: readonly Role[]; role: Role }) {
   return (
     <section className="server-access-roles">
       <h4 className="group-title">Роли</h4>
-      <ul>
+      <ChoiceList className="server-access-role-list" chosen={role.id}>
         {roles.map((one) => (
           <li key={one.id}>
             <button
@@ -103,7 +104,7 @@ function RoleChoice({ roles, role }: { roles: readonly Role[]; role: Role }) {
             </button>
           </li>
         ))}
-      </ul>
+      </ChoiceList>
     </section>
   );
 }

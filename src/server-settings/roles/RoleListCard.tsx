@@ -4,6 +4,7 @@ import { Form, SubmitButton } from "../../ui/forms/Form";
 import { useForm } from "../../ui/forms/useForm";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
+import { ChoiceList } from "../ChoiceList";
 import { knownCount } from "../knownCount";
 import { MoveButtons } from "../MoveButtons";
 import { mayCreateRole, mayManageRole } from "../rights";
@@ -17,7 +18,7 @@ interface Props {
 }
 
 export function RoleListCard({ onOpen }: Props) {
-  const { roles, loading, error, load } = useStore(useServerSettings().roles);
+  const { roles, selectedId, loading, error, load } = useStore(useServerSettings().roles);
   return (
     <SettingsCard
       title="Роли"
@@ -32,11 +33,11 @@ export function RoleListCard({ onOpen }: Props) {
         isEmpty={roles.length === 0}
         empty="Роли не найдены."
       >
-        <ul className="server-role-list">
+        <ChoiceList className="server-role-list" chosen={selectedId}>
           {roles.map((role) => (
             <RoleRow key={role.id} role={role} onOpen={onOpen} />
           ))}
-        </ul>
+        </ChoiceList>
       </ListState>
       <RoleCreation />
     </SettingsCard>

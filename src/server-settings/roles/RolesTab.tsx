@@ -30,7 +30,8 @@ export function RolesTab() {
       ref={tabRef}
       className={`server-columns server-roles ${isRoleOpen ? "shows-role" : "shows-list"}`}
     >
-      <div className="server-roles-side">
+      <RoleListCard onOpen={show} />
+      <div className="server-role-open">
         <button
           type="button"
           className="btn-ghost btn-small server-roles-back"
@@ -39,10 +40,9 @@ export function RolesTab() {
           <ArrowLeft aria-hidden size={18} strokeWidth={1.75} />
           К списку
         </button>
-        <RoleListCard onOpen={show} />
         <SelectedRoleSummary />
+        <PermissionList />
       </div>
-      <PermissionList />
     </div>
   );
 }
