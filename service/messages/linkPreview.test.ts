@@ -24,6 +24,12 @@ beforeAll(async () => {
   site = await listen("127.0.0.1", ({ url }, response) => {
     const targets: Record<string, string> = { "/moved": "/page", "/inside": addressOf(insider) };
     const target = targets[url ?? ""];
+    if (url === "/switching") {
+      response.socket!.end(
+        "HTTP/1.1 101 Switching Protocols\r\nupgrade: x\r\nconnection: upgrade\r\n\r\n",
+      );
+      return;
+    }
     const [, tag] = /^\/many\/(\w+)$/.exec(url ?? "") ?? [];
     if (tag) response.setHeader("content-type", "text/html").end(`<${tag}`.repeat(100_000));
     else if (target) response.writeHead(302, { location: target }).end();
@@ -66,6 +72,10 @@ test.each(["meta", "title"])("a page full of <%s takes no time", async (tag) => 
   const start = performance.now();
   expect(await preview(`${addressOf(site)}/many/${tag}`)).toMatchObject({ title: "" });
   expect(performance.now() - start).toBeLessThan(2000);
+});
+
+test("a site that wants to talk in another way is left alone", async () => {
+  expect(await preview(`${addressOf(site)}/switching`)).toMatchObject({ title: "" });
 });
 
 test("nothing inside the service's own network is read", async () => {

@@ -60,10 +60,11 @@ function request(
   }
   return new Promise((resolve, reject) => {
     const headers = { accept: "text/html", "user-agent": "Velmora link preview" };
-    get(url, { lookup: guardedLookup(mayReach), headers, signal, agent: false }, resolve).once(
-      "error",
-      reject,
-    );
+    const options = { lookup: guardedLookup(mayReach), headers, signal, agent: false };
+    get(url, options, resolve)
+      .once("error", reject)
+      // A site that switches to another protocol gives neither an answer nor an error.
+      .once("close", () => reject(new Error(`No answer: ${url.href}`)));
   });
 }
 

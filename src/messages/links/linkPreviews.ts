@@ -7,11 +7,17 @@ import { parseAddress, stripTrailingPunctuation, toWebAddress } from "./webAddre
 const CACHE_TTL_MS = 600_000;
 const ERROR_TTL_MS = 60_000;
 
+/** A site may never answer, and browsers let a page ask for six things at a time. */
+const MOST_AT_ONCE = 2;
+const PATIENCE_MS = 8000;
+
 const URL_REGEX = /https?:\/\/[^\s<>"']+/i;
 
 /** For the life of the page: the same link often stands in many messages. */
 const cache = new Map<string, { value: LinkPreview | null; expiresAt: number }>();
 const inflight = new Map<string, Promise<LinkPreview | null>>();
+let underWay = 0;
+const waiting: (() => void)[] = [];
 
 /** What the service found behind a link; null when that is nothing to show. Never fails. */
 export async function getLinkPreview(url: unknown): Promise<LinkPreview | null> {
@@ -24,7 +30,7 @@ export async function getLinkPreview(url: unknown): Promise<LinkPreview | null> 
   }
   let request = inflight.get(address);
   if (!request) {
-    request = askFor(address);
+    request = inTurn(() => askFor(address));
     inflight.set(address, request);
   }
   return request;
@@ -40,6 +46,18 @@ function isKnown(address: string): boolean {
   return (cache.get(address)?.expiresAt ?? 0) > Date.now();
 }
 
+async function inTurn<T>(ask: () => Promise<T>): Promise<T> {
+  if (underWay < MOST_AT_ONCE) underWay += 1;
+  else await new Promise<void>((begin) => void waiting.push(begin));
+  const answer = await ask();
+  // The latest first: the reader has scrolled to it.
+  const next = waiting.pop();
+  if (next) next();
+  else underWay -= 1;
+  return answer;
+}
+
+/** Never fails. */
 async function askFor(address: string): Promise<LinkPreview | null> {
   const askedAt = Date.now();
   let value: LinkPreview | null = null;
@@ -47,6 +65,7 @@ async function askFor(address: string): Promise<LinkPreview | null> {
   try {
     const { data } = await apiClient.get<LinkPreview | null>("/messages/link-preview", {
       params: { url: address },
+      timeout: PATIENCE_MS,
     });
     value = data?.title || data?.description || data?.image ? data : null;
   } catch {

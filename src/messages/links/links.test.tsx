@@ -1,6 +1,7 @@
 import { cleanup, render, screen, waitFor } from "@testing-library/react";
 import axios from "axios";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import type { FakeService } from "../../core/api/fakeService.testing";
 import { extractEmbeddableMedia } from "./mediaLinks";
@@ -73,6 +74,18 @@ describe("a link's preview", () => {
     later(2);
     service.answers[asking(page("down"))] = { title: "Снова здесь" };
     expect(await getLinkPreview(page("down"))).toEqual({ title: "Снова здесь" });
+  });
+
+  it("waits for its turn while sites don't answer, the latest first", async () => {
+    let giveUp = (): void => {};
+    const silence = new Promise((_, reject) => (giveUp = () => reject(new Error("timeout"))));
+    for (const name of ["mute", "deaf"]) service.answers[asking(page(name))] = () => silence;
+    const looks = ["mute", "deaf", "old", "new"].map((name) => getLinkPreview(page(name)));
+    await settled();
+    expect(service.asked).toEqual(["mute", "deaf"].map((name) => asking(page(name))));
+    giveUp();
+    await Promise.all(looks);
+    expect(service.asked.slice(2)).toEqual(["new", "old"].map((name) => asking(page(name))));
   });
 
   it("leads to the web only, whatever the previewed page says, and shows markup as text", async () => {
