@@ -105,6 +105,32 @@ test("a phone's keyboard leaves in view what is being edited", async ({
   await expect(page.locator(".message-editor")).toBeInViewport({ ratio: 1 });
 });
 
+test("a dialog left for another page shows at the return what was done meanwhile", async ({
+  page,
+  otherContext,
+  service,
+}) => {
+  const { anna, other, dialogId } = await twoTalk(page, otherContext, service);
+  await say(other, "Чай в пять");
+  await say(other, "Лишнее");
+  await expect(said(page, "Лишнее")).toBeVisible();
+  await page.getByRole("link", { name: "Главная" }).click();
+  await expect(page).toHaveURL(/homepage/);
+
+  await choose(other, "Чай в пять", "Редактировать");
+  await other.keyboard.type(" тридцать");
+  await other.keyboard.press("Enter");
+  await choose(other, "Лишнее", "Удалить");
+  await other.getByRole("checkbox").check();
+  await other.getByRole("dialog").getByRole("button", { name: "Удалить" }).click();
+  const phone = await anna.connect();
+  phone.emit("dm.send", { dialogId, content: "Приду", attachmentIds: [] });
+  await expect(said(other, "Приду")).toBeVisible();
+
+  await page.goBack();
+  await expect(page.locator(".message .message-text")).toHaveText(["Чай в пять тридцать", "Приду"]);
+});
+
 test("a message goes for one or for both, as one chooses", async ({
   page,
   otherContext,

@@ -1,6 +1,7 @@
 import { useContext, useEffectEvent, useLayoutEffect, useState } from "react";
 import type { ReactNode } from "react";
 import { useNavigate, useParams } from "react-router";
+import { DmCallContext } from "../calls/dmCallContext";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
 import { listenTo } from "../core/gateway/listenTo";
 import { connectSocket, socket } from "../core/gateway/socket";
@@ -9,6 +10,7 @@ import { FriendsContext } from "../core/people/FriendsProvider";
 import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
 import { AuthContext } from "../core/session/AuthProvider";
+import { dialogHistory } from "./dialog/chat/dialogHistory";
 import { dropStaleDialogs } from "./dialog/chat/dialogRoom";
 import { DMPageContext } from "./dmPageContext";
 import type { DMPageStores } from "./dmPageContext";
@@ -24,12 +26,13 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
   const rooms = useContext(DialogRoomsContext);
   const notices = useContext(NotificationsContext);
   const friends = useContext(FriendsContext);
-  if (!session || !rooms || !friends)
+  const call = useContext(DmCallContext);
+  if (!session || !rooms || !friends || !call)
     throw new Error("The direct messages need the signed-in frame.");
   const [stores] = useState<DMPageStores>(() => {
     const dialogs = createDialogList({ gateway: socket, session, rooms });
     const requests = createFriendRequests({ gateway: socket, session, friends });
-    const actions = createDialogActions({ gateway: socket, dialogs, friends, notices });
+    const actions = createDialogActions({ gateway: socket, dialogs, friends, notices, call });
     const search = createDialogSearch({ gateway: socket, session, dialogs, friends });
     return { dialogs, search, actions, requests, newGroup: createNewGroup(dialogs) };
   });
@@ -46,6 +49,8 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
       dialogs.getState().open(null);
       actions.getState().ask(null);
       newGroup.getState().close();
+      // With the pages go the rooms: from now on nobody tells what changes in a dialog.
+      dialogHistory.forget(null);
     };
   }, [dialogs, search, requests, actions, newGroup]);
   useLayoutEffect(() => dialogs.getState().open(dialogId), [dialogs, dialogId]);
