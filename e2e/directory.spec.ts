@@ -15,13 +15,13 @@ test("servers are founded, found and entered, and invitations answered", async (
   await page.getByRole("button", { name: "+ Создать сервер" }).click();
   await page.getByRole("button", { name: /^Создать сервер/ }).click();
   await page.getByLabel("Название сервера").fill("Оранжерея");
-  await page.route("**/api/guilds", (route) =>
+  await page.route("**/api/guilds?*", (route) =>
     route.fulfill({ status: 409, json: { message: "Такой сервер уже есть." } }),
   );
   await page.keyboard.press("Enter");
   await expect(page.getByRole("alert")).toHaveText("Такой сервер уже есть.");
   await expect(page.getByLabel("Название сервера")).toHaveValue("Оранжерея");
-  await page.unroute("**/api/guilds");
+  await page.unroute("**/api/guilds?*");
   await page.keyboard.press("Enter");
   await expect(page.getByRole("dialog")).toHaveCount(0);
   await expect(cards.filter({ hasText: "Оранжерея" })).toBeVisible();

@@ -68,7 +68,7 @@ test("a channel is made, closed to others and deleted while somebody reads it", 
 
 test("a refused change is told above the page, which stays", async ({ page, service }) => {
   await openGuild(page, service, "anna");
-  await page.route("**/api/channels/*/reorder", (route) =>
+  await page.route("**/api/channels/*/reorder*", (route) =>
     route.fulfill({ status: 409, json: { message: "Сейчас нельзя." } }),
   );
   await channel(page, "Голосовой").press("Alt+ArrowUp");

@@ -30,7 +30,7 @@ test("an owner hands his server over and leaves it, and the new one ends it", as
 }) => {
   const other = await otherContext.newPage();
   await Promise.all([openGuild(page, service, "anna"), openGuild(other, service, "boris")]);
-  const give = await delayReply(page, "**/api/guilds/1/leave");
+  const give = await delayReply(page, "**/api/guilds/1/leave*");
   await page.getByRole("button", { name: "Server menu" }).click();
   await page.getByRole("menuitem", { name: "Покинуть сервер" }).click();
   const question = page.getByRole("dialog", { name: "Покинуть сервер" });

@@ -78,6 +78,15 @@ export function storedRecord<T>({
   });
 }
 
+/** Removes every value of the tab whose key begins so. */
+export function removeFromTab(start: string): void {
+  attempt(() => {
+    for (const key of Object.keys(window.sessionStorage)) {
+      if (key.startsWith(start)) window.sessionStorage.removeItem(key);
+    }
+  });
+}
+
 function attempt<T>(access: () => T): T | undefined {
   try {
     return access();

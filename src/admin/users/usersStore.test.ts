@@ -73,19 +73,12 @@ test("Coins are given once for a press, to each person on his own", async () => 
   expect(error).toBe("Введите корректное количество Coins.");
 });
 
-test.each([
-  [35, "", null],
-  [10, "25", "Не удалось обновить Coins пользователя."],
-])("Coins given without an answer: he has %d afterwards", async (coinsBalance, left, told) => {
+test("Coins given without an answer may have come: nobody can tell, and the amount stays", async () => {
   service.answers["PATCH /admin/users/7/coins"] = () => Promise.reject(new Error("cut"));
-  service.answers[find("u7@velmora.test")] = [anAdminUser(7, { coinsBalance })];
   state().setInputs(7, { coins: "25" });
   await state().addCoins(7);
-  expect([user().coinsBalance, state().inputs.get(7)?.coins, error]).toEqual([
-    coinsBalance,
-    left,
-    told,
-  ]);
+  expect([user().coinsBalance, state().inputs.get(7)?.coins]).toEqual([10, "25"]);
+  expect(error).toMatch(/^Сервис не ответил\. Возможно/);
 });
 
 test("a flag or an award changes what its reply names", async () => {

@@ -9,7 +9,6 @@ import {
 } from "../../core/api/administration";
 import type { UserFlags } from "../../core/api/administration";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
-import { sendOnce } from "../../core/api/sendOnce";
 import type { AdminUser, Id } from "../../core/records";
 import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
@@ -107,9 +106,7 @@ export function createUsers(showError: (error: string | null) => void): StoreApi
           showError("Введите корректное количество Coins.");
           return;
         }
-        const user = get().found.items.find(({ id }) => id === userId);
-        if (!user) return;
-        await attemptOnce(`coins ${userId}`, () => giveCoins(user, amount), {
+        await attemptOnce(`coins ${userId}`, () => addUserCoins(userId, amount), {
           failure: "Не удалось обновить Coins пользователя.",
           take(reply) {
             change(userId, changedBalance(reply));
@@ -125,16 +122,6 @@ export function createUsers(showError: (error: string | null) => void): StoreApi
       },
     };
   });
-}
-
-/** Without an answer his balance tells whether they have come. */
-async function giveCoins({ id, email, coinsBalance }: AdminUser, amount: number) {
-  let now: AdminUser | undefined;
-  async function isDone(): Promise<boolean> {
-    now = (await findUsers(email)).find((user) => user.id === id);
-    return (now?.coinsBalance ?? 0) >= coinsBalance + amount;
-  }
-  return (await sendOnce({ send: () => addUserCoins(id, amount), isDone })) ?? now;
 }
 
 export function inputsOf({ inputs }: Pick<UsersState, "inputs">, userId: Id): CardInputs {

@@ -1,6 +1,1 @@
-/** Unique everywhere, also on pages that the browser holds for insecure. */
-export function generateCallId(): string {
-  return typeof crypto.randomUUID === "function"
-    ? crypto.randomUUID()
-    : `${Date.now()}-${Math.random().toString(16).slice(2)}`;
-}
+export { uniqueId as generateCallId } from "../../core/uniqueId";

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 interface Asked {
   line: string;
+  key: string | null;
   token: string | undefined;
   type: string | undefined;
   body: string;
@@ -35,9 +36,11 @@ beforeEach(async () => {
     request.setEncoding("utf8");
     request.on("data", (part: string) => (body += part));
     request.on("end", () => {
-      const line = `${request.method} ${request.url?.replace("/api", "")}`;
+      const address = new URL(request.url!, "http://service");
+      const line = `${request.method} ${address.pathname.replace("/api", "")}`;
+      const key = address.searchParams.get("requestKey");
       const token = request.headers["x-csrf-token"] as string | undefined;
-      asked.push({ line, token, type: request.headers["content-type"], body });
+      asked.push({ line, key, token, type: request.headers["content-type"], body });
       const [status, reply] = answers[line]?.shift() ?? [204];
       const isPage = typeof reply === "string";
       response.writeHead(status, { "Content-Type": isPage ? "text/html" : "application/json" });
@@ -107,6 +110,8 @@ test("an expired session is renewed once, and the request sent again as it was",
   const [json, , jsonAgain, form, , formAgain] = asked;
   expect(json?.body).toBe('{"username":"Ира"}');
   expect(jsonAgain).toEqual(json);
+  expect(form?.key).toBeTruthy();
+  expect(formAgain?.key).toBe(form?.key);
   for (const upload of [form, formAgain]) {
     expect(upload?.type).toMatch(/^multipart\/form-data; boundary=/);
     expect(upload?.body).toMatch(/name="file"; filename="me.png"[^]*picture/);

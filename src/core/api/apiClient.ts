@@ -1,8 +1,10 @@
 import axios, { AxiosError } from "axios";
 import type { AxiosInstance, AxiosResponse, InternalAxiosRequestConfig } from "axios";
+import { uniqueId } from "../uniqueId";
 import { resolveApiBaseUrl } from "./baseAddresses";
 import { getCookie } from "./cookies";
 import { refusalStatus, refusalText } from "./refusal";
+import { patientAdapter } from "./silenceLimit";
 
 /**
  * Sends all requests to the REST API. A request that changes something carries the CSRF token, and one
@@ -14,6 +16,7 @@ export const apiClient: AxiosInstance = createClient();
 export const rawClient: AxiosInstance = createClient();
 
 apiClient.interceptors.request.use(csrfRequestInterceptor);
+apiClient.interceptors.request.use(markRequest);
 apiClient.interceptors.request.use(outlivePage);
 apiClient.interceptors.response.use(refuseForeignPage, refreshRetryInterceptor);
 
@@ -25,9 +28,28 @@ interface RequestDescription extends InternalAxiosRequestConfig {
 const SAFE_METHODS = ["GET", "HEAD", "OPTIONS"];
 /** A refusal from these means a wrong input, not an expired session. */
 const AUTH_PATHS = ["/auth/login", "/auth/register", "/auth/refresh", "/auth/password"];
+/** Twice is as good as once. */
+const KEYLESS_PATHS = ["/auth/login", "/auth/logout", "/auth/refresh", "/telemetry"];
 
 function createClient(): AxiosInstance {
-  return axios.create({ baseURL: resolveApiBaseUrl(), withCredentials: true });
+  return axios.create({
+    baseURL: resolveApiBaseUrl(),
+    withCredentials: true,
+    adapter: patientAdapter,
+  });
+}
+
+/**
+ * Browsers repeat by themselves what was sent into a connection that broke, and would buy or create twice. By
+ * its key the service knows the request again. It stands in the address, since a header would need the leave of
+ * a service that may not know it.
+ */
+function markRequest(request: RequestDescription): RequestDescription {
+  if (request.method?.toUpperCase() !== "POST" || pathContains(request, KEYLESS_PATHS)) {
+    return request;
+  }
+  const given = request.params as Record<string, unknown> | undefined;
+  return { ...request, params: { requestKey: uniqueId(), ...given } };
 }
 
 /** Set between the page's farewell and its end, or its return from the browser's memory. */

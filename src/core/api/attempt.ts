@@ -1,4 +1,4 @@
-import { isRefused, refusalMessage } from "./refusal";
+import { CHANGE_UNKNOWN, isRefused, isUnknown, refusalMessage } from "./refusal";
 
 /** How a request stands that somebody waits for. */
 export interface AttemptState {
@@ -9,22 +9,25 @@ export interface AttemptState {
 interface Attempt<Answer> {
   /** Often a store's or a component's own setter. */
   show: (state: AttemptState) => void;
-  /** Said when the service refuses without a word. */
+  /** Said when the service refuses without a word, and when nothing could be read. */
   failure: string;
-  /** Said when it doesn't answer or fails, for forms whose `failure` would blame what was typed. */
+  /** Said when it doesn't answer, by forms that can be sent again as they are. */
   silence?: string;
   take?: (answer: Answer) => void;
   /** False once the page is about something else: then neither answer nor refusal concerns it. */
   isCurrent?: () => boolean;
+  /** Called when nobody knows whether it has happened, by pages that ask before a second try. */
+  leaveInDoubt?: () => void;
 }
 
 /**
- * A request and what its page shows of it: busy, then the answer or the reason for the refusal, in the
- * service's words or else in ours. Resolves to whether the service has done it.
+ * A request and what its page shows of it: busy, then one of three ends. It is done; it was refused, and the
+ * reason shows, in the service's words or else in ours; or a change has had no answer, and the page says that it
+ * may have been made. Resolves to whether the service has done it for certain.
  *
  * This is the way to ask the service for anything. Its neighbours help where that alone doesn't do:
  * `attemptsByKey` where many things on a page have a button each, `newestReply` where the question changes
- * before the reply has come, `sendOnce` around a request that must not happen twice.
+ * before the reply has come, `sendOnce` around what can be looked up when no answer comes.
  *
  *     await attempt(() => resetPassword(token, password), {
  *       show: store.setState,
@@ -34,15 +37,15 @@ interface Attempt<Answer> {
  */
 export async function attempt<Answer>(
   request: () => Promise<Answer>,
-  { show, failure, silence = failure, take, isCurrent = () => true }: Attempt<Answer>,
+  { show, failure, silence, take, isCurrent = () => true, leaveInDoubt }: Attempt<Answer>,
 ): Promise<boolean> {
   show({ busy: true, error: null });
   let answer: Answer;
   try {
     answer = await request();
   } catch (refusal) {
-    const fallback = isRefused(refusal) ? failure : silence;
-    if (isCurrent()) show({ busy: false, error: refusalMessage(refusal) ?? fallback });
+    if (isUnknown(refusal)) leaveInDoubt?.();
+    if (isCurrent()) show({ busy: false, error: wordsFor(refusal, { failure, silence }) });
     return false;
   }
   if (isCurrent()) {
@@ -50,4 +53,14 @@ export async function attempt<Answer>(
     show({ busy: false, error: null });
   }
   return true;
+}
+
+/** What a page says of a request that was not done for certain. */
+export function wordsFor(
+  refusal: unknown,
+  { failure, silence }: Pick<Attempt<unknown>, "failure" | "silence">,
+): string {
+  const own = refusalMessage(refusal);
+  if (own !== null || isRefused(refusal)) return own ?? failure;
+  return silence ?? (isUnknown(refusal) ? CHANGE_UNKNOWN : failure);
 }

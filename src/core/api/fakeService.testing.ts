@@ -8,7 +8,7 @@ export interface FakeService {
   asked: string[];
   /** The body of each request: parsed JSON, or the fields of a form. */
   bodies: unknown[];
-  /** By request, a reply or a function that makes one; 204 without a body for all others. */
+  /** By request, a reply or a function that makes one, and whose failure is a lost line; 204 without a body for all others. */
   answers: Record<string, unknown>;
 }
 
@@ -16,11 +16,17 @@ export function fakeService(answers: Record<string, unknown> = {}): FakeService 
   const service: FakeService = { asked: [], bodies: [], answers };
   document.cookie = "csrf_token=0123abcd";
   apiClient.defaults.adapter = async (config) => {
-    const line = `${config.method?.toUpperCase()} ${axios.getUri({ url: config.url, params: config.params })}`;
+    const { requestKey: _itsOwn, ...params } = (config.params ?? {}) as Record<string, unknown>;
+    const line = `${config.method?.toUpperCase()} ${axios.getUri({ url: config.url, params })}`;
     service.asked.push(line);
     service.bodies.push(readBody(config.data));
     const answer = service.answers[line];
-    const data: unknown = await (typeof answer === "function" ? answer() : answer);
+    let data: unknown;
+    try {
+      data = await (typeof answer === "function" ? answer() : answer);
+    } catch (cut) {
+      throw new AxiosError(String(cut), AxiosError.ERR_NETWORK, config, {});
+    }
     const response: AxiosResponse = {
       data,
       status: data instanceof Refusal ? data.status : 200,

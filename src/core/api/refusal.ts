@@ -8,10 +8,24 @@ export function refusalStatus(error: unknown): number | null {
 /** For what can be done again as it stands. */
 export const SERVICE_SILENT = "Сервис не отвечает. Попробуйте ещё раз.";
 
+/** For what can't be looked up, or whose second try would do it twice. */
+export const CHANGE_UNKNOWN =
+  "Сервис не ответил. Возможно, изменение уже сделано: проверьте, прежде чем повторять.";
+
 /** Whether the service has looked at the request and said no. Otherwise the same may work later. */
 export function isRefused(error: unknown): boolean {
   const status = refusalStatus(error);
   return status !== null && status >= 400 && status < 500;
+}
+
+/** From what stands in front of the service, when it can't be reached or takes too long. */
+const GATEWAY_FAILURES = [502, 503, 504];
+
+/** Whether it may have happened all the same: a change was asked for, and the service has not answered. */
+export function isUnknown(error: unknown): boolean {
+  const isChange = isAxiosError(error) && !/^(get|head)$/i.test(error.config?.method ?? "get");
+  const status = refusalStatus(error);
+  return isChange && (status === null || GATEWAY_FAILURES.includes(status));
 }
 
 /**

@@ -3,17 +3,31 @@ import type { Clock } from "../clock";
 import { isRefused } from "./refusal";
 
 const ASK_AGAIN_MS = 3000;
+/** Whoever waits any longer is told that nobody knows. */
+const MOST_LOOKS = 10;
 
 interface Errand<Reply> {
   send: () => Promise<Reply>;
-  /** Reads the account and tells whether it has happened. */
+  /**
+   * Reads the list or the record and tells whether it has happened. Only what nobody else can have brought about
+   * proves it: a balance changes for other reasons too.
+   */
   isDone: () => Promise<boolean>;
 }
 
+/** The service was asked afterwards: it has not happened, and can be tried again. */
+export class NotDone extends Error {
+  constructor() {
+    super("The request was lost.");
+    this.name = "NotDone";
+  }
+}
+
 /**
- * Sends what must not happen twice, such as a purchase. Without an answer it may have happened all the same:
- * then the account is read until the service tells, so that nobody can press again before that is known.
- * Resolves to null when it had happened without an answer.
+ * Sends what must not happen twice, such as a purchase or a new server. Without an answer it may have happened
+ * all the same: then the service is looked at, so that nobody can press again before that is known. Resolves to
+ * null when it had happened without an answer. Fails with the refusal, with `NotDone`, or, when no look was
+ * answered either, with the first failure: then nobody knows.
  */
 export async function sendOnce<Reply>(
   { send, isDone }: Errand<Reply>,
@@ -22,9 +36,31 @@ export async function sendOnce<Reply>(
   try {
     return await send();
   } catch (failure) {
-    if (isRefused(failure) || !(await untilAnswered(isDone, after))) throw failure;
+    if (isRefused(failure)) throw failure;
+    const hasHappened = await look(isDone, after);
+    if (hasHappened === null) throw failure;
+    if (!hasHappened) throw new NotDone();
     return null;
   }
+}
+
+async function look(
+  isDone: () => Promise<boolean>,
+  after: Clock["after"],
+): Promise<boolean | null> {
+  let wasMissing = false;
+  for (let looks = 0; looks < MOST_LOOKS; looks += 1) {
+    try {
+      if (await isDone()) return true;
+      // The service may still be at work on the first request: only the second no counts.
+      if (wasMissing) return false;
+      wasMissing = true;
+    } catch (failure) {
+      if (isRefused(failure)) return null;
+    }
+    await pause(after);
+  }
+  return null;
 }
 
 /** For a question whose answer decides what shows: silence is none. Fails only with a refusal. */
@@ -37,7 +73,11 @@ export async function untilAnswered<T>(
       return await ask();
     } catch (failure) {
       if (isRefused(failure)) throw failure;
-      await new Promise<void>((goOn) => void after(ASK_AGAIN_MS, goOn));
+      await pause(after);
     }
   }
+}
+
+function pause(after: Clock["after"]): Promise<void> {
+  return new Promise((goOn) => void after(ASK_AGAIN_MS, goOn));
 }

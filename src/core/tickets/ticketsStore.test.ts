@@ -99,7 +99,8 @@ test("an answer that arrived though nobody said so is not offered again", async 
   state().write("Не слышно");
   await state().send();
   await settled();
-  expect([answerTo(1), state().failure?.text]).toEqual(["Не слышно", "Не отправлено."]);
+  expect(answerTo(1)).toBe("Не слышно");
+  expect(state().failure?.text).toMatch(/^Сервис не ответил/);
 
   service.answers["GET /support/tickets/1"] = aTicket(1, "Не слышно", "Не слышно");
   state().write("Не слышно совсем");

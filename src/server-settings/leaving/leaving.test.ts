@@ -72,7 +72,10 @@ test.each([
     [LEAVE]: () => Promise.reject(new Error("Network Error")),
     "GET /guilds": guilds,
   };
-  const { leaving } = await someServerSettings({ answers, members: [aMember(8)] });
-  await leaving.getState().confirm(8);
+  const { leaving, pass } = await someServerSettings({ answers, members: [aMember(8)] });
+  const answered = leaving.getState().confirm(8);
+  await pass(0);
+  await pass(3000);
+  await answered;
   expect(leaving.getState()).toMatchObject({ isDone, error });
 });

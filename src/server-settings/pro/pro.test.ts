@@ -55,7 +55,7 @@ test.each([
   ["has run out", { isPro: false }, null, "Не удалось сделать сервер PRO."],
 ])("without an answer the guild tells: PRO %s", async (_, record, notice, error) => {
   const PAST = "2026-04-30T00:00:00Z";
-  const { pro, steps, guild } = await someServerSettings({
+  const { pro, steps, guild, pass } = await someServerSettings({
     answers: {
       [UPGRADE]: () => Promise.reject(new Error("Network Error")),
       "GET /guilds/5": { id: 5, name: "Полуночники", proExpiresAt: PAST, ...record },
@@ -63,7 +63,10 @@ test.each([
   });
   // As the page knew it, before the time was over.
   guild.getState().updateGuild({ isPro: true, proExpiresAt: PAST });
-  await pro.getState().confirm();
+  const answered = pro.getState().confirm();
+  await pass(0);
+  await pass(3000);
+  await answered;
   expect(steps.getState().notice).toBe(notice);
   expect(pro.getState().error).toBe(error);
 });

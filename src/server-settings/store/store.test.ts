@@ -67,10 +67,13 @@ test.each([
   [50, null, "Не удалось купить улучшение."],
 ])("a purchase without an answer: %d stickers afterwards", async (stickerLimit, notice, error) => {
   const answers = { [STORE]: aStore(), [BUY]: () => Promise.reject(new Error("Network Error")) };
-  const { store, service } = await someServerSettings({ answers });
+  const { store, service, pass } = await someServerSettings({ answers });
   await store.offers.getState().load();
   service.answers[STORE] = aStore({ stickerLimit });
-  await store.buy("stickers.plus5");
+  const answered = store.buy("stickers.plus5");
+  await pass(0);
+  await pass(notice ? 0 : 3000);
+  await answered;
   expect(store.steps.getState()).toMatchObject({ notice, error });
 });
 

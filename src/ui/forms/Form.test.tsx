@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { afterEach, expect, test } from "vitest";
 import { Modal } from "../Modal";
 import { Form, SubmitButton } from "./Form";
@@ -24,9 +24,47 @@ test("a double press sends once, also when the answer comes in between", () => {
   const sent: string[] = [];
   render(
     <Form onSubmit={() => void sent.push("250")}>
+      <input aria-label="Coins" />
       <SubmitButton>Поддержать</SubmitButton>
     </Form>,
   );
-  for (const detail of [1, 2, 1]) fireEvent.click(screen.getByText("Поддержать"), { detail });
+  const press = (detail: number) => fireEvent.click(screen.getByText("Поддержать"), { detail });
+  [1, 2, 0].forEach(press);
+  expect(sent).toEqual(["250"]);
+
+  fireEvent.input(screen.getByLabelText("Coins"), { target: { value: "10" } });
+  press(0);
   expect(sent).toEqual(["250", "250"]);
+});
+
+test("nothing is sent again before the answer, whatever has been typed, nor by a key held down", async () => {
+  const sent: string[] = [];
+  let answer = (): void => {};
+  render(
+    <Form
+      onSubmit={() => {
+        sent.push("Аня");
+        return new Promise<void>((resolve) => (answer = resolve));
+      }}
+    >
+      <input aria-label="Имя" />
+      <SubmitButton>Пригласить</SubmitButton>
+    </Form>,
+  );
+  const button = screen.getByText("Пригласить");
+  const name = screen.getByLabelText("Имя");
+  const typeAndSend = (value: string): void => {
+    fireEvent.input(name, { target: { value } });
+    fireEvent.click(button);
+  };
+  typeAndSend("Аня");
+  typeAndSend("Борис");
+  expect(sent).toHaveLength(1);
+  expect(button.getAttribute("aria-busy")).toBe("true");
+
+  answer();
+  await waitFor(() => expect(button.getAttribute("aria-busy")).toBe("false"));
+  typeAndSend("Вера");
+  expect(sent).toHaveLength(2);
+  expect(fireEvent.keyDown(name, { key: "Enter", repeat: true })).toBe(false);
 });

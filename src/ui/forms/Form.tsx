@@ -1,14 +1,16 @@
-import { useContext, useEffect, useId, useRef } from "react";
-import type { ComponentProps, FormEvent, ReactNode } from "react";
+import { useContext, useEffect, useId, useRef, useState } from "react";
+import type { ComponentProps, FormEvent, KeyboardEvent, ReactNode } from "react";
+import { DOUBLE_PRESS_MS } from "../pressOnce";
 import { ErrorText } from "../states/ErrorText";
 import { FormContext } from "./formContext";
 import type { FormError } from "./formContext";
 
 interface Props {
+  /** Also where something else keeps the form from being sent; it knows itself when it is on its way. */
   busy?: boolean;
   error?: FormError | null;
   className?: string;
-  /** Not called while the form is busy. */
+  /** Called once for each submission, and not again before the promise that it returns has ended. */
   onSubmit: () => void | Promise<unknown>;
   children: ReactNode;
 }
@@ -23,6 +25,8 @@ interface Props {
  *     </Form>
  */
 export function Form({ busy = false, error = null, className = "", onSubmit, children }: Props) {
+  const { isOnItsWay, handlers } = useSubmission(onSubmit, { busy, error });
+  const isBusy = busy || isOnItsWay;
   const formRef = useRef<HTMLFormElement>(null);
   const errorId = useId();
 
@@ -35,20 +39,58 @@ export function Form({ busy = false, error = null, className = "", onSubmit, chi
     }
   }, [error]);
 
-  function submit(event: FormEvent): void {
-    event.preventDefault();
-    // A dialog opened from within a form lies beside it on the page, but its events pass through here.
-    event.stopPropagation();
-    if (!busy) void onSubmit();
-  }
-
   return (
-    <FormContext value={{ busy, error, errorId }}>
-      <form ref={formRef} className={`form ${className}`} onSubmit={submit}>
+    <FormContext value={{ busy: isBusy, error, errorId }}>
+      <form ref={formRef} className={`form ${className}`} {...handlers}>
         {children}
       </form>
     </FormContext>
   );
+}
+
+/**
+ * One submission until its answer, by whatever key or finger. The second press of a double one often comes after
+ * a quick answer: it would send the emptied form, and tell a failure over what has just succeeded.
+ */
+function useSubmission(
+  onSubmit: Props["onSubmit"],
+  { busy, error }: Required<Pick<Props, "busy" | "error">>,
+) {
+  const [isOnItsWay, setOnItsWay] = useState(false);
+  const isRunning = useRef(false);
+  const lastAt = useRef(-DOUBLE_PRESS_MS);
+
+  async function waitFor(answer: Promise<unknown>): Promise<void> {
+    isRunning.current = true;
+    setOnItsWay(true);
+    try {
+      await answer;
+    } finally {
+      isRunning.current = false;
+      setOnItsWay(false);
+    }
+  }
+
+  const handlers = {
+    onSubmit(event: FormEvent): void {
+      event.preventDefault();
+      // A dialog opened from within a form lies beside it on the page, but its events pass through here.
+      event.stopPropagation();
+      const isDouble = !error && event.timeStamp - lastAt.current < DOUBLE_PRESS_MS;
+      if (busy || isRunning.current || isDouble) return;
+      lastAt.current = event.timeStamp;
+      const answer = onSubmit();
+      if (answer) void waitFor(answer);
+    },
+    /** Whoever has typed since means the next one. */
+    onInput: () => void (lastAt.current = -DOUBLE_PRESS_MS),
+    onKeyDown(event: KeyboardEvent): void {
+      // Held down it would send the form again and again.
+      const isField = event.target instanceof HTMLInputElement;
+      if (event.key === "Enter" && event.repeat && isField) event.preventDefault();
+    },
+  };
+  return { isOnItsWay, handlers };
 }
 
 export function FormErrorText() {

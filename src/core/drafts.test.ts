@@ -1,0 +1,42 @@
+import { afterEach, expect, test } from "vitest";
+import { createStore } from "zustand/vanilla";
+import { forgetDrafts, keepDraft } from "./drafts";
+
+afterEach(() => window.sessionStorage.clear());
+
+/** As a page makes it each time that it opens. */
+function aForm(userId: number | null = 7) {
+  const store = createStore(() => ({
+    text: "",
+    days: 1,
+    isPublic: false,
+    password: "",
+    busy: false,
+  }));
+  keepDraft(store, { userId, name: "form", fields: ["text", "days", "isPublic"] });
+  return store;
+}
+
+test("what was written waits for its author alone, and goes when it is sent or he signs out", () => {
+  aForm().setState({ text: "Половина слова", isPublic: true, password: "secret" });
+  expect(aForm().getState()).toMatchObject({ text: "Половина слова", days: 1, isPublic: true });
+  expect(aForm().getState().password).toBe("");
+  expect(aForm(8).getState().text).toBe("");
+
+  aForm().setState({ text: "", isPublic: false });
+  expect(window.sessionStorage).toHaveLength(0);
+
+  aForm().setState({ text: "Ещё" });
+  window.sessionStorage.setItem("other", "stays");
+  forgetDrafts();
+  expect(Object.keys(window.sessionStorage)).toEqual(["other"]);
+});
+
+test("what a hand or another version has left does no harm", () => {
+  aForm().setState({ text: "слово" });
+  const [key] = Object.keys(window.sessionStorage);
+  for (const stored of ['{"text":5,"days":2,"busy":true,"other":1}', "[", '"x"', "null"]) {
+    window.sessionStorage.setItem(key!, stored);
+    expect(aForm().getState()).toMatchObject({ text: "", busy: false });
+  }
+});

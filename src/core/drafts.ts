@@ -1,0 +1,66 @@
+import type { StoreApi } from "zustand/vanilla";
+import type { Id } from "./records";
+import { removeFromTab, storedRecord } from "./storedPreference";
+import type { StoredPreference } from "./storedPreference";
+
+/**
+ * What somebody writes and has not sent yet is his: it waits in the browser tab for him alone, through another
+ * page, a reload and the end of his session, until he sends it, empties it or signs out himself. Passwords are
+ * never kept.
+ */
+const PREFIX = "draft:";
+
+/** Whose it is, and what it is about: "newTicket", or "edit:71" where there may be many. */
+interface DraftName {
+  /** Null before the sign-in. */
+  userId: Id | null;
+  name: string;
+}
+
+/** For what isn't simply the fields of a form. `parse` gets null where nothing waits, and must accept anything. */
+export function storedDraft<T>(
+  { userId, name }: DraftName,
+  parse: (stored: unknown) => T,
+): StoredPreference<T> {
+  return storedRecord({ key: `${PREFIX}${userId ?? ""}:${name}`, parse, storage: "session" });
+}
+
+type Plain = string | number | boolean;
+
+/** Fields that hold a text, a number or a choice. */
+type PlainField<State> = {
+  [Name in keyof State]: State[Name] extends Plain ? Name : never;
+}[keyof State] &
+  string;
+
+/**
+ * Makes fields of a form's store a draft. They are filled at once with what waits, and kept whenever they
+ * change; a form that is as it was at first leaves nothing behind.
+ *
+ *     const store = createStore(() => ({ subject: "", message: "", busy: false, error: null }));
+ *     keepDraft(store, { userId, name: "newTicket", fields: ["subject", "message"] });
+ */
+export function keepDraft<State extends object>(
+  store: StoreApi<State>,
+  { fields, ...name }: DraftName & { fields: readonly PlainField<State>[] },
+): void {
+  const untouched = store.getState();
+  const draft = storedDraft(name, (stored) => {
+    const waiting = Object.entries(stored ?? {}).filter(
+      ([field, value]) =>
+        (fields as readonly string[]).includes(field) &&
+        typeof value === typeof untouched[field as keyof State],
+    );
+    return Object.fromEntries(waiting) as Partial<State>;
+  });
+  store.setState(draft.read());
+  store.subscribe((state, before) => {
+    if (fields.every((field) => state[field] === before[field])) return;
+    const written = fields.filter((field) => state[field] !== untouched[field]);
+    if (written.length === 0) draft.remove();
+    else draft.write(Object.fromEntries(written.map((field) => [field, state[field]])) as never);
+  });
+}
+
+/** With "Выйти" they go. */
+export const forgetDrafts = (): void => removeFromTab(PREFIX);
