@@ -124,7 +124,10 @@ export function createVoiceStore(): VoiceStore {
       setVoiceMode: setter("voiceMode"),
       setVoiceSpeakingIds: setter("voiceSpeakingIds"),
       setVoiceConnected: setter("voiceConnected"),
-      setVoiceLeft: setter("voiceLeft"),
+      setVoiceLeft(update) {
+        setter("voiceLeft")(update);
+        if (get().voiceLeft) set(withoutFocusOnRoom);
+      },
       setVoiceFailed: setter("voiceFailed"),
       setAudioInputId: setter("audioInputId"),
       setAudioOutputId: setter("audioOutputId"),
@@ -136,7 +139,8 @@ export function createVoiceStore(): VoiceStore {
       requestJoin: (joinReason = "choice") =>
         set((state) => ({ joinToken: state.joinToken + 1, joinReason })),
       leaveVoice: () =>
-        set({
+        set((state) => ({
+          ...withoutFocusOnRoom(state),
           voiceMode: "hidden",
           voiceChannel: null,
           voiceLeft: false,
@@ -144,7 +148,7 @@ export function createVoiceStore(): VoiceStore {
           voiceConnected: false,
           voiceUserIds: [],
           voiceSpeakingIds: new Set(),
-        }),
+        })),
       requestFocus(channelId) {
         const id = toId(channelId);
         if (id !== null) {
@@ -171,6 +175,14 @@ export function createVoiceStore(): VoiceStore {
       },
     };
   });
+}
+
+/** Whoever has left a room does not want to be shown it hours later. */
+function withoutFocusOnRoom({
+  voiceChannel,
+  focusChannelId,
+}: VoiceState): Pick<VoiceState, "focusChannelId"> {
+  return { focusChannelId: focusChannelId === toId(voiceChannel?.id) ? null : focusChannelId };
 }
 
 /** Keeps the device lists fresh and the chosen devices stored, until the returned function is called. */

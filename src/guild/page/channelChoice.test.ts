@@ -219,6 +219,17 @@ describe("any other choice of a voice channel", () => {
     requestJoin();
     expect(page.state()).toEqual([7, 7, "full", 2]);
   });
+
+  test("a room that ended long ago is not joined, nor shown, when its server is opened", async () => {
+    const page = await aPage();
+    page.talkIn(7);
+    page.voice.getState().requestFocus(7);
+    page.voice.getState().leaveVoice();
+    await page.open(1);
+    expect(page.state()).toEqual([5, undefined, "hidden", 0]);
+    page.voice.getState().requestFocus(7);
+    expect(page.state()).toEqual([7, undefined, "hidden", 0]);
+  });
 });
 
 test("the room stays when the page closes", async () => {

@@ -1,5 +1,5 @@
 import type { StoreApi } from "zustand";
-import { guildIdOf, toId } from "../../core/recordFields";
+import { guildIdOf } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
 import { shouldRequestVoiceJoin } from "../../guild-voice/joinPredicates";
 import { takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
@@ -23,7 +23,7 @@ interface ChannelChoice {
   followLink: (link: ChannelLink | null) => void;
   /** To be called before the guild opens. */
   enterGuild: (guildId: Id | null) => void;
-  /** Keeps page and voice room in step until the returned function is called. */
+  /** Opens and joins what others ask for, until the returned function is called. */
   follow: () => () => void;
 }
 
@@ -35,8 +35,8 @@ interface Dependencies {
 
 /**
  * Which channel of the guild is open, and what that means for the one voice room of the client. Only
- * a voice channel that the user picks takes the room away from the channel that it is in: a link, a
- * guild's main channel or another page's wish to show a channel must never end a conversation.
+ * a voice channel that the user picks takes the room away from the channel that it is in: a link or a
+ * guild's main channel must never end a conversation. Another page's wish to show a channel joins nothing.
  */
 export function createChannelChoice({ guild, voice, callUi }: Dependencies): ChannelChoice {
   let pickedElsewhere: { guildId: Id; channelId: Id } | null = null;
@@ -109,7 +109,9 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
     const focused = listed(voice.getState().focusChannelId);
     if (focused) {
       voice.setState({ focusChannelId: null });
-      openChannel(focused, false);
+      // A wish to see a channel is no wish to talk in it.
+      joinAfterCall = null;
+      guild.getState().setActiveChannel(focused);
     }
   }
 
@@ -126,28 +128,9 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
     if (mayJoin(channelId, true)) voice.getState().requestJoin();
   }
 
-  /** The room shows itself where its channel is open. */
-  function showRoom(): void {
-    const { activeChannel } = guild.getState();
-    const { voiceChannel, setVoiceMode } = voice.getState();
-    const isOpen = activeChannel?.type === "voice" && activeChannel.id === toId(voiceChannel?.id);
-    setVoiceMode(isOpen ? "full" : "hidden");
-  }
-
-  /** The room writes the names of the people in it. */
-  function shareMembers(): void {
-    const { guildId, members } = guild.getState();
-    const { voiceChannel, setVoiceMembers } = voice.getState();
-    if (voiceChannel && guildIdOf(voiceChannel) === guildId && members.length > 0) {
-      setVoiceMembers(members);
-    }
-  }
-
   function keepInStep(): void {
     openWhatIsWanted();
     joinOnceCallIsOver();
-    showRoom();
-    shareMembers();
   }
 
   return {
@@ -170,10 +153,7 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
     follow() {
       const ends = [guild, voice, callUi].map((store) => store.subscribe(keepInStep));
       keepInStep();
-      return () => {
-        for (const end of ends) end();
-        voice.getState().setVoiceMode("hidden");
-      };
+      return () => ends.forEach((end) => end());
     },
   };
 }

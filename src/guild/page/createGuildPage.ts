@@ -29,6 +29,7 @@ import type { GuildPageStores } from "./guildPageContext";
 import { createGuildStore } from "./guildStore";
 import { createPhoneSheets } from "./phoneSheets";
 import { createSettingsWindow } from "./guildSettingsStore";
+import { hostVoiceRoom } from "./voiceRoomOnPage";
 import { withoutVoiceUser } from "./voiceSeats";
 
 interface GuildPageDependencies {
@@ -131,6 +132,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     const ends = [
       // First, so that the feed never opens a channel that has to make way for another one.
       choice.follow(),
+      hostVoiceRoom(guild, voice),
       whenChanged([guild], () => [guild.getState().activeChannel?.id], openChannelChanged),
       guild.subscribe(updateGates),
       session.subscribe(updateGates),

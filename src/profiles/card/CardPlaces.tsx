@@ -52,13 +52,11 @@ function JoinButton({
   const isThere = useVoice(
     ({ voiceChannel, voiceConnected }) => voiceConnected && toId(voiceChannel?.id) === channelId,
   );
-  const requestFocus = useVoice((voice) => voice.requestFocus);
   const navigate = useNavigate();
-  if (channelId === null) return null;
+  if (channelId === null || guildId === null) return null;
 
   function join(): void {
-    if (guildId === null) requestFocus(channelId);
-    else void navigate(pickVoiceChannel(guildId, channelId!));
+    void navigate(pickVoiceChannel(guildId!, channelId!));
     onClose();
   }
   return (
