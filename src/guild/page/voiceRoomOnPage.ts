@@ -1,0 +1,46 @@
+import type { StoreApi } from "zustand";
+import { guildIdOf, toId } from "../../core/recordFields";
+import { whenChanged } from "../../core/whenChanged";
+import type { VoiceStore } from "../../voice/voiceStore";
+import type { GuildState } from "./guildState";
+
+/**
+ * What the guild's page gives to the voice room, until the returned function is called: a place to be seen, and
+ * the names of the people in it.
+ */
+export function hostVoiceRoom(guild: StoreApi<GuildState>, voice: VoiceStore): () => void {
+  const { setVoiceMode, setVoiceMembers } = voice.getState();
+
+  /** The room shows itself where its channel is open. */
+  function modeOfRoom(): "full" | "hidden" {
+    const { activeChannel } = guild.getState();
+    const { voiceChannel } = voice.getState();
+    const isOpen = activeChannel?.type === "voice" && activeChannel.id === toId(voiceChannel?.id);
+    return isOpen ? "full" : "hidden";
+  }
+
+  function shareMembers(): void {
+    const { guildId, members } = guild.getState();
+    const { voiceChannel } = voice.getState();
+    if (voiceChannel && guildIdOf(voiceChannel) === guildId && members.length > 0) {
+      setVoiceMembers(members);
+    }
+  }
+
+  const ends = [
+    whenChanged(
+      [guild, voice],
+      () => [modeOfRoom(), voice.getState().voiceMode],
+      () => setVoiceMode(modeOfRoom()),
+    ),
+    whenChanged(
+      [guild, voice],
+      () => [guild.getState().members, voice.getState().voiceChannel],
+      shareMembers,
+    ),
+  ];
+  return () => {
+    for (const end of ends) end();
+    setVoiceMode("hidden");
+  };
+}
