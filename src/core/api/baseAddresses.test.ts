@@ -1,6 +1,11 @@
 // @vitest-environment node
 import { describe, expect, test, vi } from "vitest";
-import { DEFAULT_APP_ORIGIN, resolveApiBaseUrl, resolveSocketBaseUrl } from "./baseAddresses";
+import {
+  DEFAULT_APP_ORIGIN,
+  linkForOthers,
+  resolveApiBaseUrl,
+  resolveSocketBaseUrl,
+} from "./baseAddresses";
 
 function pageAt(origin: string): void {
   vi.stubGlobal("window", { location: { origin } });
@@ -12,10 +17,11 @@ test.each([
   ["http://localhost", DEFAULT_APP_ORIGIN],
   ["https://127.0.0.1", DEFAULT_APP_ORIGIN],
   ["null", DEFAULT_APP_ORIGIN],
-])("a page at %s talks to %s", (origin, service) => {
+])("a page at %s talks to %s, and sends others there", (origin, service) => {
   pageAt(origin);
   expect(resolveApiBaseUrl()).toBe(`${service}/api`);
   expect(resolveSocketBaseUrl()).toBe(service);
+  expect(linkForOthers("/invite/abc")).toBe(`${service}/invite/abc`);
 });
 
 describe("a configured base wins over the page's origin", () => {

@@ -26,18 +26,27 @@ export function getWindowOrigin(): string {
   return origin === "null" || LOCAL_WRAPPER_ORIGINS.has(origin) ? "" : origin;
 }
 
+function resolveServiceOrigin(): string {
+  return getWindowOrigin() || DEFAULT_APP_ORIGIN;
+}
+
+/** A page of the client, for others to open: inside a wrapper the page's own address leads them nowhere. */
+export function linkForOthers(path: `/${string}`): string {
+  return `${resolveServiceOrigin()}${path}`;
+}
+
 export function normalizeApiBase(value: string): string {
   return value.toLowerCase().endsWith("/api") ? value : `${value}/api`;
 }
 
 export function resolveApiBaseUrl(): string {
   const configured = withoutTrailingSlashes(import.meta.env.VITE_API_BASE);
-  return normalizeApiBase(configured || getWindowOrigin() || DEFAULT_APP_ORIGIN);
+  return normalizeApiBase(configured || resolveServiceOrigin());
 }
 
 export function resolveSocketBaseUrl(): string {
   const configured = withoutTrailingSlashes(import.meta.env.VITE_SOCKET_BASE);
-  return configured || getWindowOrigin() || DEFAULT_APP_ORIGIN;
+  return configured || resolveServiceOrigin();
 }
 
 function withoutTrailingSlashes(address: string | undefined): string {

@@ -1,5 +1,6 @@
 import type { GuildInvite, Id, PendingGuildInvite } from "../records";
 import { apiClient } from "./apiClient";
+import { linkForOthers } from "./baseAddresses";
 import { pathSegment } from "./pathSegment";
 
 const DEFAULT_INVITE_MINUTES = 60;
@@ -25,6 +26,11 @@ export async function createInvite(
       maxUses: maxUses == null ? undefined : (wholeAboveZero(maxUses) ?? 0),
     })
   ).data;
+}
+
+/** The page that opens it leads into the guild. */
+export function buildGuildInviteLink(code: string | null | undefined): string {
+  return code ? linkForOthers(`/invite/${code}`) : "";
 }
 
 function wholeAboveZero(value: number | string | null | undefined): number | undefined {

@@ -1,4 +1,5 @@
 import type { Sticker } from "../records";
+import { linkForOthers } from "./baseAddresses";
 
 type StickerTexts = Pick<Sticker, "emoji" | "name" | "packName">;
 
@@ -30,7 +31,7 @@ export function filterStickersByQuery<T extends StickerTexts>(
 export function buildStickerPackShareLink(shareSlug: string | null | undefined): string {
   const slug = trimmed(shareSlug);
   if (!slug) return "";
-  return `${window.location.origin}/dm?view=stickers&pack=${encodeURIComponent(slug)}`;
+  return linkForOthers(`/dm?view=stickers&pack=${encodeURIComponent(slug)}`);
 }
 
 function trimmed(text: string | null | undefined): string {

@@ -1,17 +1,11 @@
-import { DEFAULT_APP_ORIGIN } from "../../core/api/baseAddresses";
+import { linkForOthers } from "../../core/api/baseAddresses";
 
 const INVITATION = "Присоединяйся к Velmora по моей ссылке";
-
-/** Inside a shell the page's own address leads nowhere, and the service's does. */
-function getShareBase(): string {
-  const { origin } = window.location;
-  return origin.startsWith("http") ? origin : DEFAULT_APP_ORIGIN;
-}
 
 /** What a referral code is passed on with; null without a code. */
 export function referralLinks(code: string | null | undefined) {
   if (!code) return null;
-  const link = `${getShareBase()}/ref/${code}`;
+  const link = linkForOthers(`/ref/${code}`);
   const message = encodeURIComponent(`${INVITATION}: ${link}`);
   return {
     link,

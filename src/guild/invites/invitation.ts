@@ -3,13 +3,13 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
-import { createInvite, inviteFriendToGuild } from "../../core/api/invites";
+import { buildGuildInviteLink, createInvite, inviteFriendToGuild } from "../../core/api/invites";
 import type { Id } from "../../core/records";
 
 /** The ways into the guild that a member opens to others. `busy` is about the link. */
 export interface Invitation extends AttemptState {
   readonly lifetime: "timed" | "permanent";
-  /** Digits, as typed; so is the limit of uses. */
+  /** Digits, as typed; so is the limit of uses. Emptied, the link has no end. */
   readonly durationMinutes: string;
   readonly maxUses: string;
   readonly link: string | null;
@@ -19,8 +19,6 @@ export interface Invitation extends AttemptState {
   readonly createLink: () => Promise<void>;
   readonly inviteFriend: (friendId: Id) => Promise<void>;
 }
-
-const DEFAULT_MINUTES = 60;
 
 interface Dependencies {
   guildId: Id;
@@ -38,21 +36,19 @@ export function createInvitation({ guildId, onLink }: Dependencies): StoreApi<In
       busy: false,
       error: null,
       lifetime: "timed",
-      durationMinutes: String(DEFAULT_MINUTES),
+      durationMinutes: "60",
       maxUses: "0",
       link: null,
       sendingIds: new Set(),
       invitedIds: new Set(),
       async createLink() {
         const { lifetime, durationMinutes, maxUses } = get();
-        // Somebody who emptied the field still wants a link that ends.
-        const minutes = Number(durationMinutes) || DEFAULT_MINUTES;
-        const expiresInMinutes = lifetime === "timed" ? minutes : null;
+        const expiresInMinutes = lifetime === "timed" ? durationMinutes : null;
         await attempt(() => createInvite(guildId, { maxUses, expiresInMinutes }), {
           show: set,
           failure: "Не удалось создать приглашение.",
           take({ code }) {
-            const link = `${window.location.origin}/invite/${code}`;
+            const link = buildGuildInviteLink(code);
             set({ link });
             onLink(link);
           },

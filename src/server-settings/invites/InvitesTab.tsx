@@ -1,6 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { useEffect } from "react";
 import { useStore } from "zustand";
+import { buildGuildInviteLink } from "../../core/api/invites";
 import type { GuildInvite } from "../../core/records";
 import { CopyButton } from "../../ui/CopyButton";
 import { Form, SubmitButton } from "../../ui/forms/Form";
@@ -15,7 +16,7 @@ import { formatDateTime } from "../formatDateTime";
 import { RightsNote } from "../RightsNote";
 import { useRights, useServerSettings } from "../serverSettings";
 import { StepOutcome } from "../StepOutcome";
-import { buildGuildInviteLink, inviteStatusOf } from "./inviteState";
+import { inviteStatusOf } from "./inviteState";
 import "./invites.css";
 
 const MODES = [

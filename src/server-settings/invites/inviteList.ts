@@ -1,6 +1,11 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { createInvite, getGuildInvites, revokeGuildInvite } from "../../core/api/invites";
+import {
+  buildGuildInviteLink,
+  createInvite,
+  getGuildInvites,
+  revokeGuildInvite,
+} from "../../core/api/invites";
 import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { GuildInvite, Id } from "../../core/records";
@@ -8,7 +13,6 @@ import { copyTextToClipboard } from "../../ui/copyTextToClipboard";
 import { dropItem } from "../dropItem";
 import { createFadingSteps } from "../fadingSteps";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { buildGuildInviteLink } from "./inviteState";
 
 export interface InviteForm {
   readonly mode: "permanent" | "temporary";

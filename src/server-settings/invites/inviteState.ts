@@ -1,10 +1,5 @@
 import type { GuildInvite } from "../../core/records";
 
-/** The page that opens it leads into the guild. */
-export function buildGuildInviteLink(code: string | null | undefined): string {
-  return code ? `${window.location.origin}/invite/${code}` : "";
-}
-
 /** Whether the link still opens. An end outdoes a limit. */
 export function inviteStatusOf(
   { expiresAt, usedCount, maxUses }: GuildInvite,
