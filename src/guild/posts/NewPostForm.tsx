@@ -38,7 +38,7 @@ export function NewPostForm() {
       onSubmit={publish}
     >
       <h2>Новый пост</h2>
-      <UnseenLetters to={key} onTakeBack={takeBack} />
+      <UnseenLetters to={key} maxFiles={1} onTakeBack={takeBack} />
       <input
         placeholder="Заголовок"
         aria-label="Заголовок"

@@ -7,6 +7,7 @@ import { MessageReactions } from "../../messages/rows/MessageReactions";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { pressOnce } from "../../ui/pressOnce";
 import { useLongText } from "../../ui/text/useLongText";
 import { showWhole, takeFocus } from "../../ui/usePopup";
 import { ChannelText } from "../channel/ChannelText";
@@ -85,7 +86,8 @@ function PostActions({ post, isUnderEdit }: Props & { isUnderEdit: boolean }) {
           <IconButton
             icon={isPinned ? PinOff : Pin}
             label={isPinned ? "Открепить" : "Закрепить"}
-            onClick={() => composer.getState().pin(post.id, !isPinned)}
+            // The post goes to another place, and the next one comes under the finger.
+            {...pressOnce(() => composer.getState().pin(post.id, !isPinned))}
           />
         </>
       )}
@@ -153,7 +155,7 @@ function PostEditor({ postId }: { postId: Id }) {
           <button
             type="button"
             className="btn-danger btn-small"
-            onClick={() => deleteMessage(postId)}
+            {...pressOnce(() => deleteMessage(postId))}
           >
             Удалить
           </button>

@@ -6,7 +6,7 @@ import type { Chat } from "../../messages/createChat";
 import { placeKey, placeOf } from "../../messages/outbox/destination";
 import type { Destination } from "../../messages/outbox/destination";
 import type { Letter } from "../../messages/outbox/letters";
-import { NO_DRAFT } from "../../messages/outbox/outboxStore";
+import { hasRoomFor, NO_DRAFT } from "../../messages/outbox/outboxStore";
 import type { Draft, Outbox } from "../../messages/outbox/outboxStore";
 
 type PostFields = NonNullable<Draft["post"]>;
@@ -30,7 +30,10 @@ export interface NewPost {
   readonly changePost: (changes: Partial<PostFields>) => void;
   readonly choosePicture: (file: File) => Promise<void>;
   readonly publish: () => void;
-  /** Puts a refused post back: its words before those of one that is begun, which keeps its own title and picture. */
+  /**
+   * Puts a refused post back: its words before those of one that is begun, which keeps its own title. One
+   * with a picture of its own has to go out first.
+   */
   readonly takeBack: (letter: Letter) => void;
 }
 
@@ -101,7 +104,7 @@ export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
     },
     takeBack(letter) {
       const channelId = openId();
-      if (channelId === null) return;
+      if (channelId === null || !hasRoomFor(letter, draftOf(channelId), 1)) return;
       const { text, pendingFiles, post } = draftOf(channelId);
       const { content, files } = letter.message;
       const refused = (letter.to as PostDestination).post;
@@ -110,7 +113,7 @@ export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
       outbox.getState().drop(letter);
       write(channelId, {
         text: words.filter((part) => part.trim()).join("\n"),
-        pendingFiles: [...files, ...pendingFiles].slice(-1),
+        pendingFiles: [...files, ...pendingFiles],
         post: isBegun ? post : refused,
       });
     },

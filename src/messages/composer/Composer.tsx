@@ -76,6 +76,7 @@ function SentLetters({ onShow }: Pick<Props, "onShow">) {
     placeId !== null && (
       <UnseenLetters
         to={placeKey(kind, placeId)}
+        maxFiles={kind.files.max}
         onTakeBack={composer.getState().takeBack}
         onCorrect={onShow}
       />

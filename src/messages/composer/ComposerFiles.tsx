@@ -2,6 +2,7 @@ import { Paperclip, X } from "lucide-react";
 import { useStore } from "zustand";
 import { IconButton } from "../../ui/IconButton";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { pressOnce } from "../../ui/pressOnce";
 import { useChat } from "../chatContext";
 
 /** The files that go with the next message, and whether another is on its way. */
@@ -19,7 +20,7 @@ export function ComposerFiles() {
           <IconButton
             icon={X}
             label={kind.files.removeTitle}
-            onClick={() => composer.getState().removeFile(key)}
+            {...pressOnce(() => composer.getState().removeFile(key))}
           />
         </div>
       ))}

@@ -159,6 +159,12 @@ describe("a message", () => {
       pendingFiles: [{ name: "a.png" }],
     });
     expect(outbox().letters).toEqual([]);
+
+    composer().send();
+    await composer().attach([aFile("a.png")]);
+    composer().takeBack(outbox().letters[0]!);
+    expect(outbox().letters, "until there is room for its file").toHaveLength(1);
+    expect(composer()).toMatchObject({ text: "", pendingFiles: [{ name: "a.png" }] });
   });
 });
 

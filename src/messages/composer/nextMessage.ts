@@ -2,6 +2,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { Id, Message } from "../../core/records";
 import { quoteAfter, toLiveChange } from "../feed/liveChanges";
 import type { Letter } from "../outbox/letters";
+import { hasRoomFor } from "../outbox/outboxStore";
 import type { Draft } from "../outbox/outboxStore";
 import type { ComposerPart, PartDependencies } from "./composerPart";
 import { typingAnnouncement } from "./typingAnnouncement";
@@ -21,7 +22,7 @@ export interface NextMessage {
   readonly startReply: (message: Message) => void;
   readonly clearReply: () => void;
   readonly send: (extra?: Extra) => void;
-  /** Puts what was refused before the text in the field. */
+  /** Puts what was refused before the text in the field, once there is room for its files. */
   readonly takeBack: (letter: Letter) => void;
 }
 
@@ -68,12 +69,13 @@ export function nextMessage(
       takeBack(letter) {
         const placeId = openId();
         if (placeId === null) return;
+        const { text, pendingFiles, replyTo: chosen } = get();
+        if (!hasRoomFor(letter, get(), kind.files.max)) return;
         outbox.getState().drop(letter);
         const { content, files, replyTo } = letter.message;
-        const { text, pendingFiles, replyTo: chosen } = get();
         write(placeId, {
           text: [content, text].filter((part) => part.trim()).join("\n"),
-          pendingFiles: [...files, ...pendingFiles].slice(-kind.files.max),
+          pendingFiles: [...files, ...pendingFiles],
         });
         set({ replyTo: chosen ?? replyTo ?? null });
       },

@@ -1,15 +1,19 @@
+import { useStore } from "zustand";
 import type { Id } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { pressOnce } from "../../ui/pressOnce";
 import { textLine } from "../textLine";
 import type { Outgoing } from "./destination";
 import type { Letter } from "./letters";
+import { hasRoomFor } from "./outboxStore";
 import { useOutbox } from "./OutboxProvider";
 import "./UnseenLetters.css";
 
 interface Props {
   /** The key of the place. */
   to: string;
+  /** In one message. */
+  maxFiles?: number;
   /** Puts what the letter holds back into the field. */
   onTakeBack: (letter: Letter) => void;
   /** New words of a message go back to where it stands. */
@@ -17,8 +21,9 @@ interface Props {
 }
 
 /** Stands above a field: what waits to be sent, and what was refused. */
-export function UnseenLetters({ to, onTakeBack, onCorrect }: Props) {
+export function UnseenLetters({ to, maxFiles = Infinity, onTakeBack, onCorrect }: Props) {
   const outbox = useOutbox();
+  const draft = useStore(outbox, ({ draftOf }) => draftOf(to));
   const corrections = useSlice(outbox, (state) =>
     state.corrections.filter((one) => one.place === to && one.state !== "open"),
   );
@@ -38,6 +43,7 @@ export function UnseenLetters({ to, onTakeBack, onCorrect }: Props) {
             key={letter.number}
             label={labelOf(letter.message)}
             onTakeBack={isStickerAlone(letter.message) ? undefined : () => onTakeBack(letter)}
+            hasRoom={hasRoomFor(letter, draft, maxFiles)}
             onDrop={() => outbox.getState().drop(letter)}
           />
         ))}
@@ -69,10 +75,11 @@ export function UnseenLetters({ to, onTakeBack, onCorrect }: Props) {
 interface RefusedProps {
   label: string;
   onTakeBack?: () => void;
+  hasRoom?: boolean;
   onDrop: () => void;
 }
 
-function Refused({ label, onTakeBack, onDrop }: RefusedProps) {
+function Refused({ label, onTakeBack, hasRoom = true, onDrop }: RefusedProps) {
   return (
     <div className="unseen-letter" role="alert">
       <span className="error-text">Не отправлено:</span>
@@ -81,7 +88,8 @@ function Refused({ label, onTakeBack, onDrop }: RefusedProps) {
         <button
           type="button"
           className="btn-link"
-          title="Вернуть в поле"
+          title={hasRoom ? "Вернуть в поле" : "Сначала отправьте или уберите файл из поля"}
+          disabled={!hasRoom}
           {...pressOnce(onTakeBack)}
         >
           Вернуть

@@ -29,6 +29,15 @@ export interface Draft {
 
 export const NO_DRAFT: Draft = { text: "", pendingFiles: [], uploading: false, uploadError: null };
 
+/** Whether a draft takes a letter's files as well: none gives way to another. */
+export function hasRoomFor(
+  { message: { files } }: Letter,
+  { pendingFiles, uploading }: Pick<Draft, "pendingFiles" | "uploading">,
+  maxFiles: number,
+): boolean {
+  return files.length === 0 || files.length + pendingFiles.length + Number(uploading) <= maxFiles;
+}
+
 /**
  * What the user has written, until others have it, whatever page is open and however often the
  * connection is lost. All of it belongs to the sign-in, and goes with it.

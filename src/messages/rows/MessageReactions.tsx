@@ -1,4 +1,5 @@
 import type { Message } from "../../core/records";
+import { pressOnce } from "../../ui/pressOnce";
 import { useChat } from "../chatContext";
 
 /** Pressing a reaction joins in, or takes the own one back. */
@@ -13,7 +14,7 @@ export function MessageReactions({ message: { id, reactions } }: { message: Mess
             type="button"
             className={`message-reaction ${me ? "is-active" : ""}`}
             aria-pressed={me}
-            onClick={() => composer.getState().react(id, emoji)}
+            {...pressOnce(() => composer.getState().react(id, emoji))}
           >
             {emoji} {count}
           </button>
