@@ -57,6 +57,20 @@ export function guildIdOf(
   return toId(channel?.guild?.id ?? channel?.guildId);
 }
 
+/** A voice channel, which may also come inside a record that names it. */
+export function voiceChannelIdOf(record: object): Id | null {
+  const { channelId, id, channel, voiceChannel, voiceChannelId } = record as {
+    channelId?: unknown;
+    id?: unknown;
+    channel?: { id?: unknown; channelId?: unknown } | null;
+    voiceChannel?: { id?: unknown } | null;
+    voiceChannelId?: unknown;
+  };
+  return toId(
+    channelId ?? id ?? channel?.id ?? voiceChannel?.id ?? voiceChannelId ?? channel?.channelId,
+  );
+}
+
 export function guildImageOf(guild: Pick<Guild, "image" | "avatar" | "icon">): Path | null {
   return guild.image || guild.avatar || guild.icon || null;
 }

@@ -1,5 +1,4 @@
 import { toId } from "../../core/recordFields";
-import type { Id } from "../../core/records";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { sessionFacts, shouldAutoStartVoice } from "./sessionPredicates";
 
@@ -19,7 +18,7 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
     isWaiting = false;
     if (isClosed) return;
     const { voiceChannel, joinToken, joinReason, setVoiceLeft } = voice.getState();
-    const channelId = channelIdOf(voiceChannel);
+    const channelId = toId(voiceChannel?.id);
     const isAsked = channelId !== null && joinToken !== handledJoinToken;
     const preserveWishes = isAsked && joinReason === "move";
     if (channelId !== state.getState().roomId) room.changeRoom(channelId, { preserveWishes });
@@ -45,7 +44,7 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
   room.onClose(() => (isClosed = true));
   follow(() => {
     const { voiceChannel, joinToken, voiceLeft } = voice.getState();
-    return [channelIdOf(voiceChannel), joinToken, voiceLeft, isInCall()];
+    return [toId(voiceChannel?.id), joinToken, voiceLeft, isInCall()];
   }, actSoon);
   follow(
     () => [state.getState().connected, state.getState().users, voice.getState().voiceLeft],
@@ -63,19 +62,5 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
   follow(
     () => [state.getState().speakingIds],
     () => voice.getState().setVoiceSpeakingIds(state.getState().speakingIds),
-  );
-}
-
-/** The places where a channel's record may hold its id. */
-function channelIdOf(record: unknown): Id | null {
-  const { channelId, id, channel, voiceChannel, voiceChannelId } = (record ?? {}) as {
-    channelId?: unknown;
-    id?: unknown;
-    channel?: { id?: unknown; channelId?: unknown } | null;
-    voiceChannel?: { id?: unknown } | null;
-    voiceChannelId?: unknown;
-  };
-  return toId(
-    channelId ?? id ?? channel?.id ?? voiceChannel?.id ?? voiceChannelId ?? channel?.channelId,
   );
 }

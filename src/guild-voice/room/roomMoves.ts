@@ -16,18 +16,15 @@ export function followMoves(room: GuildVoiceRoom): void {
     const { setVoiceChannel, setVoiceMode, requestFocus, requestJoin } = voice.getState();
     setVoiceChannel((previous) => {
       const isSameGuild = toId(previous?.guild?.id) === targetGuildId;
-      const record = {
+      return {
         ...previous,
         id: targetChannelId,
-        // Records that name their channel here, too, are read here first.
-        channelId: targetChannelId,
         name: channelName,
         type: "voice" as const,
         position: previous?.position ?? 0,
         guildId: targetGuildId,
         guild: isSameGuild ? previous?.guild : { id: targetGuildId },
       };
-      return record;
     });
     setVoiceMode("full");
     requestFocus(targetChannelId);

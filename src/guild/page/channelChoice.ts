@@ -1,5 +1,5 @@
 import type { StoreApi } from "zustand";
-import { guildIdOf } from "../../core/recordFields";
+import { guildIdOf, voiceChannelIdOf } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
 import { shouldRequestVoiceJoin } from "../../guild-voice/joinPredicates";
 import { takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
@@ -162,6 +162,7 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
 function withGuild(channel: Channel, { guild, guildId }: GuildState): Channel {
   return {
     ...channel,
+    id: voiceChannelIdOf(channel) ?? channel.id,
     guildId: guildIdOf(channel) ?? guild?.id ?? guildId,
     guild: channel.guild ?? guild,
   };
