@@ -376,6 +376,15 @@ describe("live changes", () => {
     expect(member.service.asked).toContain("GET /guilds/1");
   });
 
+  test("in another category the open channel has other rights, for its manager too", async () => {
+    const manager = await aPage();
+    manager.service.answers["GET /channels/5/permissions/me"] = ["channel.view"];
+    const category = { id: 4, name: "Тихая", position: 2 };
+    manager.receive("guild.channel.moved", { guildId: 1, channel: text(5, { category }) });
+    await settled();
+    expect(manager.stores.gates.getState().canSendMessages).toBe(false);
+  });
+
   test("a deleted channel gives way to the first one left, and its room closes", async () => {
     const page = await aPage([]);
     page.selectChannel(voiceChannel(6));

@@ -237,7 +237,12 @@ export function createGuildStore({
   );
   whenChanged(
     [store],
-    () => [store.getState().activeChannel?.id, store.getState().guildPermissions],
+    () => {
+      const { activeChannel, guildPermissions, channels } = store.getState();
+      // A channel takes on what its category decides, and may be moved into another one.
+      const listed = channels.find(({ id }) => id === activeChannel?.id);
+      return [activeChannel?.id, guildPermissions, listed?.category?.id];
+    },
     () => void parts?.readChannelPermissions(),
   );
   return store;

@@ -11,8 +11,8 @@ import { listOf } from "../../core/recordFields";
 import type { GuildInvite, Id } from "../../core/records";
 import { copyTextToClipboard } from "../../ui/copyTextToClipboard";
 import { dropItem } from "../dropItem";
-import { createFadingSteps } from "../fadingSteps";
 import type { SettingsDependencies } from "../settingsDependencies";
+import { createSteps } from "../steps";
 
 export interface InviteForm {
   readonly mode: "permanent" | "temporary";
@@ -31,8 +31,8 @@ export interface InviteForm {
 const BEGINNING = { mode: "permanent", minutes: "60", maxUses: "0", lastLink: "" } as const;
 
 /** The links into the guild: those that there are, and a new one. */
-export function createInviteList({ guildId, rights, clock }: SettingsDependencies) {
-  const steps = createFadingSteps(clock);
+export function createInviteList({ guildId, rights }: SettingsDependencies) {
+  const steps = createSteps();
   const { run, refuse } = steps.getState();
   const links = createReading<readonly GuildInvite[]>({
     initial: [],

@@ -11,7 +11,7 @@ import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { formatDateTime } from "../formatDateTime";
 import { RightsNote } from "../RightsNote";
-import { useRights, useServerSettings } from "../serverSettings";
+import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { StepOutcome } from "../StepOutcome";
 import { findBans } from "./banList";
 import "./moderation.css";
@@ -22,9 +22,11 @@ export function ModerationTab() {
   const canModerate = useRights((rights) => rights.canModerateMembers);
   const canBan = useRights((rights) => rights.canBanMembers);
   const { value, loading, error, load } = useStore(bans.list);
+  // Whoever is banned leaves the members.
+  const members = useOpenGuild((guild) => guild.members);
   useEffect(() => {
     if (canModerate) void load();
-  }, [canModerate, load]);
+  }, [canModerate, load, members]);
   const query = useStore(bans.search, (search) => search.query);
   const wanted = useDeferredValue(query);
   const found = useMemo(() => findBans(value, wanted), [value, wanted]);

@@ -20,9 +20,9 @@ test.each([
   expect(findBans(BANS, query).map(({ user }) => user.id)).toEqual(ids);
 });
 
-test("bans are lifted side by side, and a refused one stays", async () => {
+test("bans are lifted side by side, and after a refusal the list tells what others have lifted", async () => {
   const late = aLateAnswer<unknown>();
-  const { bans } = await someServerSettings({
+  const { bans, pass, service } = await someServerSettings({
     answers: {
       "GET /guilds/5/members/bans": BANS,
       "POST /guilds/5/members/bans/1/unban": late.answer,
@@ -31,11 +31,14 @@ test("bans are lifted side by side, and a refused one stays", async () => {
   });
   await bans.list.getState().load();
   void bans.unban(1);
+  service.answers["GET /guilds/5/members/bans"] = BANS.slice(0, 2);
   await bans.unban(2);
+  await pass(0);
   expect(bans.steps.getState().error).toBe("Не удалось снять бан.");
   await late.give(undefined);
-  expect(bans.steps.getState().notice).toBe("Пользователь разблокирован.");
-  expect(bans.list.getState().value.map(({ user }) => user.id)).toEqual([2, 3]);
+  await pass(60_000);
+  expect(bans.steps.getState().notice, "until the next step").toBe("Пользователь разблокирован.");
+  expect(bans.list.getState().value.map(({ user }) => user.id)).toEqual([2]);
 });
 
 test("who may only kick sees the bans and lifts none", async () => {

@@ -4,12 +4,12 @@ import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { GuildBan, Id } from "../../core/records";
 import { dropItem } from "../dropItem";
-import { createFadingSteps } from "../fadingSteps";
 import type { SettingsDependencies } from "../settingsDependencies";
+import { createSteps } from "../steps";
 
 /** Who may not come back into the guild. */
-export function createBanList({ guildId, rights, clock }: SettingsDependencies) {
-  const steps = createFadingSteps(clock);
+export function createBanList({ guildId, rights }: SettingsDependencies) {
+  const steps = createSteps();
   const { run, refuse } = steps.getState();
   const list = createReading<readonly GuildBan[]>({
     initial: [],
@@ -24,11 +24,13 @@ export function createBanList({ guildId, rights, clock }: SettingsDependencies) 
       refuse("Недостаточно прав для снятия бана.");
       return;
     }
-    await run(`unban ${userId}`, () => unbanMember(guildId, userId), {
+    const isDone = await run(`unban ${userId}`, () => unbanMember(guildId, userId), {
       failure: "Не удалось снять бан.",
       take: () => dropItem(list, ({ user }) => user?.id === userId),
       done: "Пользователь разблокирован.",
     });
+    // Somebody else may have lifted it, of which nobody is told.
+    if (isDone === false) void list.getState().load();
   }
 
   return { list, search, steps, unban };
