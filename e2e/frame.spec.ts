@@ -103,6 +103,53 @@ test("on a phone held sideways the taskbar leaves the room beside the keyboard t
   await context.close();
 });
 
+test("neither a notch nor the phone's own bars cover anything that is pressed", async ({
+  page,
+  context,
+}) => {
+  const devTools = await context.newCDPSession(page);
+  const hold = async (width: number, height: number, insets: Partial<Record<string, number>>) => {
+    await page.setViewportSize({ width, height });
+    await devTools.send("Emulation.setSafeAreaInsetsOverride", { insets });
+  };
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  await hold(390, 844, { top: 47, bottom: 34 });
+  await page.goto("/guilds/1");
+  const channels = (await page.getByRole("button", { name: "Каналы" }).boundingBox())!;
+  expect(channels.y).toBeGreaterThanOrEqual(47);
+  const bar = (await page.locator(".mobile-nav").boundingBox())!;
+  expect(bar.y + bar.height).toBeLessThanOrEqual(844 - 34);
+
+  await hold(844, 390, { left: 47, right: 47, bottom: 21 });
+  for (const part of [".guild-plane", ".taskbar"]) {
+    const { x, y, width, height } = (await page.locator(part).boundingBox())!;
+    expect(x).toBeGreaterThanOrEqual(47);
+    expect(x + width).toBeLessThanOrEqual(844 - 47);
+    expect(y + height).toBeLessThanOrEqual(390 - 21);
+  }
+});
+
+test("the way out of a window that is longer than the screen stays in sight", async ({
+  page,
+  context,
+  service,
+}) => {
+  const ira = await service.person("Ира");
+  for (let number = 1; number <= 12; number += 1) {
+    await ira.post("/guilds", { name: `Сервер ${number}` });
+  }
+  await handSession(context, ira, service.origin);
+  await page.setViewportSize({ width: 360, height: 640 });
+  await page.goto("/homepage");
+  await page.getByRole("button", { name: "Подключиться" }).first().click();
+  const picker = page.getByRole("dialog");
+  await picker.getByText("Сервер 12").scrollIntoViewIfNeeded();
+  const close = picker.getByRole("button", { name: "Закрыть" });
+  expect((await close.boundingBox())!.y).toBeGreaterThanOrEqual(0);
+  await close.click();
+  await expect(picker).toBeHidden();
+});
+
 test("the pointer goes from one entry with entries of its own to the next", async ({ page }) => {
   // What fades away is in the way for as long as it does.
   await page.emulateMedia({ reducedMotion: "no-preference" });

@@ -33,7 +33,7 @@ function FoundingWindow({ onClose, onCreate }: Omit<Props, "isOpen">) {
   if (step === "choose") return <KindChoice founding={founding} onClose={onClose} />;
   if (step !== "pro-success") return <FoundingForm founding={founding} onClose={onClose} />;
   return (
-    <Modal title="Сервер создан" className="founding-done" onClose={onClose}>
+    <Modal title="Сервер создан" className="founding-done" closeButton={false} onClose={onClose}>
       <CircleCheck aria-hidden size={48} strokeWidth={1.5} />
       <p className="muted">
         Вы успешно создали сервер с расширенными правами для авторов и публичных сообществ.

@@ -41,11 +41,6 @@ export function VoiceConnectModal({ onClose }: { onClose: () => void }) {
           ))}
         </div>
       </ListState>
-      <div className="modal-actions">
-        <button type="button" className="btn-ghost" onClick={onClose}>
-          Закрыть
-        </button>
-      </div>
     </Modal>
   );
 }

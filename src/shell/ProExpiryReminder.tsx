@@ -29,6 +29,7 @@ export function ProExpiryReminder() {
       className="pro-expiry-reminder"
       onClose={close}
       closeOnEscape={false}
+      closeButton={false}
     >
       <p className="muted">{notice.text}</p>
       <p className="muted">Продление за Coins: {notice.renewalCostCoins}.</p>

@@ -17,6 +17,7 @@ export function TopupDialog({ topup }: { topup: StoreApi<Topup> }) {
       // What has been asked for leads to the payment: like its button, nothing else calls it off.
       closeOnEscape={!busy}
       closeOnPress={!busy}
+      closeButton={!busy}
     >
       <p className="muted">Сумма будет зачислена на баланс после успешной оплаты.</p>
       <Form busy={busy} error={error} onSubmit={pay}>

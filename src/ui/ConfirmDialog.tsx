@@ -55,7 +55,7 @@ export function ConfirmDialog({
 }: Props) {
   const [typed, setTyped] = useState("");
   return (
-    <Modal title={title} className="confirm-dialog" onClose={onClose}>
+    <Modal title={title} className="confirm-dialog" closeButton={false} onClose={onClose}>
       <Form busy={busy} error={error} onSubmit={() => onConfirm(typed)}>
         <div className="grid gap-16 muted">{children}</div>
         {field && (

@@ -1,6 +1,8 @@
 import { useId, useRef, useState } from "react";
 import type { MouseEvent, ReactNode } from "react";
 import { createPortal } from "react-dom";
+import { X } from "lucide-react";
+import { IconButton } from "./IconButton";
 import { useOverlay } from "./overlay";
 import { DOUBLE_PRESS_MS } from "./pressOnce";
 
@@ -15,6 +17,8 @@ interface Props {
   closeOnEscape?: boolean;
   /** False where a slip of the hand would lose something. */
   closeOnPress?: boolean;
+  /** Beside the title, in sight however long the box is. False for a few words with their answers. */
+  closeButton?: boolean;
   children: ReactNode;
 }
 
@@ -26,6 +30,7 @@ export function Modal({
   labelledBy,
   closeOnEscape = true,
   closeOnPress = true,
+  closeButton = true,
   children,
 }: Props) {
   const boxRef = useRef<HTMLDialogElement>(null);
@@ -61,6 +66,11 @@ export function Modal({
     }
   }
 
+  const heading = title ? (
+    <h2 id={titleId} className="modal-title">
+      {title}
+    </h2>
+  ) : null;
   return createPortal(
     <div
       className="modal-backdrop"
@@ -77,11 +87,14 @@ export function Modal({
         aria-labelledby={labelledBy ?? (title ? titleId : undefined)}
         tabIndex={-1}
       >
-        {title ? (
-          <h2 id={titleId} className="modal-title">
-            {title}
-          </h2>
-        ) : null}
+        {title && closeButton ? (
+          <header className="modal-head">
+            {heading}
+            <IconButton icon={X} label="Закрыть" size={20} onClick={onClose} />
+          </header>
+        ) : (
+          heading
+        )}
         {children}
       </dialog>
     </div>,

@@ -1,11 +1,14 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { StrictMode, useState } from "react";
-import { afterEach, expect, it } from "vitest";
+import { afterEach, expect, it, vi } from "vitest";
 import { Modal } from "./Modal";
 import { takeFocus, usePopup } from "./usePopup";
 
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
 
 function Page() {
   const [isNaming, setNaming] = useState(false);
@@ -55,6 +58,8 @@ it("what lies on top closes first, and the focus goes back to where it came from
 });
 
 it("the second tap of a double one neither closes what it opened nor presses anything in it", () => {
+  // However long the machine takes to draw.
+  vi.spyOn(performance, "now").mockReturnValue(1000);
   render(<Page />);
   const tap = (place: Element, timeStamp: number) => {
     const event = new PointerEvent("click", { bubbles: true, detail: 1 });
@@ -65,11 +70,11 @@ it("the second tap of a double one neither closes what it opened nor presses any
     });
     fireEvent(place, event);
   };
-  tap(screen.getByText("Назвать"), performance.now());
+  tap(screen.getByText("Назвать"), 1000);
   const backdrop = screen.getByRole("dialog").parentElement!;
-  tap(backdrop, performance.now() + 200);
+  tap(backdrop, 1200);
   expect(screen.queryByRole("dialog")).not.toBeNull();
-  tap(backdrop, performance.now() + 600);
+  tap(backdrop, 1600);
   expect(screen.queryByRole("dialog")).toBeNull();
 });
 

@@ -46,11 +46,6 @@ export function KindChoice({ founding, onClose }: Props) {
           )}
         </button>
       </div>
-      <div className="modal-actions">
-        <button type="button" className="btn-ghost" onClick={onClose}>
-          Закрыть
-        </button>
-      </div>
     </Modal>
   );
 }

@@ -46,11 +46,6 @@ function Candidates() {
           estimatedItemSize={48}
         />
       </ListState>
-      <div className="modal-actions">
-        <button type="button" className="btn-ghost" onClick={invites.close}>
-          Закрыть
-        </button>
-      </div>
     </Modal>
   );
 }

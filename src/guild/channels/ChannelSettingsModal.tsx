@@ -37,11 +37,6 @@ export function ChannelSettingsModal({ channel, onClose }: Props) {
         key={`${channel.id} ${channel.type} ${everyoneId}`}
         {...{ channel, everyoneId, onClose }}
       />
-      <div className="modal-actions">
-        <button type="button" className="btn-ghost" onClick={onClose}>
-          Закрыть
-        </button>
-      </div>
     </Modal>
   );
 }

@@ -26,11 +26,6 @@ export function CallSettings({ onClose }: { onClose: () => void }) {
         <LevelField side={MICROPHONE} label="Громкость микрофона" />
         <LevelField side={SPEAKER} label="Громкость звука" />
       </section>
-      <div className="modal-actions">
-        <button type="button" className="btn-ghost" onClick={onClose}>
-          Закрыть
-        </button>
-      </div>
     </Modal>
   );
 }

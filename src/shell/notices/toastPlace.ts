@@ -48,7 +48,15 @@ function sizeOf({ offsetWidth: width }: HTMLElement, last: HTMLElement) {
 function screenArea(): Box {
   const { clientWidth: width, clientHeight: height } = document.documentElement;
   const margin = window.matchMedia?.(PHONE_LAYOUT).matches ? 12 : 24;
-  return { left: margin, top: margin, right: width - margin, bottom: height - margin };
+  const root = getComputedStyle(document.documentElement);
+  const safe = (side: string): number =>
+    Number.parseFloat(root.getPropertyValue(`--safe-${side}`)) || 0;
+  return {
+    left: safe("left") + margin,
+    top: safe("top") + margin,
+    right: width - safe("right") - margin,
+    bottom: height - safe("bottom") - margin,
+  };
 }
 
 function obstaclesBeside(stack: HTMLElement): Box[] {
