@@ -6,6 +6,7 @@ import { useNotifications } from "../../core/notices/NotificationsProvider";
 import type { Id } from "../../core/records";
 import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
+import { pressOnce } from "../../ui/pressOnce";
 import { NoticePicture, NoticeText } from "./NoticeBody";
 import { describeNotice } from "./noticeContent";
 
@@ -64,13 +65,13 @@ function RequestActions({ noticeId, requestId }: { noticeId: string; requestId: 
         icon={Check}
         label="Принять"
         className="notification-action accept"
-        onClick={() => void answer(acceptFriendRequest)}
+        {...pressOnce(() => void answer(acceptFriendRequest))}
       />
       <IconButton
         icon={X}
         label="Отклонить"
         className="notification-action reject"
-        onClick={() => void answer(rejectFriendRequest)}
+        {...pressOnce(() => void answer(rejectFriendRequest))}
       />
     </span>
   );

@@ -1,6 +1,7 @@
-import { act, cleanup, screen, within } from "@testing-library/react";
+import { act, cleanup, fireEvent, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import type { FakeService } from "../../core/api/fakeService.testing";
 import type { NewNotification } from "../../core/notices/notification";
@@ -118,16 +119,34 @@ test("the sender's name opens a profile and leaves the notice alone", async () =
 });
 
 describe("a friend request", () => {
+  /** With a mouse, whose presses the browser counts. */
+  async function press(name: string, count = 1): Promise<void> {
+    const [button] = screen.getAllByRole("button", { name });
+    const mouse = { bubbles: true, pointerType: "mouse", detail: count };
+    fireEvent(button!, new PointerEvent("click", mouse));
+    await act(() => settled());
+  }
+
   test("goes when it is answered, and stays when the answer fails", async () => {
     const user = await shown(aRequest);
     await user.click(bell());
     service.answers["POST /friends/accept/3"] = refused(500);
-    await user.click(screen.getByRole("button", { name: "Принять" }));
+    await press("Принять");
     expect(rows()).toHaveLength(1);
-    await user.click(screen.getByRole("button", { name: "Отклонить" }));
+    await press("Отклонить");
     expect(service.asked).toEqual(["POST /friends/accept/3", "POST /friends/reject/3"]);
     expect(rows()).toEqual([]);
     expect(screen.getByText("Новых уведомлений нет")).toBeDefined();
+  });
+
+  test("is not answered by the second press of a double one, which meant the one before", async () => {
+    const next = { ...aRequest, collapseKey: "friend:4", data: { requestId: 4, fromUser: boris } };
+    const user = await shown(aRequest, next as NewNotification);
+    await user.click(bell());
+    await press("Принять");
+    expect(rows()).toHaveLength(1);
+    await press("Принять", 2);
+    expect(service.asked).toEqual(["POST /friends/accept/4"]);
   });
 });
 
