@@ -1,4 +1,9 @@
 import { randomUUID } from "node:crypto";
+import {
+  CALLER_EXPECTED_MS,
+  HANGING_UP_MS,
+  SERVICE_RING_TIMEOUT_MS,
+} from "../../src/core/dialogs/callTimes";
 import type { Id } from "../../src/core/records";
 import { isBlockedBy, onBlocked } from "../accounts/friends";
 import { summaryById } from "../accounts/users";
@@ -11,13 +16,6 @@ import type { VoiceNode, VoiceNodes } from "./nodes";
 import type { Room, Session } from "./rooms";
 import { RoomSet, type JoinRequest, type Redirect } from "./roomSet";
 import { FREE, type Standing } from "./standing";
-
-/** A caller who doesn't come into the call himself lets nobody ring for longer. */
-const CALLER_EXPECTED_MS = 15_000;
-/** Callers give up after 60 seconds; this is for those whose client is gone. */
-const RINGS_MS = 65_000;
-/** Whoever reconnects leaves first, and so does whoever takes the call into a new group. */
-const PATIENCE_MS = 5000;
 
 /** A call that runs or is being placed. */
 interface Call {
@@ -108,7 +106,7 @@ export class Calls extends RoomSet {
     const call = this.#calls.get(room.id);
     if (isPair && call) {
       call.stopWaiting();
-      call.stopWaiting = this.service.after(PATIENCE_MS, () => this.#end(room.id));
+      call.stopWaiting = this.service.after(HANGING_UP_MS, () => this.#end(room.id));
     }
     return undefined;
   }
@@ -140,7 +138,7 @@ export class Calls extends RoomSet {
     this.service.after(CALLER_EXPECTED_MS, () => {
       if (this.#calls.get(dialogId) === call && !this.rooms.has(dialogId)) this.#end(dialogId);
     });
-    this.service.after(RINGS_MS, () => {
+    this.service.after(SERVICE_RING_TIMEOUT_MS, () => {
       const late = called.filter((id) => call.ringing.has(id));
       if (this.#calls.get(dialogId) === call) this.#expire(dialogId, call, late, fromUserId);
     });

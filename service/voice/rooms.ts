@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { PLACE_KEPT_MS } from "../../src/core/dialogs/callTimes";
 import type { Id } from "../../src/core/records";
 import { addExperience } from "../accounts/balances";
 import type { Connection } from "../kernel/gateway";
@@ -10,8 +11,6 @@ import type { Producer } from "./media/producer";
 import type { VoiceNode } from "./nodes";
 import type { MediaTag, MemberState, Standing } from "./standing";
 
-/** Who has lost the connection, or is on the way to another node, keeps the place for as long as this. */
-const KEPT_MS = 15_000;
 const POINTS_PER_MINUTE = 10;
 
 const LOST = "Соединение с голосовым сервером потеряно.";
@@ -255,7 +254,7 @@ export class Room {
       this.kind.leave(this, userId);
       if (session) this.kind.dismiss(this, session, LOST);
     };
-    this.#expected.set(userId, this.service.after(KEPT_MS, giveUp));
+    this.#expected.set(userId, this.service.after(PLACE_KEPT_MS, giveUp));
   }
 
   #expectNoLonger(userId: Id): void {

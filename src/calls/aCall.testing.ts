@@ -61,6 +61,8 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
   window.addEventListener(CALL_LOG_EVENT, note);
 
   for (const [event, answer] of Object.entries(answers)) answers[`dm.${event}`] = answer;
+  /** As the service lists them. */
+  let present: readonly Id[] = [1];
   /** By dialog. A running call keeps its id, whatever others want to call it. */
   const running = new Map<unknown, unknown>();
   function open({ dialogId, callId }: Record<string, unknown>): unknown {
@@ -75,7 +77,12 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
     for (const other of service.sockets) other.room = null;
     socket.room = payload.dialogId as Id;
     const callId = open(payload);
-    return { voiceSessionId: `session of ${String(callId)}`, callId, userIds: [1], producers: [] };
+    return {
+      voiceSessionId: `session of ${String(callId)}`,
+      callId,
+      userIds: present,
+      producers: [],
+    };
   };
   answers["dm.voice.leave"] = (payload, socket) => {
     if (socket.room !== payload.dialogId) return;
@@ -147,6 +154,13 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
       const invitation = { dialogId, fromUserId: 2, callId: "theirs", callType: "audio", ...more };
       open(invitation);
       gateway.receive("dm.voice.invite", invitation);
+    },
+    /** For whoever joins from now on. */
+    listsPeople: (userIds: readonly Id[]) => void (present = userIds),
+    /** Somebody has come into the call's room, or left it. */
+    showsPeople: (dialogId: Id, userIds: readonly Id[]): void => {
+      present = userIds;
+      gateway.receive("dm.voice.users", { dialogId, userIds });
     },
     /** What was sent about calls since the last look. */
     said: () =>

@@ -12,6 +12,7 @@ export function aDmCall(changes: Partial<DmCallContextValue> = {}): DmCallStore 
     acceptIncomingCall: never,
     rejectIncomingCall: nothing,
     endCall: nothing,
+    endCallWith: nothing,
     switchMedia: never,
     startScreenShare: never,
     retryMic: never,

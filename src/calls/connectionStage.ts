@@ -22,8 +22,8 @@ interface StageFacts {
   /** The last state of each transport. */
   readonly send: string;
   readonly recv: string;
-  /** Nobody else is in the room: nothing is received, and that transport never connects. */
-  readonly isAlone: boolean;
+  /** Without anybody who sends something, the transport that receives never connects. */
+  readonly isReceiving: boolean;
 }
 
 /** A running call says nothing of its connection, unless it is in danger. */
@@ -56,7 +56,7 @@ function stageOf(event: SessionEvent, facts: StageFacts): ConnectionStage | null
 
 function stageOfTransport(
   state: string,
-  { send, recv, isAlone }: StageFacts,
+  { send, recv, isReceiving }: StageFacts,
 ): ConnectionStage | null | undefined {
   switch (state) {
     case "new":
@@ -64,7 +64,9 @@ function stageOfTransport(
     case "connecting":
       return "ice_checking";
     case "connected":
-      return send === "connected" && (recv === "connected" || isAlone) ? null : "dtls_connecting";
+      return send === "connected" && (recv === "connected" || !isReceiving)
+        ? null
+        : "dtls_connecting";
     case "failed":
     case "disconnected":
       return "reconnecting";

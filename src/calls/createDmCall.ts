@@ -1,5 +1,6 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { getDirectDialogPeer } from "../core/dialogs/dialogPeople";
 import { FORCE_DM_CALL_CLOSE_EVENT } from "../voice/forceDmCallClose";
 import type { ForcedDmCallClose } from "../voice/forceDmCallClose";
 import { newRoomState } from "../voice/session/roomState";
@@ -18,6 +19,7 @@ import { callControls } from "./lifecycle/controls";
 import { ending } from "./lifecycle/ending";
 import type { ClosePeer } from "./lifecycle/ending";
 import { followInvitations } from "./lifecycle/invitations";
+import { followMissedNews } from "./lifecycle/missedNews";
 import { followNewcomers } from "./lifecycle/newcomers";
 import { placing } from "./lifecycle/placing";
 import { publishCall } from "./lifecycle/publishCall";
@@ -59,6 +61,7 @@ export function createDmCall(dependencies: CallDependencies): DmCall {
       followInvitations(call, line, closePeer, { ...answers, connect });
       followNotices(call, closePeer, { connect, waitOn });
       followCompany(call, closePeer, connect);
+      followMissedNews(call, closePeer);
       followTitle(call);
       followNewcomers(call);
       holdDialogRoom(call);
@@ -75,6 +78,12 @@ export function createDmCall(dependencies: CallDependencies): DmCall {
       ...answers,
       startOutgoingCall,
       endCall: () => closePeer(),
+      endCallWith(userId) {
+        const { callState, dialog } = api.getState();
+        if (getDirectDialogPeer(dialog, call.ownId())?.id !== userId) return;
+        if (callState.status === "incoming") answers.rejectIncomingCall();
+        else closePeer();
+      },
     };
   });
 

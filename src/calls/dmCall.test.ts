@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { settled } from "../core/aClock.testing";
-import type { Id } from "../core/records";
+import type { Channel, Id } from "../core/records";
 import { forceDmCallClose } from "../voice/forceDmCallClose";
 import { aCall } from "./aCall.testing";
 
@@ -11,7 +11,7 @@ async function aPlacedCall({ isRinging = false, dialogId = 5 } = {}) {
   const call = aCall();
   void call.store.getState().startOutgoingCall("audio", dialogId);
   await settled(30);
-  if (!isRinging) call.gateway.receive("dm.voice.users", { dialogId, userIds: [1, 2] });
+  if (!isRinging) call.showsPeople(dialogId, [1, 2]);
   return {
     ...call,
     notice: (event: string, more = {}) => {
@@ -48,6 +48,57 @@ test("one calls, somebody comes, and the end leaves nothing behind but one line"
 });
 
 describe("a call that rings", () => {
+  test("and was declined is declined again, unheard, and a new one rings", async () => {
+    const { invited, store, status, said, tones } = aCall();
+    invited(5);
+    store.getState().rejectIncomingCall();
+    expect(said()).toEqual(["reject"]);
+    invited(5);
+    expect([status(), said(), tones]).toEqual(["idle", ["reject"], []]);
+    invited(5, { callId: "the next" });
+    expect(status()).toBe("incoming");
+  });
+
+  test("is answered with what the user's own button says", async () => {
+    for (const type of ["audio", "video", "screen"] as const) {
+      const { invited, store, now, callId } = aCall();
+      invited(5, { callType: "video" });
+      void store.getState().startOutgoingCall(type, 5);
+      await settled(30);
+      const { cameraOn, screenOn } = now();
+      expect([callId(), cameraOn, screenOn]).toEqual([
+        "theirs",
+        type === "video",
+        type === "screen",
+      ]);
+    }
+    const running = aCall();
+    const offer = { dialogId: 7, callId: "theirs", callType: "screen", fromUserId: 2 };
+    void running.store.getState().acceptIncomingCall(offer);
+    await settled(30);
+    expect(running.now().screenOn).toBe(true);
+  });
+
+  test("and is answered on another device ends this one's room", async () => {
+    const { invited, gateway, voice, told } = aCall();
+    voice.getState().setVoiceChannel({ id: 12, name: "Кухня", type: "voice" } as Channel);
+    invited(5);
+    await settled(10);
+    gateway.receive("dm:5:voice.accept", { dialogId: 5, callId: "theirs" });
+    expect(voice.getState().voiceChannel).toBeNull();
+    expect(told).toEqual(["Вы подключились с другого устройства."]);
+  });
+
+  test("from somebody who is blocked now is declined", async () => {
+    const { invited, store, status, said } = aCall();
+    invited(5);
+    await settled(10);
+    store.getState().endCallWith(3);
+    expect(status()).toBe("incoming");
+    store.getState().endCallWith(2);
+    expect([status(), said()]).toEqual(["idle", ["reject"]]);
+  });
+
   test("is answered: nothing rings any more, and the service hears of it once", async () => {
     const { invited, store, now, tones, said, log, callUi } = aCall();
     invited(5, { callType: "screen" });
@@ -159,6 +210,13 @@ describe("a placed call", () => {
     expect(group.now().declinedIds, "and may be called again").toEqual([]);
   });
 
+  test("hears nothing that is said of an earlier one", async () => {
+    const { notice, status } = await aPlacedCall({ isRinging: true });
+    notice("reject", { fromUserId: 2, reason: "rejected", callId: "earlier" });
+    notice("end", { reason: "ended", callId: "earlier" });
+    expect(status()).toBe("outgoing");
+  });
+
   test("that nobody answers stays open for a while", async () => {
     const { pass, now, said, status, log } = await aPlacedCall({ isRinging: true });
     said();
@@ -214,6 +272,14 @@ describe("a placed call", () => {
     expect(now()).toMatchObject({ connected: true, callState: { status: "outgoing" } });
     expect(said()).toEqual(["join", "invite"]);
   });
+});
+
+test("a call begins with sound, whatever the last one was heard with", async () => {
+  const { store, now } = await aPlacedCall();
+  store.getState().toggleOutputMute();
+  expect(now().outputMuted).toBe(true);
+  store.getState().endCall();
+  expect(now().outputMuted).toBe(false);
 });
 
 test("a call begins with the settings of that moment", async () => {
@@ -274,6 +340,66 @@ test("a session that is lost is looked for until the call would have ended anywa
 });
 
 describe("a conversation", () => {
+  test("lasts as long as people talk", async () => {
+    const { pass, status, said, now, store, log } = await aPlacedCall();
+    said();
+    await pass(10 * MINUTE_MS);
+    // Now and then the lists are read.
+    const heard = said().filter((event) => event !== "join");
+    expect([status(), heard, now().callWarning]).toEqual(["connected", [], null]);
+    store.getState().endCall();
+    expect(log()).toEqual(["ended 5"]);
+  });
+
+  test("is told that it will end once the others have gone, and is as long as it was with them", async () => {
+    const { showsPeople, pass, status, now } = await aPlacedCall({ dialogId: 7 });
+    await pass(5 * MINUTE_MS);
+    showsPeople(7, [1]);
+    await pass(5000);
+    expect(now().callWarning, "a call of two would end now").toBeNull();
+    await pass(5000);
+    expect(now().callWarning).toMatch(/^Вы один в голосовой комнате/);
+    await pass(3 * MINUTE_MS);
+    expect(status()).toBe("idle");
+    const [{ startedAt, endedAt }] = JSON.parse(localStorage.getItem("dm-call-log:7")!);
+    expect(endedAt - startedAt).toBe(5 * MINUTE_MS);
+  });
+
+  test("ends for whoever comes back and finds nobody", async () => {
+    const { gateway, listsPeople, showsPeople, pass, status, now, told } = await aPlacedCall();
+    const cut = async (): Promise<void> => {
+      listsPeople([1]);
+      gateway.disconnect();
+      gateway.connect();
+      await pass(1500);
+      await settled(30);
+    };
+    await cut();
+    expect(now()).toMatchObject({ connected: true, users: [1] });
+    await pass(18_000);
+    showsPeople(5, [1, 2]);
+    await pass(MINUTE_MS);
+    expect(status(), "the other one was late").toBe("connected");
+    await cut();
+    await pass(20_000);
+    expect([status(), told]).toEqual(["idle", ["Соединение потеряно, звонок завершён."]]);
+  });
+
+  test("stays with the device that was chosen last", async () => {
+    const { gateway, service, pass, status, told, runningCaptures } = await aPlacedCall();
+    const error = "Вы подключились с другого устройства.";
+    service.answers["dm.voice.join"] = () => ({ error });
+    gateway.disconnect();
+    gateway.connect();
+    await pass(1500);
+    await settled(30);
+    expect([status(), told, runningCaptures()]).toEqual(["idle", [error], 0]);
+
+    const other = await aPlacedCall();
+    other.notice("end", { reason: error });
+    expect([other.status(), other.told]).toEqual(["idle", [error]]);
+  });
+
   test("moves into a group with mute and camera", async () => {
     const { store, now, said, log, pictures } = await aPlacedCall();
     store.getState().toggleAudio();
@@ -288,13 +414,39 @@ describe("a conversation", () => {
     expect(pictures()).toEqual({ asked: 1, live: 1 });
   });
 
-  test("follows the other one into his group, without ringing", async () => {
-    const { store, now, tones, invited } = await aPlacedCall();
+  test("follows the other one into his group, without ringing, and shows there what it did", async () => {
+    const { store, now, tones, invited, pictures } = await aPlacedCall();
     store.getState().toggleAudio();
-    invited(7, { upgradeFromDialogId: 5 });
+    invited(7, { upgradeFromDialogId: 5, callType: "video" });
     await settled(30);
     expect(now()).toMatchObject({ muted: true, roomId: 7, callState: { status: "connected" } });
-    expect(tones).toEqual([]);
+    expect([tones, pictures()]).toEqual([[], { asked: 0, live: 0 }]);
+
+    const sharing = await aPlacedCall();
+    await sharing.store.getState().startScreenShare();
+    sharing.invited(7, { upgradeFromDialogId: 5, callType: "video" });
+    await settled(30);
+    expect(sharing.now()).toMatchObject({ screenOn: true, callState: { type: "screen" } });
+    expect(sharing.pictures()).toEqual({ asked: 1, live: 1 });
+  });
+
+  test("that ends on its way into a group leaves nothing running, and calls nobody", async () => {
+    const { store, now, service, pictures, said, status } = await aPlacedCall();
+    const { toggleVideo, startOutgoingCall, endCall } = store.getState();
+    toggleVideo();
+    await settled(30);
+    service.slowDown(() => settled(5));
+    void startOutgoingCall("video", 7, { upgradeFromDialogId: 5 });
+    await settled(2);
+    endCall();
+    await settled(30);
+    expect([pictures().live, now().cameraOn]).toEqual([0, false]);
+    said();
+    await startOutgoingCall("video", 7, { upgradeFromDialogId: 5 });
+    expect([status(), said()]).toEqual(["idle", []]);
+    void startOutgoingCall("audio", 5);
+    await settled(60);
+    expect(now()).toMatchObject({ connected: true, cameraOn: false, callState: { type: "audio" } });
   });
 
   test("is not disturbed by other calls, and ends for a guild's room", async () => {

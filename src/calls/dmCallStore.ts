@@ -59,6 +59,8 @@ export interface DmCallOperations {
   acceptIncomingCall: (offer?: DmCallOffer | null) => Promise<void>;
   rejectIncomingCall: () => void;
   endCall: () => void;
+  /** For a user who has just been blocked: the call of two with him ends, or is declined. */
+  endCallWith: (userId: Id) => void;
   /** Switches between microphone alone, camera and screen. Nothing happens without a call. */
   switchMedia: (type: DmCallType) => Promise<void>;
   /** Shows the screen as it was chosen last, or ends that. */

@@ -1,20 +1,24 @@
 import { toId } from "../../core/recordFields";
 import { toText } from "../../core/toText";
-import { openByPress } from "../../voice/session/ownWishes";
 import type { DmCallOffer } from "../dmCallOffer";
 import { normalizeDmCallType } from "../dmCallState";
+import type { DmCallType } from "../dmCallState";
 import type { DmCallOperations } from "../dmCallStore";
 import type { CallBase } from "./callBase";
 import { tellFailure } from "./callFailure";
 import type { CallLine } from "./callLine";
-import { enterCall } from "./enterCall";
+import { enterCall, openByCallButton } from "./enterCall";
 import type { ClosePeer } from "./ending";
 
 export interface Answers extends Pick<DmCallOperations, "rejectIncomingCall"> {
-  /** `isMove`: nobody has pressed, since the user's call goes on in another dialog. He is heard as he was. */
   readonly acceptIncomingCall: (
     given?: DmCallOffer | null,
-    options?: { isMove?: boolean },
+    options?: {
+      /** What the user's own button said, in place of what the caller shows. */
+      type?: DmCallType | null;
+      /** Nobody has pressed, since the user's call goes on in another dialog. He is heard and seen as he was. */
+      isMove?: boolean;
+    },
   ) => Promise<void>;
 }
 
@@ -23,7 +27,7 @@ export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer):
   const { store, dependencies, report } = call;
 
   return {
-    async acceptIncomingCall(given, { isMove = false } = {}) {
+    async acceptIncomingCall(given, { type: ownType, isMove = false } = {}) {
       const { incomingOffer, callState } = store.getState();
       const offer = given ?? incomingOffer;
       if (!offer) return;
@@ -38,13 +42,13 @@ export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer):
       // A second press.
       if (isHere && callState.status !== "incoming") return;
       if (!isHere) closePeer();
-      if (!isMove) openByPress(call.media, "microphone");
-
-      const type = normalizeDmCallType(offer.callType);
+      const offered = normalizeDmCallType(ownType ?? offer.callType);
+      // Who answers somebody's screen does not show his own.
+      const type = isHere && !ownType && offered === "screen" ? "audio" : offered;
+      if (!isMove) openByCallButton(call, type);
       call.begin({
         status: "connected",
-        // Who answers somebody's screen does not show his own.
-        type: type === "screen" ? "audio" : type,
+        type,
         fromUserId: offer.fromUserId,
         dialogId,
         callId: toText(offer.callId) || (isHere ? callState.callId : null),
@@ -55,7 +59,7 @@ export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer):
       line.answer();
       report("incoming_accept_requested");
       try {
-        if (await enterCall(call, line)) report("incoming_accept_succeeded");
+        if (await enterCall(call, line, { isMove })) report("incoming_accept_succeeded");
       } catch (error) {
         if (!isMine()) return;
         report("incoming_accept_failed", { error });
@@ -64,7 +68,9 @@ export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer):
       }
     },
     rejectIncomingCall() {
-      if (store.getState().callState.status !== "incoming") return;
+      const { status, callId } = store.getState().callState;
+      if (status !== "incoming") return;
+      if (callId) call.declinedCallIds.add(callId);
       report("incoming_rejected_local", { meta: { reason: "rejected" } });
       line.tell("reject", { reason: "rejected" });
       closePeer("incoming_rejected_local");

@@ -50,6 +50,10 @@ export interface CurrentCall {
   invitation: Readonly<Record<string, unknown>> | null;
   /** Whoever answers says so as soon as he is in the room. */
   isAnswerDue: boolean;
+  /** When the user stopped talking with somebody; null while he does, and before anybody came. */
+  talkEndedAt: number | null;
+  /** They stopped because his line was lost. */
+  isCutOff: boolean;
   /** While it rings here: the caller was seen in the room. */
   hasRun: boolean;
   /** The service has had the user in the room. */
@@ -71,6 +75,8 @@ export interface CallBase {
   readonly report: ReportDmCall;
 
   readonly current: () => CurrentCall;
+  /** The calls that the user has declined. */
+  readonly declinedCallIds: Set<string>;
   /** From now on it is this call, or none: whatever still waits for the last one notices. */
   readonly begin: (state: DmCallState) => void;
   /** Asked after every step that waits: whether the call is still the one of this step. */
@@ -111,11 +117,13 @@ export function callBase({
     ownId,
     report: callTelemetry(store, ownId),
     current: () => current,
+    declinedCallIds: new Set(),
     begin(callState) {
       current = aNewCall();
-      const { dialog } = store.getState();
-      const isSameDialog = callState.dialogId === null || callState.dialogId === dialog?.id;
-      store.setState({ callState, dialog: isSameDialog ? dialog : null });
+      const { dialog, callState: last } = store.getState();
+      // The next call of a group reads anew who is in it and what it is called.
+      const isGoingOn = callState.dialogId === null || callState.dialogId === last.dialogId;
+      store.setState({ callState, dialog: isGoingOn ? dialog : null });
     },
     holdCall() {
       const held = current;
@@ -141,6 +149,8 @@ function aNewCall(): CurrentCall {
     connectedAt: null,
     invitation: null,
     isAnswerDue: false,
+    talkEndedAt: null,
+    isCutOff: false,
     hasRun: false,
     hasJoined: false,
     hasStood: false,

@@ -1,27 +1,34 @@
+import {
+  ALONE_TOLD_MS,
+  RETURN_ALONE_MS,
+  SOLO_DM_CALL_TIMEOUT_MS,
+} from "../../core/dialogs/callTimes";
 import type { CallBase } from "./callBase";
 import { MISSED_CALL_WAITING_WARNING } from "./connecting";
 import type { Connecting } from "./connecting";
 import type { ClosePeer } from "./ending";
 
-export const SOLO_DM_CALL_TIMEOUT_MS = 180_000;
-/** A caller comes into the call himself at once, or has given up. */
-const CALLER_EXPECTED_MS = 20_000;
 export const SOLO_ROOM_WARNING =
   "Вы один в голосовой комнате. Если никто не подключится, звонок завершится через 3 минуты.";
+const LOST = "Соединение потеряно, звонок завершён.";
 
-/** Begins the conversation when somebody comes, ends it when nobody comes any more, and hears of other clients. */
+/** Begins the conversation when somebody comes, and ends it when nobody comes any more. */
 export function followCompany(
   call: CallBase,
   closePeer: ClosePeer,
   connect: Connecting["connect"],
 ): void {
-  const { store, media, dependencies } = call;
-  const { rooms, clock } = dependencies;
+  const { store, media, session, dependencies } = call;
+  const { clock } = dependencies;
 
   function hasCompany(): boolean {
     const { users, remoteStreams } = media.getState();
     return remoteStreams.length > 0 || users.some((id) => id !== call.ownId());
   }
+  const isIn = (): boolean =>
+    store.getState().callState.status === "connected" && media.getState().connected;
+  const isTalking = (): boolean => isIn() && hasCompany();
+  const isAlone = (): boolean => isIn() && !hasCompany();
 
   call.follow(
     () => [store.getState().callState.status, hasCompany()],
@@ -30,45 +37,53 @@ export function followCompany(
     },
   );
 
-  /** A room that can't be reached any more is as good as an empty one. */
-  const isLost = (): boolean => !media.getState().connected && call.current().hasStood;
   call.follow(
-    () => [store.getState().callState.status, hasCompany(), isLost()],
+    () => [isTalking()],
     () => {
-      const { callState, callWarning } = store.getState();
-      if (callState.status !== "connected") return undefined;
-      const isAlone = media.getState().connected && !hasCompany();
-      const isWarned = callWarning === MISSED_CALL_WAITING_WARNING;
-      if (isAlone && !isWarned) store.setState({ callWarning: SOLO_ROOM_WARNING });
-      if (hasCompany() && (isWarned || callWarning === SOLO_ROOM_WARNING)) {
+      if (!isTalking()) return undefined;
+      const { callWarning } = store.getState();
+      if (callWarning === MISSED_CALL_WAITING_WARNING || callWarning === SOLO_ROOM_WARNING) {
         store.setState({ callWarning: null });
       }
-      if (!isAlone && !isLost()) return undefined;
-      return clock.after(SOLO_DM_CALL_TIMEOUT_MS, () => {
-        call.report("solo_room_timeout");
-        closePeer("solo_timeout");
-      });
+      const current = call.current();
+      current.talkEndedAt = null;
+      return () => {
+        current.isCutOff = !media.getState().connected;
+        // A machine that slept learns only now that its line has been gone for hours.
+        const presentAt = session.getState()?.room.session.presentAt;
+        current.talkEndedAt = (current.isCutOff && presentAt) || clock.now();
+      };
     },
   );
 
-  // A client whose line was away has heard neither the answer nor the end.
   call.follow(
-    () => [store.getState().callState, rooms.getState().voiceStates],
+    () => [isAlone()],
     () => {
-      const { status, dialogId, callId } = store.getState().callState;
-      const voice = dialogId === null ? null : rooms.getState().voiceStates.get(dialogId);
-      if (status !== "incoming" || !voice) return undefined;
-      const isRunning = voice.callId === callId && voice.userIds.length > 0;
-      if (isRunning && voice.userIds.some((id) => id === call.ownId())) {
-        closePeer("answered_elsewhere");
-      } else if (isRunning) {
-        call.current().hasRun = true;
-      } else if (call.current().hasRun) {
-        closePeer("remote_end");
-      } else {
-        return clock.after(CALLER_EXPECTED_MS, () => closePeer("remote_end"));
-      }
-      return undefined;
+      if (!isAlone()) return undefined;
+      // Either the others have hung up meanwhile, or all have lost their lines and are on their way back.
+      if (call.current().isCutOff) return clock.after(RETURN_ALONE_MS, endLost);
+      const isTold = store.getState().callWarning === MISSED_CALL_WAITING_WARNING;
+      const ends = [
+        clock.after(ALONE_TOLD_MS, () => {
+          if (!isTold) store.setState({ callWarning: SOLO_ROOM_WARNING });
+        }),
+        clock.after(SOLO_DM_CALL_TIMEOUT_MS, () => {
+          call.report("solo_room_timeout");
+          closePeer("solo_timeout");
+        }),
+      ];
+      return () => ends.forEach((end) => end());
+    },
+  );
+
+  function endLost(): void {
+    closePeer("connection_lost", { notice: session.getState()?.room.session.refusal ?? LOST });
+  }
+  // The session looks for a new one as long as there is hope.
+  call.follow(
+    () => [media.getState().failed],
+    () => {
+      if (media.getState().failed && call.current().hasStood) endLost();
     },
   );
 }

@@ -1,5 +1,5 @@
 import type { CallBase } from "./callBase";
-import { tellElsewhere } from "./tellElsewhere";
+import { tellElsewhere } from "./tellOfCall";
 
 export const MISSED_CALL_WAITING_WARNING =
   "Пользователь не ответил. Он может подключиться, пока вы находитесь в голосовой комнате.";

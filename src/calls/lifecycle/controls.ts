@@ -5,7 +5,7 @@ import type { CallBase } from "./callBase";
 
 type Controls = Omit<
   DmCallOperations,
-  "startOutgoingCall" | "acceptIncomingCall" | "rejectIncomingCall" | "endCall"
+  "startOutgoingCall" | "acceptIncomingCall" | "rejectIncomingCall" | "endCall" | "endCallWith"
 >;
 
 /** What the user does to the microphone, the pictures and the sound of his call. */

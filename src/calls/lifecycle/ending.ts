@@ -3,12 +3,14 @@ import type { CallLogEntry } from "../../core/dialogs/callLog";
 import { getDialogParticipants } from "../../core/dialogs/dialogPeople";
 import { showMissedCallNotification } from "../../core/notices/callNotices";
 import { formatDisplayName } from "../../core/people/userTag";
-import type { UserSummary } from "../../core/records";
+import type { Id, UserSummary } from "../../core/records";
+import { toServiceTime } from "../../core/serviceTime";
 import { NOTHING_OPEN } from "../../voice/session/ownWishes";
 import { DEFAULT_DM_CALL_STATE } from "../dmCallState";
 import type { DmCallFacts } from "../dmCallStore";
 import type { CallBase } from "./callBase";
 import type { CallLine } from "./callLine";
+import { tellOfCall } from "./tellOfCall";
 
 export type CloseReason =
   | "local"
@@ -23,15 +25,20 @@ export type CloseReason =
   | "remote_reject"
   | "remote_end"
   | "solo_timeout"
+  | "connection_lost"
   | "guild_voice_join";
 
 interface CloseOptions {
   readonly details?: Record<string, unknown>;
-  /** The conversation goes on in another dialog: pictures and mute go with it. */
+  /** The conversation goes on in another dialog: he is heard and seen there as he was, and hears as he did. */
   readonly isMove?: boolean;
+  /** Why it ended, for a user who did not end it. */
+  readonly notice?: string;
 }
 
 export type ClosePeer = (reason?: CloseReason, options?: CloseOptions) => void;
+
+const ELSEWHERE = "Вы подключились с другого устройства.";
 
 /** The one way back to idle. */
 export function ending(call: CallBase, line: CallLine): ClosePeer {
@@ -46,11 +53,20 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
     }
   }
 
-  return (reason = "local", { details, isMove = false } = {}) => {
+  /** Else a private call could be heard in the room: not every service ends one stay with the other. */
+  function leaveRoom(dialogId: Id | null): void {
+    const { voiceChannel, leaveVoice } = dependencies.voice.getState();
+    if (!voiceChannel) return;
+    leaveVoice();
+    tellOfCall(dependencies, dialogId, ELSEWHERE);
+  }
+
+  return (reason = "local", { details, isMove = false, notice } = {}) => {
     const ended = store.getState();
     const { callState } = ended;
     if (callState.status === "idle") return;
-    const { connectedAt } = call.current();
+    const { connectedAt, talkEndedAt } = call.current();
+    const now = dependencies.clock.now();
     const level = reason === "remote_end" || reason === "remote_reject" ? "warn" : "info";
     call.report("call_closed", { level, about: reason, meta: { reason, details } });
     takeBackInvitation(reason);
@@ -66,11 +82,18 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
       micRetrying: false,
     });
     line.leave(isMove);
-    if (!isMove) media.setState({ wishes: NOTHING_OPEN });
-    if (reason !== "answered_elsewhere") log(ended, connectedAt ?? dependencies.clock.now());
+    // The next call is neither begun with this one's pictures nor silent because this one was.
+    if (!isMove) media.setState({ wishes: NOTHING_OPEN, outputMuted: false });
+    if (notice) tellOfCall(dependencies, callState.dialogId, notice);
+    if (reason === "answered_elsewhere") leaveRoom(callState.dialogId);
+    else log(ended, toServiceTime(connectedAt ?? now), toServiceTime(talkEndedAt ?? now));
   };
 
-  function log({ callState, dialog, incomingOffer }: DmCallFacts, startedAt: number): void {
+  function log(
+    { callState, dialog, incomingOffer }: DmCallFacts,
+    startedAt: number,
+    endedAt: number,
+  ): void {
     const { status, dialogId, fromUserId, callId, type } = callState;
     if (dialogId === null || status === "outgoing") return;
     const { user } = dependencies.session.getState();
@@ -79,7 +102,6 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
       getDialogParticipants(dialog).find(({ id }) => id === fromUserId) ??
       (user?.id === fromUserId ? user : null);
     const fromUserName = fromUser && formatDisplayName(fromUser);
-    const endedAt = dependencies.clock.now();
     const isMissed = status === "incoming";
     const entry: CallLogEntry = {
       type: isMissed ? "missed" : "ended",

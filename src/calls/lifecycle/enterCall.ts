@@ -1,21 +1,29 @@
+import { openByPress } from "../../voice/session/ownWishes";
+import type { DmCallType } from "../dmCallState";
 import type { CallBase } from "./callBase";
 import type { CallLine } from "./callLine";
 
+/** A press on a call button lets the others hear the user, and see him in a video call. A screen he still chooses. */
+export function openByCallButton({ media }: CallBase, type: DmCallType): void {
+  openByPress(media, "microphone");
+  if (type === "video") openByPress(media, "camera");
+}
+
 /**
  * From the press of a button into the voice room of the call's dialog. True when the user is in it, false
- * when the call is over meanwhile; fails with the reason.
+ * when the call is over meanwhile; fails with the reason. After a move he goes on showing what he showed.
  */
 export async function enterCall(
   { store, dependencies, holdCall }: CallBase,
   line: CallLine,
-  beforeJoin: () => void = () => {},
+  { isMove = false, beforeJoin = () => {} }: { isMove?: boolean; beforeJoin?: () => void } = {},
 ): Promise<boolean> {
   const isMine = holdCall();
   const { dialogId, type } = store.getState().callState;
   const { pictures, room } = await line.open();
   if (!isMine() || dialogId === null || type === null) return false;
   // Now: only within moments of a press does a browser let the user choose a screen.
-  const picture = pictures.prepare(type);
+  const picture = isMove ? null : pictures.prepare(type);
   let isIn = false;
   try {
     const [dialog] = await Promise.all([
@@ -25,12 +33,12 @@ export async function enterCall(
       room.othersHaveLeft(),
     ]);
     if (!isMine()) return false;
-    store.setState({ dialog });
+    if (!store.getState().dialog) store.setState({ dialog });
     beforeJoin();
     isIn = await line.join(dialogId);
     return isIn;
   } finally {
-    if (isIn) void picture.show();
-    else picture.drop();
+    if (isIn) void picture?.show();
+    else picture?.drop();
   }
 }

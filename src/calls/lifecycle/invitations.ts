@@ -1,4 +1,5 @@
 import { isRefused } from "../../core/api/refusal";
+import { INCOMING_RING_TIMEOUT_MS } from "../../core/dialogs/callTimes";
 import { listenTo } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import { toText } from "../../core/toText";
@@ -10,9 +11,6 @@ import type { CallBase } from "./callBase";
 import type { CallLine } from "./callLine";
 import type { Connecting } from "./connecting";
 import type { ClosePeer } from "./ending";
-
-/** The service ends every ringing after 65 seconds. Whoever doesn't hear that must not ring for ever. */
-const RINGING_LIMIT_MS = 70_000;
 
 type InviteStep =
   | "ring"
@@ -64,6 +62,11 @@ export function followInvitations(
     report("incoming_invite_received", {
       meta: { ...about, fromUserId, callType: offer.callType },
     });
+    if (callId && call.declinedCallIds.has(callId)) {
+      // The caller, whose line was away, has not heard it.
+      dependencies.gateway.emit("dm.voice.reject", { ...about, reason: "rejected" });
+      return;
+    }
     switch (inviteStep(callState, offer)) {
       case "ring":
         closePeer("incoming_switch_call");
@@ -74,7 +77,7 @@ export function followInvitations(
           details: { fromDialogId: callState.dialogId, toDialogId: dialogId },
           isMove: true,
         });
-        void acceptIncomingCall(offer, { isMove: true });
+        void acceptIncomingCall(offer, { type: callState.type, isMove: true });
         break;
       case "meet":
         connect(callId);
@@ -94,7 +97,7 @@ export function followInvitations(
     const isMine = call.holdCall();
     const isRinging = (): boolean => isMine() && store.getState().callState.status === "incoming";
     store.setState({ incomingOffer: offer });
-    dependencies.clock.after(RINGING_LIMIT_MS, () => {
+    dependencies.clock.after(INCOMING_RING_TIMEOUT_MS, () => {
       if (isRinging()) closePeer("incoming_unheard");
     });
     // It takes a moment, and whoever answers wants to talk.
@@ -103,9 +106,10 @@ export function followInvitations(
     });
 
     try {
-      const dialog = await dependencies.getDialog(dialogId);
+      const dialog = await dependencies.getDialog(dialogId, { force: true });
       const fromUser = offer.fromUser ?? (await dependencies.getUser(fromUserId).catch(() => null));
-      if (isRinging()) store.setState({ dialog, incomingOffer: { ...offer, fromUser } });
+      if (!isRinging()) return;
+      store.setState({ dialog, incomingOffer: { ...offer, fromUser } });
     } catch (error) {
       // Without a line it rings on: the answer asks again.
       if (!isRinging() || !isRefused(error)) return;

@@ -3,7 +3,10 @@ import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import type { CallBase } from "./callBase";
 
-/** Whoever was added to the dialog while the call runs has a name and a face as well. */
+/**
+ * Reads the call's dialog anew: at the beginning, since a group may have another name and other people than in its
+ * last call, and for whoever was added while the call runs.
+ */
 export function followNewcomers({
   store,
   media,
@@ -19,21 +22,27 @@ export function followNewcomers({
     return media.getState().users.filter((id) => !known.has(id));
   }
 
+  /** While it rings here, the invitation reads it. */
+  function dialogInUse(): Id | null {
+    const { status, dialogId } = store.getState().callState;
+    return status === "incoming" ? null : dialogId;
+  }
+
   async function readDialog(dialogId: Id): Promise<void> {
     const isMine = holdCall();
     try {
       const dialog = await dependencies.getDialog(dialogId, { force: true });
       if (dialog && isMine()) store.setState({ dialog });
     } catch {
-      // He talks without a name, until the next one comes.
+      // What is known already has to do.
     }
   }
 
   follow(
-    () => [strangers().join()],
+    () => [dialogInUse(), strangers().join()],
     () => {
-      const { dialogId } = store.getState().callState;
-      if (dialogId !== null && strangers().length > 0) void readDialog(dialogId);
+      const dialogId = dialogInUse();
+      if (dialogId !== null) void readDialog(dialogId);
     },
   );
 }

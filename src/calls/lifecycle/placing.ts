@@ -1,27 +1,22 @@
+import { OUTGOING_RING_TIMEOUT_MS } from "../../core/dialogs/callTimes";
 import { toId } from "../../core/recordFields";
-import { openByPress } from "../../voice/session/ownWishes";
 import { normalizeDmCallType } from "../dmCallState";
 import type { DmCallOperations } from "../dmCallStore";
+import type { Answers } from "./answering";
 import type { CallBase } from "./callBase";
 import { tellFailure } from "./callFailure";
 import type { CallLine } from "./callLine";
 import type { Connecting } from "./connecting";
-import { enterCall } from "./enterCall";
+import { enterCall, openByCallButton } from "./enterCall";
 import type { ClosePeer } from "./ending";
 import { generateCallId } from "./generateCallId";
-
-/** From when the caller himself can be heard. Others may still join him later. */
-export const OUTGOING_RING_TIMEOUT_MS = 60_000;
 
 /** Calls the members of a dialog. */
 export function placing(
   call: CallBase,
   line: CallLine,
   closePeer: ClosePeer,
-  {
-    acceptIncomingCall,
-    waitOn,
-  }: Pick<DmCallOperations, "acceptIncomingCall"> & Pick<Connecting, "waitOn">,
+  { acceptIncomingCall, waitOn }: Pick<Answers, "acceptIncomingCall"> & Pick<Connecting, "waitOn">,
 ): DmCallOperations["startOutgoingCall"] {
   const { store, dependencies, report } = call;
 
@@ -36,26 +31,34 @@ export function placing(
       // A second press, or two people who call each other.
       if (callState.status !== "incoming") return;
       report("outgoing_redirected_to_accept");
-      await acceptIncomingCall();
+      await acceptIncomingCall(null, { type });
       return;
     }
-    const movesFrom =
+    const isMove = Boolean(upgradeFromDialogId);
+    const isRunning =
       callState.status === "connected" && callState.dialogId === upgradeFromDialogId;
-    closePeer("local", { isMove: movesFrom });
+    if (isMove && !isRunning) {
+      // It has ended while its group was being made, and nobody wants a new one.
+      report("outgoing_start_skipped", { meta: { requestedType, reason: "call_ended" } });
+      return;
+    }
+    closePeer("local", { isMove });
 
-    if (!movesFrom) openByPress(call.media, "microphone");
+    if (!isMove) openByCallButton(call, type);
     const callId = generateCallId();
-    call.begin({ status: "outgoing", type, fromUserId: call.ownId(), dialogId, callId });
+    const callType = isMove ? callState.type : type;
+    call.begin({ status: "outgoing", type: callType, fromUserId: call.ownId(), dialogId, callId });
     const isMine = call.holdCall();
-    report("outgoing_start_requested", { meta: { isUpgrade: movesFrom } });
+    report("outgoing_start_requested", { meta: { isUpgrade: isMove } });
     const invitation = {
       dialogId,
-      callType: type,
+      callType,
       callId,
       ...(upgradeFromDialogId && { upgradeFromDialogId }),
     };
     try {
-      if (!(await enterCall(call, line, () => line.invite(invitation)))) return;
+      const beforeJoin = (): void => line.invite(invitation);
+      if (!(await enterCall(call, line, { isMove, beforeJoin }))) return;
       report("outgoing_start_succeeded");
       ringFor(isMine);
     } catch (error) {

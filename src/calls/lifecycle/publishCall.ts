@@ -57,13 +57,14 @@ export function publishCall(call: CallBase): void {
 function describeCall({ store, media, dependencies, ownId }: CallBase): CallHud {
   const { callState, connectionStage, dialog } = store.getState();
   const now = media.getState();
-  const isConnecting = callState.status === "outgoing" && connectionStage !== null;
-  const title = now.connected ? "Голосовая связь подключена" : "Ожидание подключения";
+  const isCalling = callState.status === "outgoing";
+  const standing = isCalling ? "Звоним..." : "Голосовая связь подключена";
+  const title = now.connected ? standing : "Ожидание подключения";
   return {
     ...sessionHud(now, dependencies.voice.getState()),
     owner: "dm",
     dialogId: callState.dialogId,
-    title: isConnecting ? CONNECTION_STAGE_LABELS[connectionStage] : title,
+    title: isCalling && connectionStage !== null ? CONNECTION_STAGE_LABELS[connectionStage] : title,
     subtitle: callTitleOf(dialog, ownId()),
     micMuted: isMicrophoneOff(now),
   };

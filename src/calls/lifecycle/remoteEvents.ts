@@ -46,6 +46,11 @@ export function afterReject({
   return isGroup ? null : "close";
 }
 
+/** Some reasons are words between programs, and some were written for the user. */
+function isSentence(reason: string): boolean {
+  return /[а-яё]/i.test(reason);
+}
+
 /** Does what the others do to the call. Each notice comes in several ways, and is good once. */
 export function followNotices(
   call: CallBase,
@@ -78,7 +83,10 @@ export function followNotices(
     if (consequence === "connect") connect(toText(event?.callId) || null);
     else if (consequence === "wait on") waitOn();
     else if (consequence === "answered elsewhere") closePeer("answered_elsewhere");
-    else if (consequence === "close") closePeer(reason, { details: { reason: event?.reason } });
+    else if (consequence === "close") {
+      const text = toText(event?.reason);
+      closePeer(reason, { details: { reason: text }, notice: isSentence(text) ? text : undefined });
+    }
   }
 
   const listeners: Record<"accept" | "reject" | "end", GatewayListener> = {

@@ -1,7 +1,5 @@
+import { OUTGOING_RING_SOUND_TIMEOUT_MS } from "../../core/dialogs/callTimes";
 import type { CallBase } from "../lifecycle/callBase";
-
-/** The other side rings on for as long again. */
-const OUTGOING_RING_SOUND_TIMEOUT_MS = 30_000;
 
 /** Lets a call be heard before it is answered; the desktop shell's own window rings by itself. */
 export function followRinging({ store, dependencies, follow }: CallBase): void {

@@ -45,7 +45,10 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
     isSilent: () => !media.getState().wishes.microphone,
     createLoudness: createCallLoudness,
     note: call.note,
-    telemetry: () => ({ guildId: null, channelId: null, scopeId: media.getState().roomId }),
+    telemetry() {
+      const { dialogId, callId } = store.getState().callState;
+      return { dialogId, callId, scopeId: dialogId };
+    },
     texts: {
       joinFailed: "Не удалось войти в звонок",
       noReply: "Не удалось войти в звонок",

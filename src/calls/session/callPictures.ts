@@ -5,7 +5,7 @@ import type { ScreenShareRequest } from "../../voice/pictures/screenShareCapture
 import { normalizeScreenSharePresetForPlan } from "../../voice/pictures/screenSharePlan";
 import { shut } from "../../voice/session/ownWishes";
 import type { VoiceRoom } from "../../voice/session/voiceRoom";
-import type { CallPictures } from "../callSession";
+import type { CallPictures, FirstPicture } from "../callSession";
 import type { DmCallType } from "../dmCallState";
 import type { CallBase } from "../lifecycle/callBase";
 
@@ -18,20 +18,13 @@ interface PictureStarts extends CallPictures {
 export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
   const { media, store, dependencies, report } = call;
   /** Until it is shown or has failed, the call is of the type that was asked for. */
-  let first: object | null = null;
-  /** Tries the first camera again, where the line was lost before anybody could see it. */
-  let showLater: (() => Promise<void>) | null = null;
+  let firstScreen: object | null = null;
 
   function applyType(): void {
-    const { cameraOn, screenOn } = media.getState();
+    const { wishes, screenOn } = media.getState();
     const { status } = store.getState().callState;
-    if (first || (status !== "outgoing" && status !== "connected")) return;
-    call.change({ type: screenOn ? "screen" : cameraOn ? "video" : "audio" });
-  }
-
-  function showAfterCut(): void {
-    const { connected, screenOn } = media.getState();
-    if (connected && !screenOn) void showLater?.();
+    if (firstScreen || (status !== "outgoing" && status !== "connected")) return;
+    call.change({ type: screenOn ? "screen" : wishes.camera ? "video" : "audio" });
   }
 
   const stopCamera = (): void => shut(media, "camera");
@@ -39,7 +32,7 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
   async function startCamera(): Promise<PictureStart> {
     const start = await room.camera.startCamera();
     if (start.isOn) room.screenShare.stopScreenShare();
-    else if (start.message) report("camera_start_failed", { meta: { reason: start.message } });
+    else if (start.message) report("camera_start_failed", { error: start.message });
     return start;
   }
 
@@ -51,7 +44,7 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
       stopCamera();
       report("screen_share_started", { meta });
     } else if (start.message) {
-      report("screen_share_failed", { meta: { ...meta, reason: start.message } });
+      report("screen_share_failed", { error: start.message, meta });
     }
     return start;
   }
@@ -75,8 +68,7 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
     };
   }
 
-  room.follow(() => [media.getState().cameraOn, media.getState().screenOn], applyType);
-  room.follow(() => [media.getState().connected], showAfterCut);
+  room.follow(() => [media.getState().wishes.camera, media.getState().screenOn], applyType);
 
   return {
     startCamera,
@@ -95,37 +87,46 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
       room.screenShare.stopScreenShare();
     },
     prepare(type: DmCallType) {
-      const picture = {};
-      first = picture;
-      showLater = null;
-      const request = type === "screen" && !media.getState().screenOn ? lastChoice() : null;
-      const captured = request && captureScreen(request);
-      captured?.catch(() => {
-        // Told when it is to be shown.
-      });
-
-      function drop(): void {
-        if (first === picture) first = null;
-        captured?.then(({ stream }) => stopStreamTracks(stream)).catch(() => {});
-      }
-
-      async function show(): Promise<void> {
-        showLater = null;
-        const isSameSession = room.holdSession();
-        let start: PictureStart = { isOn: true };
-        if (request && captured) start = await startScreenShare({ ...request, captured });
-        else if (type === "video" && !media.getState().cameraOn) start = await startCamera();
-        if (type === "video" && !start.isOn && !isSameSession() && first === picture) {
-          showLater = show;
-          showAfterCut();
-          return;
-        }
-        if (start.isOn) first = first === picture ? null : first;
-        else drop();
-        applyType();
-      }
-
-      return { drop, show };
+      firstScreen = null;
+      if (type === "screen") return prepareScreen();
+      return {
+        async show() {
+          const { wishes, cameraOn } = media.getState();
+          if (wishes.camera && !cameraOn) await startCamera();
+        },
+        drop() {},
+      };
     },
   };
+
+  /** A browser lets the user choose a screen only within moments of his press. */
+  function prepareScreen(): FirstPicture {
+    const screen = {};
+    firstScreen = screen;
+    call.change({ type: "screen" });
+    const request = lastChoice();
+    const captured = captureScreen(request);
+    captured.catch(() => {
+      // Told when it is to be shown.
+    });
+
+    function forget(): void {
+      if (firstScreen === screen) firstScreen = null;
+    }
+
+    return {
+      async show() {
+        const { isOn } = await startScreenShare({ ...request, captured });
+        forget();
+        if (!isOn) drop();
+        applyType();
+      },
+      drop,
+    };
+
+    function drop(): void {
+      forget();
+      captured.then(({ stream }) => stopStreamTracks(stream)).catch(() => {});
+    }
+  }
 }

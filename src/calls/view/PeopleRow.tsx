@@ -43,13 +43,15 @@ const Face = memo(function Face({ card: { person, phase } }: { card: PersonCard 
         <StatusMarks {...status} />
       </Avatar>
       <span className="dm-call-inline-card-name truncate">{name}</span>
-      {isRinging && <CallType />}
+      {isRinging && <Ringing />}
     </li>
   );
 });
 
-/** Whoever answers wants to know whether he will be seen. */
-function CallType() {
-  const type = useDmCall(({ callState }) => callState.status === "incoming" && callState.type);
-  return type ? <span className="caption">{callTypeLabel(type)}</span> : null;
+function Ringing() {
+  const { status, type } = useDmCall(({ callState }) => callState);
+  // Whoever answers wants to know whether he will be seen.
+  return (
+    <span className="caption">{status === "incoming" ? callTypeLabel(type) : "Звоним..."}</span>
+  );
 }

@@ -24,6 +24,7 @@ function aList(answers: Record<string, unknown>) {
     notices: {
       getState: () => ({ setDialogMuted: (id: IdLike, muted: boolean) => done.push([id, muted]) }),
     },
+    call: { getState: () => ({ endCallWith: () => void done.push("call ended") }) },
   });
   return { service, gateway, done, preference: () => dialog.preference, actions: actions.getState };
 }
@@ -54,7 +55,10 @@ test("a refused block is told in its question, and a done one closes it", async 
 
   service.answers[BLOCK] = undefined;
   expect(await actions().block(3)).toBe(true);
-  expect([actions().question, done]).toEqual([null, ["friends read", "dialogs read"]]);
+  expect([actions().question, done]).toEqual([
+    null,
+    ["call ended", "friends read", "dialogs read"],
+  ]);
 
   const other = { about: "leave", dialog: aDialog(5, 0) } as const;
   actions().ask({ about: "block", friend: { id: 3, username: "Борис" } });

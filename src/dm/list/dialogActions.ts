@@ -1,5 +1,6 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import type { DmCallContextValue } from "../../calls/dmCallStore";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
@@ -47,12 +48,13 @@ interface Dependencies {
   dialogs: { getState(): Pick<DialogList, "dialogOf" | "put" | "reload"> };
   friends: { getState(): Pick<FriendsState, "load"> };
   notices: { getState(): Pick<NotificationsContextValue, "setDialogMuted"> };
+  call: { getState(): Pick<DmCallContextValue, "endCallWith"> };
 }
 
 const NOT_ASKED: AttemptState = { busy: false, error: null };
 
 export function createDialogActions(dependencies: Dependencies): StoreApi<DialogActions> {
-  const { gateway, dialogs, friends, notices } = dependencies;
+  const { gateway, dialogs, friends, notices, call } = dependencies;
   /** Another question, or none, hears nothing of the answer to the last one. */
   const beginAsking = newestReply();
 
@@ -123,6 +125,7 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
         const isCurrent = beginAsking();
         const blockAndRead = async (): Promise<void> => {
           await blockUser(friendId);
+          call.getState().endCallWith(friendId);
           readAnew();
         };
         const isDone = await attempt(blockAndRead, {

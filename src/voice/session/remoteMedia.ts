@@ -69,6 +69,9 @@ export function remoteMedia(room: TalkingRoom): RemoteMedia {
   }
 
   function consumeProducer(producerId: string): Promise<RemoteConsumer | null> {
+    // Some services list what the member sends himself.
+    const ownerId = producers.get(producerId)?.userId ?? null;
+    if (ownerId !== null && ownerId === room.ownId()) return Promise.resolve(null);
     const held = [...consumers.values()].find((consumer) => consumer.producerId === producerId);
     if (held) return Promise.resolve(held);
     const running = underWay.get(producerId);

@@ -63,7 +63,7 @@ export interface RoomKind {
 
   readonly note?: (event: SessionEvent) => void;
   /** Which place the reports about the microphone name. */
-  readonly telemetry: () => Readonly<Record<"guildId" | "channelId" | "scopeId", Id | null>>;
+  readonly telemetry: () => Readonly<Record<string, Id | string | null>>;
   readonly texts: RoomTexts;
 }
 

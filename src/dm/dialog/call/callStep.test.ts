@@ -23,7 +23,7 @@ test.each<[string, CallFacts, string]>([
     facts({ status: "connected", dialogId: 6 }, running),
     "join",
   ],
-  ["it rings here", facts({ status: "incoming", dialogId: 5 }, running), "answer"],
+  ["it rings here", facts({ status: "incoming", dialogId: 5 }, running), "call"],
   ["the user talks here", facts({ status: "connected", dialogId: 5 }, running), "switch"],
   ["the user talks elsewhere", facts({ status: "connected", dialogId: 6 }), "call"],
 ])("a call button while %s", (_, given, step) => {

@@ -24,7 +24,7 @@ export function joinableCall(facts: CallFacts): { callId: string; userIds: reado
   return { callId: voice.callId, userIds };
 }
 
-type CallStep = { step: "join"; offer: DmCallOffer } | { step: "answer" | "switch" | "call" };
+type CallStep = { step: "join"; offer: DmCallOffer } | { step: "switch" | "call" };
 
 /** What a press on one of the dialog's call buttons does. */
 export function callStep(facts: CallFacts, callType: DmCallType): CallStep {
@@ -34,6 +34,7 @@ export function callStep(facts: CallFacts, callType: DmCallType): CallStep {
     const { callId, userIds } = running;
     return { step: "join", offer: { dialogId, callId, callType, fromUserId: userIds[0]! } };
   }
-  if (!isDialogCallActive(facts)) return { step: "call" };
-  return { step: callState.status === "incoming" ? "answer" : "switch" };
+  // Whoever calls back while it rings here answers.
+  const isOn = isDialogCallActive(facts) && callState.status !== "incoming";
+  return { step: isOn ? "switch" : "call" };
 }

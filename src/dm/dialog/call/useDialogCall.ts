@@ -9,7 +9,6 @@ import { callStep, isDialogCallActive, joinableCall } from "./callStep";
 export function useDialogCall(dialogId: Id) {
   const call = useDmCall((value) => ({
     callState: value.callState,
-    incomingOffer: value.incomingOffer,
     startOutgoingCall: value.startOutgoingCall,
     acceptIncomingCall: value.acceptIncomingCall,
     switchMedia: value.switchMedia,
@@ -22,7 +21,6 @@ export function useDialogCall(dialogId: Id) {
   function start(type: DmCallType): void {
     const next = callStep(facts, type);
     if (next.step === "join") void call.acceptIncomingCall(next.offer);
-    else if (next.step === "answer") void call.acceptIncomingCall(call.incomingOffer);
     else if (next.step === "switch") void call.switchMedia(type);
     else void call.startOutgoingCall(type, dialogId);
   }

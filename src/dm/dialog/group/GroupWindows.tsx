@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { useDmCall } from "../../../calls/dmCallContext";
@@ -18,14 +19,29 @@ export function GroupWindows() {
   const { group } = useDialogPage();
   const task = useStore(group, (state) => state.task);
   const { dialog, userId, peer } = useOpenDialog();
-  if (!dialog || !task) return null;
+  const isInCall = useDmCall(({ callState }) => callState.dialogId === (dialog?.id ?? 0));
+  const isPossible =
+    dialog !== null &&
+    {
+      settings: true,
+      newcomers: canInviteGroupParticipants(dialog, userId),
+      removal: isGroupDialogOwner(dialog, userId),
+      call: peer !== null && isInCall,
+    }[task?.about ?? "settings"];
+
+  // With the next call or right it would come back by itself.
+  useEffect(() => {
+    if (dialog && !isPossible) group.getState().close();
+  }, [dialog, isPossible, group]);
+
+  if (!dialog || !task || !isPossible) return null;
   switch (task.about) {
     case "settings":
       return <GroupEditor dialog={dialog} />;
     case "newcomers":
-      return canInviteGroupParticipants(dialog, userId) && <Newcomers dialog={dialog} />;
+      return <Newcomers dialog={dialog} />;
     case "removal":
-      return isGroupDialogOwner(dialog, userId) && <Removal dialog={dialog} user={task.user} />;
+      return <Removal dialog={dialog} user={task.user} />;
     default:
       return peer && userId !== null && <GroupCall {...{ dialog, peer, userId }} />;
   }
@@ -68,21 +84,18 @@ interface GroupCallProps {
   userId: Id;
 }
 
-/** A call of two moves into a group of its own. It closes with the call. */
+/** A call of two moves into a group of its own. */
 function GroupCall({ dialog, peer, userId }: GroupCallProps) {
   const { busy, error, createForCall, close } = useStore(useDialogPage().group);
-  const callType = useDmCall(({ callState }) =>
-    callState.dialogId === dialog.id ? callState.type : null,
-  );
+  const callType = useDmCall(({ callState }) => callState.type ?? "audio");
   const startOutgoingCall = useDmCall((call) => call.startOutgoingCall);
   const navigate = useNavigate();
-  if (!callType) return null;
 
   async function move(invitedIds: readonly Id[]): Promise<void> {
     const groupId = await createForCall(peer.id, invitedIds);
     if (groupId === null) return;
     await navigate(`/dm/${groupId}`);
-    await startOutgoingCall(callType ?? "audio", groupId, { upgradeFromDialogId: dialog.id });
+    await startOutgoingCall(callType, groupId, { upgradeFromDialogId: dialog.id });
   }
 
   return (

@@ -1,0 +1,32 @@
+import { CALLER_MISSED_MS } from "../../core/dialogs/callTimes";
+import type { CallBase } from "./callBase";
+import type { ClosePeer } from "./ending";
+
+/**
+ * Stops the ringing of a call that was answered on another device, or is over, where the line was away when the
+ * service said so: the dialog's room still tells who is in the call.
+ */
+export function followMissedNews(call: CallBase, closePeer: ClosePeer): void {
+  const { store, dependencies } = call;
+  const { rooms, clock } = dependencies;
+
+  call.follow(
+    () => [store.getState().callState, rooms.getState().voiceStates],
+    () => {
+      const { status, dialogId, callId } = store.getState().callState;
+      const voice = dialogId === null ? null : rooms.getState().voiceStates.get(dialogId);
+      if (status !== "incoming" || !voice) return undefined;
+      const isRunning = voice.callId === callId && voice.userIds.length > 0;
+      if (isRunning && voice.userIds.some((id) => id === call.ownId())) {
+        closePeer("answered_elsewhere");
+      } else if (isRunning) {
+        call.current().hasRun = true;
+      } else if (call.current().hasRun) {
+        closePeer("remote_end");
+      } else {
+        return clock.after(CALLER_MISSED_MS, () => closePeer("remote_end"));
+      }
+      return undefined;
+    },
+  );
+}

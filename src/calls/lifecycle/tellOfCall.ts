@@ -1,0 +1,29 @@
+import type { Id } from "../../core/records";
+import type { CallBase, CallDependencies } from "./callBase";
+
+/** Wherever the user is. */
+export function tellOfCall(
+  { tellUser }: CallDependencies,
+  dialogId: Id | null,
+  text: string,
+): void {
+  tellUser({
+    title: "Звонок",
+    text,
+    actionPath: `/dm/${dialogId}`,
+    collapseKey: `call-alert:${dialogId}`,
+    category: "call-alert",
+    desktop: false,
+    isOwnDoing: true,
+  });
+}
+
+/** What the call's own view says would be lost on whoever has another page open. */
+export function tellElsewhere(
+  { store, dependencies }: Pick<CallBase, "store" | "dependencies">,
+  text: string,
+): void {
+  const { dialogId } = store.getState().callState;
+  if (dialogId === null || dependencies.isDialogOpen(dialogId)) return;
+  tellOfCall(dependencies, dialogId, text);
+}
