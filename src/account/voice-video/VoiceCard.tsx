@@ -4,7 +4,7 @@ import type { Choice } from "../../ui/forms/ChoiceField";
 import { deviceChoices } from "../../ui/forms/deviceChoices";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { SwitchRow } from "../../ui/Switch";
-import { formatPttKey } from "../../voice/settings/pttKey";
+import { formatPttKey, hasPushToTalk } from "../../voice/settings/pttKey";
 import type {
   AudioTuningMode,
   NoiseSuppressionOption,
@@ -33,7 +33,7 @@ export function VoiceCard() {
       <Processing />
       <Switches />
       <SonveilTunings />
-      <PushToTalkKey />
+      {hasPushToTalk() && <PushToTalkKey />}
       <MicrophoneCheckPanel />
     </SettingsCard>
   );
@@ -115,12 +115,14 @@ function Switches() {
         isOn={settings.echoCancellation}
         onSwitch={(isOn) => change("echoCancellation", isOn)}
       />
-      <SwitchRow
-        label="Push-to-talk"
-        note="Удерживайте клавишу, чтобы говорить."
-        isOn={settings.pushToTalk}
-        onSwitch={(isOn) => change("pushToTalk", isOn)}
-      />
+      {hasPushToTalk() && (
+        <SwitchRow
+          label="Push-to-talk"
+          note="Удерживайте клавишу, чтобы говорить."
+          isOn={settings.pushToTalk}
+          onSwitch={(isOn) => change("pushToTalk", isOn)}
+        />
+      )}
     </>
   );
 }

@@ -1,6 +1,7 @@
 import type { Id } from "../../core/records";
 import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
 import { openByPress } from "../../voice/session/ownWishes";
+import { hasPushToTalk } from "../../voice/settings/pttKey";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
 import { followVoiceContext } from "./followVoiceContext";
 import { guildRoomKind } from "./guildRoomKind";
@@ -30,7 +31,9 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
       const { connected, roomId } = state.getState();
       if (connected || roomId === null) return Promise.resolve();
       if (chosenByUser) {
-        openByPress(state, "microphone");
+        // Who speaks only on demand does so without a key as well: by the microphone's button.
+        const speaksOnDemand = state.getState().settings.pushToTalk && !hasPushToTalk();
+        if (!speaksOnDemand) openByPress(state, "microphone");
         session.reconnectPending = false;
         state.setState({ notice: null });
       }

@@ -2,6 +2,7 @@ import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type { Id } from "../../core/records";
 import { newRoomState } from "../../voice/session/roomState";
+import { hasPushToTalk } from "../../voice/settings/pttKey";
 import type { RoomState } from "../../voice/session/roomState";
 
 /** Somebody who is being called into the room. */
@@ -36,8 +37,8 @@ export function createGuildRoomState(voiceSocketUrl: string): GuildRoomStore {
 /** Whether the microphone sends nothing, for whatever reason. */
 export function isEffectivelyMuted(state: GuildRoomState): boolean {
   const { pushToTalk, micGain } = state.settings;
-  const isHeldShut = (pushToTalk && !state.pttActive) || micGain <= 0.01 || state.serverDeafened;
-  return !state.wishes.microphone || isHeldShut;
+  const waitsForKey = pushToTalk && !state.pttActive && hasPushToTalk();
+  return !state.wishes.microphone || waitsForKey || micGain <= 0.01 || state.serverDeafened;
 }
 
 /** What the member sees of his microphone: one that could not be had is off as well. */

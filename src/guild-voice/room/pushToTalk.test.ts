@@ -1,8 +1,11 @@
-import { afterEach, describe, expect, test } from "vitest";
+import { afterEach, describe, expect, test, vi } from "vitest";
 import { onVoiceSettings, saveVoiceSetting } from "../../voice/settings/voiceSettings";
 import { aRoom } from "./aRoom.testing";
 
-afterEach(() => localStorage.clear());
+afterEach(() => {
+  localStorage.clear();
+  vi.unstubAllGlobals();
+});
 
 /** In channel 5, with the settings of the page. */
 async function aMember() {
@@ -15,6 +18,8 @@ async function aMember() {
       .map(({ event }) => event.slice("voice.".length, -"Producer".length));
   return { ...room, controls: room.room.controls, told };
 }
+
+const COMMAND = { code: "MetaLeft", key: "Meta", metaKey: true, bubbles: true };
 
 describe("push-to-talk", () => {
   const press = (type: string, code = "KeyV", target: EventTarget = document.body): boolean =>
@@ -51,6 +56,35 @@ describe("push-to-talk", () => {
   });
 
   test.each([
+    { keys: "V under Command", pttKey: "KeyV", key: "v", held: { metaKey: true }, speaks: false },
+    { keys: "V under Control", pttKey: "KeyV", key: "v", held: { ctrlKey: true }, speaks: false },
+    { keys: "V under Shift", pttKey: "KeyV", key: "V", held: { shiftKey: true }, speaks: true },
+    { keys: "Alt itself", pttKey: "AltLeft", key: "Alt", held: { altKey: true }, speaks: true },
+  ])("with $keys begins a turn: $speaks", async ({ pttKey, key, held, speaks }) => {
+    const { state } = await aMember();
+    saveVoiceSetting("voicePttKey", pttKey);
+    saveVoiceSetting("voicePushToTalk", true);
+    const pressed = { code: pttKey, key, ...held, bubbles: true, cancelable: true };
+    const event = new KeyboardEvent("keydown", pressed);
+    document.body.dispatchEvent(event);
+    expect([state().pttActive, event.defaultPrevented]).toEqual([speaks, speaks]);
+  });
+
+  test("is left to the microphone's button where there is no key to hold", async () => {
+    vi.stubGlobal("matchMedia", (query: string) => ({ matches: query === "(pointer: coarse)" }));
+    saveVoiceSetting("voicePushToTalk", true);
+    const { state, controls, room, callUi } = await aMember();
+    expect(state()).toMatchObject({ connected: true, muted: true });
+    controls.toggleMic();
+    expect(room.producers.get("microphone")).toMatchObject({ paused: false });
+    expect(callUi.getState().hud).toMatchObject({ micMuted: false, pushToTalk: false });
+  });
+
+  test.each([
+    [
+      "Command is pressed as well",
+      () => void document.body.dispatchEvent(new KeyboardEvent("keydown", COMMAND)),
+    ],
     ["the window loses the focus", () => window.dispatchEvent(new Event("blur"))],
     ["another key is chosen", () => saveVoiceSetting("voicePttKey", "KeyB")],
     ["it is switched off", () => saveVoiceSetting("voicePushToTalk", false)],

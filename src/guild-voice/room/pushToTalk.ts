@@ -13,9 +13,11 @@ export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
     window.addEventListener(
       "keydown",
       (event) => {
-        if (event.code !== pttKey || isTextField(event.target)) return;
-        // It would also press the switch or change the choice that has the focus. Shortcuts stay as they are.
-        if (!event.ctrlKey && !event.metaKey && !event.altKey) event.preventDefault();
+        // Under Command, browsers on a Mac never tell that another key was let go.
+        if (event.code !== pttKey && event.key === "Meta") release();
+        if (event.code !== pttKey || isTextField(event.target) || isShortcut(event)) return;
+        // It would also press the switch or change the choice that has the focus.
+        event.preventDefault();
         if (!event.repeat) state.setState({ pttActive: true });
       },
       { signal },
@@ -33,4 +35,9 @@ export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
     () => [isOn(), state.getState().settings.pttKey],
     () => (isOn() ? listen(state.getState().settings.pttKey) : undefined),
   );
+}
+
+/** A key pressed together with Control, Command or Alt, but not one of these by itself. */
+function isShortcut({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  return (ctrlKey || metaKey || altKey) && !["Control", "Meta", "Alt", "AltGraph"].includes(key);
 }

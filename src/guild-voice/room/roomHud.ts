@@ -1,7 +1,7 @@
 import { askShell } from "../../core/desktopShell";
 import { guildIdOf } from "../../core/recordFields";
 import type { CallHud } from "../../voice/callHud";
-import { formatPttKey } from "../../voice/settings/pttKey";
+import { formatPttKey, hasPushToTalk } from "../../voice/settings/pttKey";
 import { qualityProbes } from "../../voice/session/connectionQuality";
 import { isJoiningVoice } from "../../voice/voiceStore";
 import { sessionHud } from "../../voice/session/sessionHud";
@@ -18,7 +18,7 @@ export function publishHud(room: GuildVoiceRoom): void {
     onToggleMic: controls.toggleMic,
     onToggleCamera: camera.toggleCamera,
     onToggleNoise: controls.toggleNoiseSuppression,
-    onTogglePtt: controls.togglePushToTalk,
+    onTogglePtt: hasPushToTalk() ? controls.togglePushToTalk : undefined,
     onSetMicGain: controls.updateMicGain,
     onSetOutputVolume: output.updateOutputVolume,
     onToggleOutputMute: output.toggleOutputMute,
@@ -67,7 +67,7 @@ function describe({ state, dependencies }: GuildVoiceRoom): CallHud {
     title: now.connected ? "Голосовая связь подключена" : "Ожидание подключения",
     subtitle: channel?.guild?.name || channel?.guildName || channel?.name || "Сервер",
     micMuted: isMicrophoneOff(now),
-    pushToTalk: now.settings.pushToTalk,
+    pushToTalk: now.settings.pushToTalk && hasPushToTalk(),
     pttActive: now.pttActive,
     pttKey: formatPttKey(now.settings.pttKey),
   };

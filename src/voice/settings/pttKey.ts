@@ -5,3 +5,9 @@ export function formatPttKey(code: string | null | undefined): string {
   const key = code ?? "";
   return SHORT_NAMES[key] ?? key.replace(/^(Key|Digit)/, "");
 }
+
+/** On a phone there is no key to hold, and whoever waited for one would never be heard. */
+export function hasPushToTalk(): boolean {
+  const matches = (query: string): boolean => Boolean(window.matchMedia?.(query).matches);
+  return !matches("(pointer: coarse)") || matches("(any-pointer: fine)");
+}
