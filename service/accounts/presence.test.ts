@@ -58,6 +58,20 @@ test("only ten seconds after the last connection is a user gone", async () => {
   expect(await annaHears.next("user.offline")).toEqual({ userId: boris.id });
 });
 
+test("a game ends with the device on which it was played, though the phone is on", async () => {
+  const annaHears = await anna.connect();
+  const [computer] = await Promise.all([boris.connect(), boris.connect()]);
+  const game = { name: "Шахматы", application: "chess.exe", details: "", startedAt: "2026-01-01" };
+  computer.emit("presence.activity.set", { activity: game });
+  expect(await annaHears.next("user.activity")).toMatchObject({ activity: game });
+  const after = vi.spyOn(running.service, "after");
+  computer.close();
+  await vi.waitFor(() => expect(after).toHaveBeenCalledOnce(), PATIENCE_MS);
+  const [, end] = after.mock.calls[0]!;
+  end();
+  expect(await annaHears.next("user.activity")).toEqual({ userId: boris.id, activity: null });
+});
+
 test("the gateway goes by the cookies and ends with the session", async () => {
   await expect(newClient(running.origin).connect()).rejects.toThrow(/^Unauthorized$/);
   await expect(anna.connect("https://elsewhere.example")).rejects.toThrow(/^Unauthorized$/);

@@ -13,6 +13,8 @@ const OFFLINE_DELAY_MS = 10_000;
 interface Presence {
   sockets: number;
   cancelLeaving?: () => void;
+  /** The connection that told of the game: it is over with that device, whatever else is open. */
+  playingOn?: string;
 }
 const present = inMemory(() => new Map<Id, Presence>());
 
@@ -36,9 +38,11 @@ export const presence = {
     });
     gateway.on("presence.heartbeat", ({ user }) => see(service, user));
     gateway.on("presence.activity", ({ user }) => see(service, user));
-    gateway.on("presence.activity.set", { activity }, ({ user }, body) =>
-      changeActivity(service, user, body.activity),
-    );
+    gateway.on("presence.activity.set", { activity }, ({ user, socket }, body) => {
+      const entry = present(service).get(user.id);
+      if (entry) entry.playingOn = socket.id;
+      changeActivity(service, user, body.activity);
+    });
   },
 };
 
@@ -100,10 +104,16 @@ export function appear(service: Service, user: User): void {
   see(service, user);
 }
 
-function leave({ service, user }: Connection): void {
+function leave({ service, user, socket }: Connection): void {
   const people = present(service);
   const entry = people.get(user.id);
-  if (!entry || --entry.sockets > 0) return;
+  if (!entry) return;
+  if (entry.playingOn === socket.id && user.activity) {
+    service.after(OFFLINE_DELAY_MS, () => {
+      if (entry.playingOn === socket.id) changeActivity(service, user, null);
+    });
+  }
+  if (--entry.sockets > 0) return;
   see(service, user);
   service.changed();
   entry.cancelLeaving = service.after(OFFLINE_DELAY_MS, () => {
