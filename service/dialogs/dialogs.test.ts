@@ -184,6 +184,7 @@ describe("a group", () => {
     const { anna, boris, gleb, group } = await aGroup();
     const path = `/dm/dialog/${group.id}`;
     const invite = () => boris.post(`${path}/participants`, { participantIds: [gleb.id] });
+    await send(anna, group.id, "Когда выходим?");
     await expect(invite()).rejects.toMatchObject({ status: 403 });
     await expect(boris.patch(path, { name: "Моя" })).rejects.toMatchObject({ status: 403 });
     await anna.patch(path, {
@@ -202,6 +203,7 @@ describe("a group", () => {
     await expect(boris.patch(path, { allowClearForAll: true })).rejects.toMatchObject({
       status: 403,
     });
+    expect(await gleb.get("/dm/unread"), "the past is no news").toMatchObject([{ unreadCount: 0 }]);
     await expect(boris.delete(`${path}/participants/${gleb.id}`)).rejects.toMatchObject({
       status: 403,
     });

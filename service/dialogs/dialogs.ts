@@ -108,12 +108,15 @@ export function dialogEndpoints({ signedIn }: Api): void {
  */
 export function readDialog(service: Service, dialog: DialogRow, userId: Id): string {
   const room = dialogRoom(dialog.id);
-  const newest = dms(service).all().at(-1);
-  const lastReadAt = markRead(service, room, userId, newest?.id ?? 0);
+  const lastReadAt = markRead(service, room, userId, newestDmId(service));
   const read = { userId, lastReadAt, dialogId: dialog.id };
   service.gateway.toRoom(room, `${room}:read`, read);
   service.gateway.toUser(userId, `${room}:read`, read);
   return lastReadAt;
+}
+
+export function newestDmId(service: Service): Id {
+  return dms(service).all().at(-1)?.id ?? 0;
 }
 
 /** From the latest message down, so that the cursor names the last dialog of the page. */
@@ -141,7 +144,8 @@ function latest(dialog: DialogRow): string {
 function unread(service: Service, userId: Id): DialogUnread[] {
   const marks = readMarksOf(service, userId);
   return dialogsOf(service, userId).map((dialog) => {
-    const mark = marks.get(dialogRoom(dialog.id)) ?? 0;
+    const self = dialog.participants.find((one) => one.userId === userId);
+    const mark = Math.max(marks.get(dialogRoom(dialog.id)) ?? 0, self?.joinedAfter ?? 0);
     const news = visibleDms(service, dialog, userId).filter((dm) => dm.id > mark);
     const unreadCount = news.filter((dm) => dm.userId !== userId).length;
     return { dialogId: dialog.id, unreadCount };

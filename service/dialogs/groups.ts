@@ -11,7 +11,7 @@ import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { forgetReads } from "../messages/reads";
 import { expelFromCall } from "./calls";
-import { createDialog, dialogRecord, dialogsOf, isOf, newParticipant } from "./dialogs";
+import { createDialog, dialogRecord, dialogsOf, isOf, newestDmId, newParticipant } from "./dialogs";
 import { removeDms } from "./dms";
 import { dialogRoom, dialogs, enterDialog, participantIds, type DialogRow } from "./rows";
 
@@ -118,7 +118,8 @@ function enterGroup(call: Call<unknown>, allowing?: keyof Rights): DialogRow {
 }
 
 function addParticipants(service: Service, dialog: DialogRow, added: Id[], actorId: Id): void {
-  dialog.participants.push(...added.map(newParticipant));
+  const joinedAfter = newestDmId(service);
+  dialog.participants.push(...added.map((id) => ({ ...newParticipant(id), joinedAfter })));
   greet(service, participantIds(dialog));
   const participants = added.map((id) => summaryById(service, id));
   tellActivity(service, dialog, "participant.added", actorId, { participants });

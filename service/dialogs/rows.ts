@@ -25,6 +25,8 @@ export interface Participant {
   muted: boolean;
   /** The last message when the user cleared the dialog for himself: up to it he sees nothing. */
   clearedTo: Id;
+  /** The last message before he was added to a group: he may read the past, but it is no news. */
+  joinedAfter?: Id;
 }
 
 export interface DmRow {
