@@ -11,7 +11,10 @@ import { hashOf, newToken } from "./tokens";
 import { users, type User } from "./users";
 
 const LIFETIME_MS = { session: 15 * MINUTE_MS, refresh: 30 * DAY_MS };
-/** Clients renew several times at once; the cookies just replaced stay good for as long as this. */
+/**
+ * Clients renew several times at once; the cookies just replaced stay good for as long as this, and beyond it until
+ * newer ones were used: the answer that carried those may have been lost with the line.
+ */
 const REPLACED_GRACE_MS = MINUTE_MS;
 
 /** A signed-in device. */
@@ -33,6 +36,8 @@ interface Ticket {
   issuedAt: number;
   /** Set once newer cookies have replaced these. */
   replacedAt: number | null;
+  /** The device has these cookies for certain. */
+  isUsed?: boolean;
 }
 
 export const sessions = defineTable<Session>("sessions");
@@ -132,15 +137,25 @@ function findCaller(
   const hash = hashOf(token);
   const now = service.now();
   for (const session of sessions(service).all()) {
-    const ticket = session.tickets.find((one) => one[kind] === hash && isGood(one, kind, now));
-    const user = ticket && users(service).get(session.userId);
-    if (user) return { user, session, ticket };
+    const ticket = session.tickets.find((one) => one[kind] === hash);
+    if (!ticket || !isGood(ticket, session, kind, now)) continue;
+    const user = users(service).get(session.userId);
+    if (!user) continue;
+    ticket.isUsed = true;
+    return { user, session, ticket };
   }
   return null;
 }
 
-function isGood(ticket: Ticket, kind: "session" | "refresh", now: number): boolean {
-  if (ticket.replacedAt !== null && now >= ticket.replacedAt + REPLACED_GRACE_MS) return false;
+function isGood(
+  ticket: Ticket,
+  { tickets }: Pick<Session, "tickets">,
+  kind: "session" | "refresh",
+  now: number,
+): boolean {
+  const isOver = ticket.replacedAt !== null && now >= ticket.replacedAt + REPLACED_GRACE_MS;
+  const newer = tickets.slice(tickets.indexOf(ticket) + 1);
+  if (isOver && newer.some(({ isUsed }) => isUsed)) return false;
   return now < ticket.issuedAt + LIFETIME_MS[kind];
 }
 
@@ -150,7 +165,7 @@ function issueTicket(service: Service, context: Context, session: Session): void
     // Of several renewals at once the browser may keep the cookies of any, so none ends another.
     if (ticket.issuedAt + REPLACED_GRACE_MS <= now) ticket.replacedAt ??= now;
   }
-  session.tickets = session.tickets.filter((ticket) => isGood(ticket, "refresh", now));
+  session.tickets = session.tickets.filter((ticket) => isGood(ticket, session, "refresh", now));
   const issue = (kind: "session" | "refresh"): string => {
     const token = newToken();
     setCookie(context, kind, token, LIFETIME_MS[kind], "; HttpOnly");

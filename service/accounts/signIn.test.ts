@@ -104,6 +104,23 @@ test("renewed cookies replace the old ones, which stay good for a minute", async
   await client.get("/auth/me");
 });
 
+test("cookies whose replacement got lost with the line stay good until the new ones are used", async () => {
+  const client = await running.person("Анна");
+  const old = new Map(client.cookies);
+  await client.post("/auth/refresh");
+  const renewed = new Map(client.cookies);
+  const use = (cookies: Map<string, string>): void => {
+    for (const [name, value] of cookies) client.cookies.set(name, value);
+  };
+  use(old);
+  pass(10);
+  await client.get("/auth/me");
+  use(renewed);
+  await client.get("/auth/me");
+  use(old);
+  await expect(client.get("/auth/me")).rejects.toMatchObject({ status: 401 });
+});
+
 test("a blocked user learns the reason and can still sign out", async () => {
   const client = await running.person("Анна");
   const { email } = await client.get<AuthUser>("/auth/me");

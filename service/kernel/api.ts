@@ -7,6 +7,7 @@ import { isStaff } from "../accounts/users";
 import { measure } from "./metrics";
 import { allowShells } from "./origins";
 import { refuse, Refusal } from "./refusal";
+import { answerOnce } from "./requestKeys";
 import type { Service } from "./service";
 import { MESSAGE_FILE_LIMIT } from "./uploads";
 
@@ -74,6 +75,7 @@ export function createApi(service: Service): Api {
     await next();
     if (!isRead(context.req.method)) service.changed();
   });
+  router.use(answerOnce(service));
   router.onError((error, context) => {
     if (error instanceof Refusal) return context.json({ message: error.message }, error.status);
     if (error instanceof z.ZodError)

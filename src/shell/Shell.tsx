@@ -14,14 +14,15 @@ import { RequireAuth } from "./RequireAuth";
  * live until the address leaves these pages.
  */
 export function Shell() {
-  const signedIn = useAuth((auth) => auth.user !== null);
-  const { View: AppLayout, failed } = useClientPart(frame, signedIn);
+  const userId = useAuth((auth) => auth.user?.id);
+  const { View: AppLayout, failed } = useClientPart(frame, userId !== undefined);
   const { pathname } = useLocation();
 
   if (AppLayout) {
     return (
       <RequireAuth>
-        <AppLayout>
+        {/* Nothing in it outlives its user. */}
+        <AppLayout key={userId}>
           <PageBoundary path={pathname}>
             <Outlet />
           </PageBoundary>

@@ -1,5 +1,6 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { ReactNode } from "react";
+import { holdPage } from "../core/lazyImport";
 import { Form, FormErrorText, SubmitButton } from "../ui/forms/Form";
 import type { FormError } from "../ui/forms/formContext";
 import { AuthModeTabs } from "./AuthModeTabs";
@@ -43,8 +44,12 @@ export function FormPanel({
     }
   }, []);
 
+  // Nobody who types is to lose a password to a page that reloads itself.
+  const [isBegun, setBegun] = useState(false);
+  useEffect(() => (isBegun ? holdPage() : undefined), [isBegun]);
+
   return (
-    <section ref={panelRef} className="auth-card auth-panel">
+    <section ref={panelRef} className="auth-card auth-panel" onInput={() => setBegun(true)}>
       <AuthModeTabs items={tabs} />
       <header>
         <h2 className="section-title">{title}</h2>

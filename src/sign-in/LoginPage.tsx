@@ -43,7 +43,8 @@ export function LoginPage() {
 
   async function handleLogin(): Promise<void> {
     if (await submit({ login, setBlockInfo })) {
-      await navigate("/homepage");
+      // Back from inside must not lead here: it would end a call and whatever is being written.
+      await navigate("/homepage", { replace: true });
     }
   }
 

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { Link, useParams } from "react-router";
 import { AuthBrand } from "./AuthBrand";
 import { AuthLayout } from "./AuthLayout";
@@ -8,6 +8,7 @@ import { referralCode } from "./referralCode";
 export function ReferralLandingPage() {
   const code = (useParams().code ?? "").toUpperCase();
   const [downloadState, setDownloadState] = useState({ loading: false });
+  const isHere = useRef(false);
 
   useEffect(() => {
     if (code) {
@@ -15,9 +16,17 @@ export function ReferralLandingPage() {
     }
   }, [code]);
 
+  useEffect(() => {
+    isHere.current = true;
+    return () => void (isHere.current = false);
+  }, []);
+
   async function handleDownload(): Promise<void> {
     setDownloadState({ loading: true });
-    window.location.assign(await findDesktopDownload());
+    const address = await findDesktopDownload();
+    // Whoever has gone on to the sign-in is not taken off it.
+    if (!isHere.current) return;
+    window.location.assign(address);
     setDownloadState({ loading: false });
   }
 

@@ -34,14 +34,15 @@ export function RegisterPage() {
   const navigate = useNavigate();
   const ref = useSearchParams()[0].get("ref");
   const register = useAuth((session) => session.register);
+  const login = useAuth((session) => session.login);
   const [{ store, takeReferral, changeUsername, submit }] = useState(() => createRegisterForm(ref));
   const { form, field } = useForm(store);
 
   useEffect(() => takeReferral(ref), [takeReferral, ref]);
 
   async function handleRegister(): Promise<void> {
-    if (await submit({ register })) {
-      await navigate("/verify-email?sent=1");
+    if (await submit({ register, login })) {
+      await navigate("/verify-email?sent=1", { replace: true });
     }
   }
 

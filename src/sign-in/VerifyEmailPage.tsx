@@ -39,7 +39,7 @@ export function VerifyEmailPage() {
             <Link to="/login" className="btn">
               Войти
             </Link>
-            <Link to="/homepage" className="btn btn-ghost">
+            <Link to="/homepage" replace className="btn btn-ghost">
               В приложение
             </Link>
             <button

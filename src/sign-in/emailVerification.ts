@@ -1,7 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import { getMe, resendEmailVerification, verifyEmail } from "../core/api/account";
 import { attempt } from "../core/api/attempt";
-import { isRefused, refusalMessage } from "../core/api/refusal";
+import { isRefused, refusalMessage, SERVICE_SILENT } from "../core/api/refusal";
 
 interface VerificationState {
   status: "loading" | "sent" | "success" | "error";
@@ -107,6 +107,7 @@ export function createEmailVerification() {
     const isSent = await attempt(resendEmailVerification, {
       show: ({ busy, error }) => store.setState({ resendState: { busy, msg: error ?? "" } }),
       failure: "Не удалось отправить письмо.",
+      silence: SERVICE_SILENT,
     });
     if (isSent) {
       const msg = "Письмо отправлено повторно. Проверьте почту.";

@@ -45,6 +45,6 @@ test("asking for the letter again clears the last line", async () => {
   await requestLink();
   expect(store.getState()).toMatchObject({
     message: null,
-    error: "Не удалось отправить письмо.",
+    error: "Сервис не отвечает. Попробуйте ещё раз.",
   });
 });

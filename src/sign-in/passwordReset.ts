@@ -2,6 +2,7 @@ import { createStore } from "zustand/vanilla";
 import { requestPasswordReset, resetPassword } from "../core/api/account";
 import { findPasswordFault } from "../core/session/passwordRule";
 import { attempt } from "../core/api/attempt";
+import { SERVICE_SILENT } from "../core/api/refusal";
 import type { FormError } from "../ui/forms/formContext";
 
 interface PasswordResetState {
@@ -43,6 +44,7 @@ export function createPasswordReset() {
     await attempt(() => requestPasswordReset(email), {
       show: store.setState,
       failure: "Не удалось отправить письмо.",
+      silence: SERVICE_SILENT,
       // The same answer for every address: nobody learns here who has an account.
       take: () =>
         store.setState({
@@ -65,6 +67,7 @@ export function createPasswordReset() {
     await attempt(() => resetPassword(token, password), {
       show: store.setState,
       failure: "Не удалось сбросить пароль.",
+      silence: "Сервис не ответил. Возможно, пароль уже изменён: попробуйте войти с новым.",
       take: () =>
         store.setState({ message: "Пароль обновлён. Теперь можно войти в аккаунт.", done: true }),
     });

@@ -1,15 +1,20 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { aRefusal } from "../core/session/aSession.testing";
+import { aRefusal, noAnswer } from "../core/session/aSession.testing";
 import { createRegisterForm } from "./registerForm";
 import type { RegisterSession } from "./registerForm";
 
-beforeEach(() => localStorage.clear());
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+});
 
 function aFilledForm(ref: string | null = null) {
   const form = createRegisterForm(ref);
   form.store.setState({ email: "a@b.test", username: "Аня", password: "p", termsAccepted: true });
   const register = vi.fn<RegisterSession["register"]>(async () => undefined);
-  return { ...form, register, state: form.store.getState };
+  const login = vi.fn<RegisterSession["login"]>(async () => undefined);
+  const submit = () => form.submit({ register, login });
+  return { ...form, submit, register, login, state: form.store.getState };
 }
 
 test("the code comes from the address, else from an earlier visit, in upper case", () => {
@@ -31,11 +36,11 @@ test("the code stays until a registration succeeds", async () => {
   localStorage.setItem("referralCode", "ABC");
   const { submit, register, state } = aFilledForm();
   register.mockRejectedValueOnce(aRefusal(409, "Этот email уже занят."));
-  expect(await submit({ register })).toBe(false);
+  expect(await submit()).toBe(false);
   expect(state()).toMatchObject({ busy: false, error: "Этот email уже занят." });
   expect(localStorage.getItem("referralCode")).toBe("ABC");
 
-  expect(await submit({ register })).toBe(true);
+  expect(await submit()).toBe(true);
   expect(register).toHaveBeenLastCalledWith("a@b.test", "Аня", "p", "ABC");
   expect(localStorage.getItem("referralCode")).toBeNull();
 });
@@ -43,10 +48,10 @@ test("the code stays until a registration succeeds", async () => {
 test("the agreement is asked for first, then a name; neither fault sends anything", async () => {
   const { store, submit, register, state } = aFilledForm();
   store.setState({ username: "   ", termsAccepted: false });
-  await submit({ register });
+  await submit();
   expect(state().error).toMatchObject({ field: "terms" });
   store.setState({ termsAccepted: true });
-  await submit({ register });
+  await submit();
   expect(state()).toMatchObject({ busy: false, error: { text: "Укажите имя пользователя." } });
   expect(register).not.toHaveBeenCalled();
 });
@@ -54,6 +59,21 @@ test("the agreement is asked for first, then a name; neither fault sends anythin
 test("a name is cut to its limit first and trimmed then", async () => {
   const { changeUsername, submit, register } = aFilledForm();
   changeUsername(`${"я".repeat(30)}    и ещё`);
-  await submit({ register });
+  await submit();
   expect(register.mock.lastCall?.[1]).toBe("я".repeat(30));
+});
+
+test("what is typed waits for a reload, but for the password, and goes with the registration", async () => {
+  const { submit } = aFilledForm();
+  const again = createRegisterForm(null).store.getState();
+  expect(again).toMatchObject({ email: "a@b.test", username: "Аня", password: "" });
+  await submit();
+  expect(createRegisterForm(null).store.getState().email).toBe("");
+});
+
+test("an account that was opened without an answer lets its owner in", async () => {
+  const { submit, register, login } = aFilledForm();
+  register.mockRejectedValueOnce(noAnswer);
+  expect(await submit()).toBe(true);
+  expect(login).toHaveBeenCalledWith("a@b.test", "p");
 });

@@ -1,7 +1,9 @@
 import { createStore } from "zustand/vanilla";
 import { attempt } from "../core/api/attempt";
-import { SERVICE_SILENT } from "../core/api/refusal";
+import { isRefused, SERVICE_SILENT } from "../core/api/refusal";
+import { sendOnce } from "../core/api/sendOnce";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../core/api/textLimits";
+import { keepDraft } from "../core/drafts";
 import type { AuthContextValue } from "../core/session/sessionStore";
 import type { FormError } from "../ui/forms/formContext";
 import { normalizeReferral, referralCode } from "./referralCode";
@@ -16,7 +18,7 @@ interface RegisterState {
   error: FormError | null;
 }
 
-export type RegisterSession = Pick<AuthContextValue, "register">;
+export type RegisterSession = Pick<AuthContextValue, "login" | "register">;
 
 const REGISTER_FAILED = "Не удалось зарегистрироваться. Проверьте введённые данные.";
 
@@ -30,6 +32,11 @@ function findRegisterFault(termsAccepted: boolean, username: string): FormError 
   return username ? null : { text: "Укажите имя пользователя.", field: "username" };
 }
 
+function falseWhenRefused(failure: unknown): false {
+  if (isRefused(failure)) return false;
+  throw failure;
+}
+
 /** `ref` is the code from the page's address; it wins over one that was kept from an earlier visit. */
 export function createRegisterForm(ref: string | null) {
   const store = createStore<RegisterState>(() => ({
@@ -41,6 +48,12 @@ export function createRegisterForm(ref: string | null) {
     busy: false,
     error: null,
   }));
+
+  keepDraft(store, {
+    userId: null,
+    name: "registration",
+    fields: ["email", "username", "termsAccepted"],
+  });
 
   function takeReferral(value: string | null): void {
     const code = normalizeReferral(value);
@@ -66,15 +79,18 @@ export function createRegisterForm(ref: string | null) {
       store.setState({ error: fault });
       return false;
     }
-    return attempt(
-      () => session.register(email, username, password, form.referralCode ?? undefined),
-      {
-        show: store.setState,
-        failure: REGISTER_FAILED,
-        silence: SERVICE_SILENT,
-        take: () => referralCode.remove(),
+    const send = () => session.register(email, username, password, form.referralCode ?? undefined);
+    // An account that was opened without a word lets its owner in.
+    const isDone = () => session.login(email, password).then(() => true, falseWhenRefused);
+    return attempt(() => sendOnce({ send, isDone }), {
+      show: store.setState,
+      failure: REGISTER_FAILED,
+      silence: SERVICE_SILENT,
+      take() {
+        referralCode.remove();
+        store.setState({ email: "", username: "", password: "", termsAccepted: false });
       },
-    );
+    });
   }
 
   return { store, takeReferral, changeUsername, submit };

@@ -140,7 +140,12 @@ test.each([
   },
 );
 
-test("a page from something in front of the service is no answer", async () => {
+test("a page from something in front of the service is no answer, and signs nobody out", async () => {
+  for (const status of [401, 403]) {
+    answers["GET /dm"] = [[status, "<p>Доступ закрыт вашей организацией</p>"]];
+    expect(await statusOf(client.apiClient.get("/dm"))).toBeUndefined();
+  }
+  expect([lines(), signedOut.mock.calls]).toEqual([["GET /dm", "GET /dm"], []]);
   answers["GET /guilds"] = [[200, "<p>Оплатите доступ в интернет</p>"]];
   await expect(client.apiClient.get("/guilds")).rejects.toThrow("A page came");
 });

@@ -18,7 +18,8 @@ export const rawClient: AxiosInstance = createClient();
 apiClient.interceptors.request.use(csrfRequestInterceptor);
 apiClient.interceptors.request.use(markRequest);
 apiClient.interceptors.request.use(outlivePage);
-apiClient.interceptors.response.use(refuseForeignPage, refreshRetryInterceptor);
+apiClient.interceptors.response.use(refuseForeignPage, dropForeignRefusal);
+apiClient.interceptors.response.use(undefined, refreshRetryInterceptor);
 
 interface RequestDescription extends InternalAxiosRequestConfig {
   /** Set when the request is repeated: a second refusal is final. */
@@ -81,16 +82,30 @@ async function csrfRequestInterceptor(request: RequestDescription): Promise<Requ
 }
 
 /**
- * The service answers in JSON. A page comes from whatever stands in front of it (a proxy, the sign-in of
- * a public network), so the service has not answered.
+ * The service answers in JSON. A page comes from whatever stands in front of it (a proxy, a company's filter, the
+ * sign-in of a public network), so the service has not answered.
  */
 function refuseForeignPage(response: AxiosResponse): AxiosResponse {
-  const { config, headers, request } = response;
+  const { config, request } = response;
   const wantsFile = config.responseType !== undefined && config.responseType !== "json";
-  if (wantsFile || !String(headers["content-type"] ?? "").startsWith("text/html")) {
+  if (wantsFile || !isPage(response)) {
     return response;
   }
   throw new AxiosError("A page came in place of an answer.", "ERR_BAD_RESPONSE", config, request);
+}
+
+/** Taken for the service's own, a filter's refusal would sign the user out. */
+function dropForeignRefusal(failure: unknown): never {
+  if (axios.isAxiosError(failure) && failure.response && isPage(failure.response)) {
+    // Of its size alone whatever stands in front of the service may judge.
+    const isTooLarge = failure.response.status === 413;
+    if (!isTooLarge) failure.response = undefined;
+  }
+  throw failure;
+}
+
+function isPage({ headers }: AxiosResponse): boolean {
+  return String(headers["content-type"] ?? "").startsWith("text/html");
 }
 
 async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {

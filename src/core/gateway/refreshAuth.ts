@@ -86,6 +86,10 @@ async function requestRefresh(): Promise<void> {
     credentials: "include",
     signal: AbortSignal.timeout(PATIENCE_MS),
   });
+  if (response.headers.get("content-type")?.startsWith("text/html")) {
+    // From a proxy or a filter: the service has not been asked.
+    throw new Error("A page came in place of an answer.");
+  }
   if (!response.ok) {
     throw new RefreshError(response.status);
   }

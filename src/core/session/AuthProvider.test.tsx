@@ -65,6 +65,35 @@ test("what another tab signs out of ends here, and its new sign-in is left alone
   expect(screen.getByText("никого")).toBeDefined();
 });
 
+test("a sign-in in another tab ends what belonged to the user of before, and shows the new one", async () => {
+  render(
+    <AuthProvider>
+      <Name />
+    </AuthProvider>,
+  );
+  await screen.findByText("Ира");
+  vi.mocked(account.getMe).mockResolvedValue(aUser({ id: 8, username: "Олег" }));
+  const signIn = { key: "signedInMark", newValue: "new" };
+  act(() => void window.dispatchEvent(new StorageEvent("storage", signIn)));
+  expect(screen.getByText("никого")).toBeDefined();
+  await screen.findByText("Олег");
+});
+
+test("what is being written outlives the session, but not the user's own sign-out", async () => {
+  sessionStorage.setItem("draft:7:form", "слово");
+  render(
+    <AuthProvider>
+      <Name />
+    </AuthProvider>,
+  );
+  await screen.findByText("Ира");
+  act(() => void window.dispatchEvent(new Event("auth:logout")));
+  expect(sessionStorage.getItem("draft:7:form")).toBe("слово");
+  const signOut = { key: "signOutWished", newValue: "1" };
+  act(() => void window.dispatchEvent(new StorageEvent("storage", signOut)));
+  expect(sessionStorage.getItem("draft:7:form")).toBeNull();
+});
+
 test("outside the provider there is no session", () => {
   function Whole() {
     return <p>{useAuth() === null ? "нет" : "есть"}</p>;

@@ -11,6 +11,7 @@ import { useSlice } from "../useSlice";
 import { createSession } from "./sessionStore";
 import type { AuthContextValue } from "./sessionStore";
 import { createSignedInWork } from "./signedInWork";
+import { signInMark } from "./signInMark";
 import { followSignOutWish } from "./signOutWish";
 import { whileSignedIn } from "./whileSignedIn";
 
@@ -32,16 +33,20 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   });
 
   useEffect(() => {
-    const { begin, dropUser, askAgain, keepNewSession } = session.getState();
+    const { begin, dropUser, askAgain, followSignIn, followSignOut, keepNewSession } =
+      session.getState();
     registerUnauthorizedHandler(dropUser);
     window.addEventListener("auth:logout", dropUser);
     window.addEventListener("online", askAgain);
-    const endFollowing = followSignOutWish({ made: dropUser, gone: keepNewSession });
+    const endFollowing = [
+      followSignOutWish({ made: followSignOut, gone: keepNewSession }),
+      signInMark.follow(followSignIn),
+    ];
     const end = whileSignedIn(session, work);
     begin();
     return () => {
       end();
-      endFollowing();
+      endFollowing.forEach((end) => end());
       window.removeEventListener("online", askAgain);
       window.removeEventListener("auth:logout", dropUser);
       disconnectSocket();

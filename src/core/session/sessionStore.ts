@@ -3,12 +3,14 @@ import type { StoreApi } from "zustand/vanilla";
 import type * as accountRequests from "../api/account";
 import { isRefused, refusalMessage, refusalStatus } from "../api/refusal";
 import type { Clock } from "../clock";
+import { forgetDrafts } from "../drafts";
 import { toId } from "../recordFields";
 import type { AuthUser } from "../records";
 import { forgetChosenMood, readChosenMood } from "./moods";
 import { preferredTagChoice } from "./preferredTag";
 import { profileChanges } from "./profileChanges";
 import type { ProfileChangers } from "./profileChanges";
+import { signInMark } from "./signInMark";
 import { createSignOutWish } from "./signOutWish";
 
 /** Between two questions to a service that doesn't answer. */
@@ -70,8 +72,12 @@ export interface SessionState extends AuthContextValue {
   mergeUser: (changes: Partial<AuthUser>) => void;
   /** Signs out without a request, for a session that has ended elsewhere. */
   dropUser: () => void;
+  /** The user has signed out in another tab. */
+  followSignOut: () => void;
   /** Another tab has signed in: a sign-out under way here must not end the new session. */
   keepNewSession: () => void;
+  /** Somebody has signed in in another tab, and so here too, since the tabs share their cookies. */
+  followSignIn: () => void;
   /** Signs out and tells the sign-in page why. */
   leaveBlocked: (explanation: string) => void;
 }
@@ -99,7 +105,7 @@ export function createSession(services: SessionServices): SessionStore {
     register: (...application) => enter(() => account.register(...application)),
     async logout(farewell) {
       void signOutWish.make();
-      dropUser();
+      leave();
       store.setState({ farewell: farewell ?? null });
     },
     ...profileChanges({ account, currentUser, mergeUser, visit: () => visit }),
@@ -126,7 +132,14 @@ export function createSession(services: SessionServices): SessionStore {
     },
     mergeUser,
     dropUser: () => endVisit(),
+    followSignOut: leave,
     keepNewSession: signOutWish.interrupt,
+    followSignIn() {
+      // Whatever belongs to the user of before ends at once: a room must not take him for the new one.
+      dropUser();
+      store.setState({ loading: true });
+      void load();
+    },
     leaveBlocked(blockInfo) {
       // No wish is left to the other tabs: they would leave before they hear the reason themselves.
       void signOutWish.carryOut();
@@ -146,6 +159,7 @@ export function createSession(services: SessionServices): SessionStore {
       throw refusal;
     }
     signOutWish.forget();
+    signInMark.renew();
     dropUser();
     store.setState({ loading: true, farewell: null });
     await load();
@@ -274,6 +288,12 @@ export function createSession(services: SessionServices): SessionStore {
     } catch {
       // The service doesn't know this tag any more, or doesn't answer: the user wears it until the next load.
     }
+  }
+
+  /** By the user's own wish: what he has not sent goes too. */
+  function leave(): void {
+    dropUser();
+    forgetDrafts();
   }
 
   function dropUser(): void {
