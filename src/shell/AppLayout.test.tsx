@@ -62,6 +62,25 @@ test("narrowing the window swaps the bar and nothing else", async () => {
   expect(document.documentElement.style.getPropertyValue("--viewport-height")).toBe("412px");
 });
 
+test("the phone's chats count the messages that wait there, and no other notice", async () => {
+  aWindow()(true);
+  const { notices } = await renderInFrame(<AppLayout>Страница</AppLayout>);
+  const data = { title: "Пропущенный звонок", text: "", actionPath: "", avatar: null, label: "" };
+  act(() => {
+    const { addNotification, countDialogMessage } = notices.getState();
+    const missed = {
+      type: "system",
+      collapseKey: "call",
+      data: { ...data, category: "" },
+    } as const;
+    addNotification(missed, { showToast: false });
+    for (const dialogId of [5, 5, 6]) countDialogMessage(dialogId);
+  });
+  expect(screen.getByRole("button", { name: "Чаты", description: "3" })).toBeDefined();
+  act(() => notices.getState().markDialogRead(5));
+  expect(screen.getByRole("button", { name: "Чаты", description: "1" })).toBeDefined();
+});
+
 test("a call holds the page and counts as activity, on a phone too", async () => {
   aWindow()(true);
   const emit = vi.spyOn(socket, "emit");

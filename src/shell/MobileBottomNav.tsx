@@ -50,8 +50,9 @@ export function MobileBottomNav() {
   );
 }
 
+/** Counts what can be read behind the button; other notices have no list on a phone. */
 function UnreadBadge({ id }: { id: string }) {
-  const unreadCount = useNotifications((notices) => notices.unreadCount);
+  const unreadCount = useNotifications((notices) => notices.getDialogsUnreadCount());
   return unreadCount > 0 ? (
     <span id={id} className="badge">
       {unreadCount}

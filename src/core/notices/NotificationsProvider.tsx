@@ -19,6 +19,7 @@ const NO_NOTICES: StoreApi<NotificationsContextValue> = createStore(() => ({
   toasts: [],
   unreadCount: 0,
   getUnreadCount: none,
+  getDialogsUnreadCount: none,
   getChannelUnreadCount: none,
   markRead: nothing,
   markAllRead: nothing,

@@ -22,7 +22,7 @@ import type {
   NotificationToast,
   SystemNotificationPayload,
 } from "./notification";
-import { counterOf, withOneMore, withoutCounter } from "./unreadCounters";
+import { counterOf, sumOf, withOneMore, withoutCounter } from "./unreadCounters";
 import type { UnreadCounters } from "./unreadCounters";
 
 /**
@@ -38,6 +38,8 @@ export interface NotificationsContextValue {
   unreadCount: number;
   /** Unread messages of a dialog. */
   getUnreadCount: (dialogId: IdLike) => number;
+  /** Unread messages of all dialogs. */
+  getDialogsUnreadCount: () => number;
   getChannelUnreadCount: (channelId: IdLike) => number;
   markRead: (id: string) => void;
   markAllRead: () => void;
@@ -113,6 +115,7 @@ export function createNoticesStore(): NoticesStore {
       guildNotificationModes: readModes(),
 
       getUnreadCount: (dialogId) => counterOf(get().dialogCounters, dialogId),
+      getDialogsUnreadCount: () => sumOf(get().dialogCounters),
       getChannelUnreadCount: (channelId) => counterOf(get().channelCounters, channelId),
 
       markRead: (id) => markWhere((entry) => entry.id === id),

@@ -19,6 +19,10 @@ export function counterOf(counters: UnreadCounters, id: IdLike): number {
   return counters.get(toId(id) ?? 0) ?? 0;
 }
 
+export function sumOf(counters: UnreadCounters): number {
+  return [...counters.values()].reduce((sum, count) => sum + count, 0);
+}
+
 export function withOneMore(counters: UnreadCounters, id: Id): UnreadCounters {
   return new Map(counters).set(id, (counters.get(id) ?? 0) + 1);
 }

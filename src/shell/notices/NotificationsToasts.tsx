@@ -3,6 +3,7 @@ import { useLocation } from "react-router";
 import { desktopShell } from "../../core/desktopShell";
 import type { NotificationToast } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
+import { pressOnce } from "../../ui/pressOnce";
 import { NoticePicture, NoticeText } from "./NoticeBody";
 import { describeNotice } from "./noticeContent";
 import { placeToasts } from "./toastPlace";
@@ -49,10 +50,10 @@ function Toast({ toast }: { toast: NotificationToast }) {
         type="button"
         className="notice-open"
         aria-labelledby={bodyId}
-        onClick={() => {
+        {...pressOnce(() => {
           dismissToast(toast.toastId);
           openNotice(toast);
-        }}
+        })}
       />
       <NoticePicture content={content} className="toast-avatar" />
       <div id={bodyId} className="toast-body">

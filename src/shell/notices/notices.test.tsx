@@ -1,5 +1,6 @@
 import { act, cleanup, fireEvent, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
+import type { UserEvent } from "@testing-library/user-event";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
@@ -46,6 +47,10 @@ async function shown(...events: NewNotification[]) {
   });
   return userEvent.setup();
 }
+/** Each press is beside the one before, as it is for another thing. */
+let clientX = 0;
+const press = (user: UserEvent, target: Element) =>
+  user.pointer({ keys: "[MouseLeft]", target, coords: { clientX: (clientX += 100) } });
 const bell = () => screen.getByRole("button", { name: "Уведомления" });
 const toasts = () => [...document.querySelectorAll<HTMLElement>(".toast-item")];
 const rows = () => [...document.querySelectorAll<HTMLElement>(".notification-item")];
@@ -93,9 +98,16 @@ test.each<[says: string, leadsTo: string, event: NewNotification]>([
 ])('the toast "%s" leads to %s', async (says, leadsTo, event) => {
   const user = await shown(event);
   expect(screen.getByRole("button", { name: "Уведомления", description: "1" })).toBeDefined();
-  await user.click(within(toasts()[0]!).getByRole("button", { name: says }));
+  await press(user, within(toasts()[0]!).getByRole("button", { name: says }));
   expect(place()).toBe(leadsTo);
   expect([toasts().length, unread()]).toEqual([0, 0]);
+});
+
+test("the second press of a double one doesn't open the toast that has moved up", async () => {
+  const user = await shown(inChannel, aMessage);
+  await press(user, within(toasts()[0]!).getByRole("button", { name: /^Новое сообщение/ }));
+  fireEvent.click(within(toasts()[0]!).getByRole("button"), { detail: 2, clientX });
+  expect([place(), toasts().length]).toEqual(["/dm/5", 1]);
 });
 
 test("a channel's notice makes its guild's page open the channel, and clears its badge", async () => {
