@@ -19,6 +19,7 @@ export function openRoom(userId: Id) {
       session: createStore(() => ({ user: { id: userId } as AuthUser })),
     }),
     closeDmCall: forceDmCallClose,
+    tellUser: () => {},
   };
   const keeper = keepVoiceRoom(voice, () => createGuildVoiceRoom(dependencies));
   keeper.follow();

@@ -23,6 +23,7 @@ export function aRoom(changes: Partial<RoomDependencies> = {}) {
   const room = createGuildVoiceRoom({
     ...dependencies,
     closeDmCall: (channelId) => log.push(`close calls for ${channelId}`),
+    tellUser: ({ text }) => log.push(`tell: ${text}`),
   });
   const pick = (channelId: Id): void => {
     voice.getState().setVoiceChannel(aVoiceChannel(channelId));

@@ -1,3 +1,4 @@
+import type { SystemNotificationPayload } from "../../core/notices/notification";
 import type { Id } from "../../core/records";
 import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
 import { openByPress } from "../../voice/session/ownWishes";
@@ -7,6 +8,7 @@ import { followVoiceContext } from "./followVoiceContext";
 import { guildRoomKind } from "./guildRoomKind";
 import { createGuildRoomState } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
+import { tellWhoIsPutOut } from "./putOut";
 import { followPushToTalk } from "./pushToTalk";
 import { publishHud, tellShellOfVoice } from "./roomHud";
 import { followMoves } from "./roomMoves";
@@ -15,6 +17,7 @@ import { followRights } from "./roomRights";
 interface GuildRoomDependencies extends RoomDependencies {
   /** Ends a call that runs in a dialog. */
   readonly closeDmCall: (channelId: Id) => void;
+  readonly tellUser: (notice: SystemNotificationPayload) => void;
 }
 
 /** From now on the room follows the voice context, until it is closed. */
@@ -58,6 +61,7 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
   followRights(room);
   followPushToTalk(room);
   followMoves(room);
+  tellWhoIsPutOut(room, dependencies.tellUser);
   publishHud(room);
   tellShellOfVoice(room);
   followVoiceContext(room);

@@ -15,7 +15,7 @@ export interface PendingVoiceInvite {
 
 /** All that can be seen of a guild's voice room. */
 export interface GuildRoomState extends RoomState {
-  /** Why the member is where he is, until he goes or his session ends. */
+  /** Why the member is where he is, for some seconds. */
   readonly notice: string | null;
   /** The push-to-talk key is held. */
   readonly pttActive: boolean;

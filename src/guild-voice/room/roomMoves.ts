@@ -4,6 +4,9 @@ import { resolveVoiceMovePlan } from "../../voice/session/voiceSessionPlans";
 import type { VoiceMovePlan } from "../../voice/session/voiceSessionPlans";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
+/** From when he is there, the member has this long to read why. */
+const NOTICE_MS = 8000;
+
 type ServiceEvent = Record<string, unknown>;
 
 /** Goes where the service sends the member, or out. */
@@ -44,6 +47,14 @@ export function followMoves(room: GuildVoiceRoom): void {
     });
   }
 
+  room.follow(
+    () => [state.getState().connected, state.getState().notice],
+    () => {
+      const { connected, notice } = state.getState();
+      if (!connected || notice === null) return undefined;
+      return dependencies.clock.after(NOTICE_MS, () => state.setState({ notice: null }));
+    },
+  );
   // The next session begins for another reason.
   room.onClose(
     state.subscribe(({ connected }, previous) => {

@@ -195,7 +195,7 @@ describe("a migration", () => {
 
 describe("who is moved", () => {
   test("joins there as he was, and goes on reading why", async () => {
-    const { gateway, service, state, voice } = await aMutedMember();
+    const { gateway, service, state, voice, pass } = await aMutedMember();
     gateway.receive("voice.kicked", { channelId: 5, reasonCode: "member_moved" });
     const target = { targetChannelId: 6, targetChannelName: "Тихая", guildId: 7 };
     gateway.receive("voice.moved", { channelId: 5, ...target });
@@ -210,6 +210,8 @@ describe("who is moved", () => {
       focusChannelId: 6,
       voiceLeft: false,
     });
+    await pass(8000);
+    expect(state()).toMatchObject({ connected: true, error: null });
   });
 
   test("while he is still asked for his microphone joins there, and nowhere else", async () => {
@@ -230,8 +232,8 @@ describe("who is moved", () => {
     expect(service.rooms()).toEqual([6]);
   });
 
-  test("out of the channel stays out, and reads why", async () => {
-    const { gateway, state, voice, pass } = await aMutedMember();
+  test("out of the channel stays out, and reads why, also on another page", async () => {
+    const { gateway, state, voice, pass, log } = await aMutedMember();
     gateway.receive("voice.kicked", { channelId: 4, reason: "Не сюда" });
     gateway.receive("voice.kicked", { channelId: 5, targetChannelId: 5 });
     await pass(5000);
@@ -241,6 +243,7 @@ describe("who is moved", () => {
       error: "Доступ к голосовому каналу закрыт.",
     });
     expect(voice.getState().voiceLeft).toBe(true);
+    expect(log.at(-1)).toBe("tell: Доступ к голосовому каналу закрыт.");
   });
 });
 

@@ -8,13 +8,16 @@ import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 export function RoomNotices() {
   const { room } = useVoiceRoom();
   const message = useRoomState(messageOf);
+  const isTrouble = useRoomState(({ errors }) => errors.length > 0);
   const audioUnlockNeeded = useRoomState((state) => state.audioUnlockNeeded);
   const serverDeafened = useRoomState((state) => state.serverDeafened);
   const hasFailed = useRoomState((state) => state.failed);
   const voiceLeft = useVoice((voice) => voice.voiceLeft);
   return (
     <div className="voice-notices" aria-live="polite">
-      {message && <p className="voice-notice error-text">{message}</p>}
+      {message && (
+        <p className={isTrouble ? "voice-notice error-text" : "voice-notice"}>{message}</p>
+      )}
       {hasFailed && <JoinButton />}
       {audioUnlockNeeded && (
         <Notice

@@ -1,5 +1,8 @@
 import { useContext, useEffect, useState } from "react";
 import { useStore } from "zustand";
+import type { StoreApi } from "zustand";
+import { NotificationsContext } from "../../core/notices/NotificationsProvider";
+import type { NotificationsContextValue } from "../../core/notices/NotificationsProvider";
 import { AuthContext } from "../../core/session/AuthProvider";
 import { useCallUiStore } from "../../voice/CallUiProvider";
 import { useVoiceStore } from "../../voice/VoiceProvider";
@@ -28,8 +31,11 @@ export default function VoicePanel() {
   const session = useContext(AuthContext);
   const voice = useVoiceStore();
   const callUi = useCallUiStore();
+  const notices = useContext(NotificationsContext);
   if (!session) throw new Error("The voice room needs AuthProvider above it.");
-  const [keeper] = useState(() => keepVoiceRoom(voice, () => openRoom({ voice, callUi, session })));
+  const [keeper] = useState(() =>
+    keepVoiceRoom(voice, () => openRoom({ voice, callUi, session }, notices)),
+  );
   useEffect(() => keeper.follow(), [keeper]);
   const open = useStore(keeper.current);
   return (
@@ -55,10 +61,14 @@ export default function VoicePanel() {
   );
 }
 
-function openRoom(stores: Pick<RoomDependencies, "voice" | "callUi" | "session">): OpenRoom {
+function openRoom(
+  stores: Pick<RoomDependencies, "voice" | "callUi" | "session">,
+  notices: StoreApi<NotificationsContextValue>,
+): OpenRoom {
   const room = createGuildVoiceRoom({
     ...pageDependencies(stores),
     closeDmCall: forceDmCallClose,
+    tellUser: (notice) => notices.getState().pushSystemNotification(notice),
   });
   return {
     room,
