@@ -29,10 +29,17 @@ export const aMember = (id: Id, roles: Role[] = [], username = `участник
 interface Given extends Partial<OpenGuild> {
   /** Of the service, by request. */
   answers?: Record<string, unknown>;
+  /** What was being written before is still there. */
+  isReloaded?: boolean;
 }
 
 /** For tests: the settings of guild 5, which belongs to the user 7 unless the test says otherwise. */
-export async function someServerSettings({ answers = {}, ...changes }: Given = {}) {
+export async function someServerSettings({
+  answers = {},
+  isReloaded = false,
+  ...changes
+}: Given = {}) {
+  if (!isReloaded) window.sessionStorage.clear();
   const service = fakeService({ "GET /roles/5": changes.roles ?? [], ...answers });
   const { session } = await aSignedInSession();
   const { clock, pass } = aClock();

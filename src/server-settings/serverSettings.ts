@@ -95,7 +95,6 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
   /** The settings come into view; the result is called when they are closed. */
   function open(): () => void {
     steps.setState({ notice: null });
-    tabs.general.setState({ edits: {} });
     const closeRoles = roles.getState().open();
     return () => {
       // It has been read. What is refused from now on waits for the next opening.

@@ -38,6 +38,8 @@ export interface Steps {
 interface Work<Answer> {
   /** Said when the service refuses without a word. */
   failure: string;
+  /** Said when it doesn't answer, of what can be done again as it stands. */
+  silence?: string;
   take?: (answer: Answer) => void;
   done?: string | ((answer: Answer) => string);
 }
@@ -57,9 +59,10 @@ export function createSteps(): StoreApi<Steps> {
       running: new Set(),
       error: null,
       notice: null,
-      run: (key, request, { failure, take, done }) =>
+      run: (key, request, { failure, silence, take, done }) =>
         runOnce(key, request, {
           failure,
+          silence,
           take(answer) {
             take?.(answer);
             if (done) set({ notice: typeof done === "string" ? done : done(answer) });

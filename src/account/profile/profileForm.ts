@@ -2,7 +2,7 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
-import { isRefused, refusalStatus } from "../../core/api/refusal";
+import { dropIfRefused } from "../../core/api/dropIfRefused";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
 import { whenChanged } from "../../core/whenChanged";
@@ -145,17 +145,4 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
       },
     };
   });
-}
-
-/** These say nothing of the picture: the session has ended, or the service has too much to do. */
-const OTHER_REFUSALS: readonly (number | null)[] = [401, 408, 429];
-
-/** A picture that the service won't take must not stand in the way of what is saved after it. */
-async function dropIfRefused<Reply>(upload: Promise<Reply>, drop: () => void): Promise<Reply> {
-  try {
-    return await upload;
-  } catch (refusal) {
-    if (isRefused(refusal) && !OTHER_REFUSALS.includes(refusalStatus(refusal))) drop();
-    throw refusal;
-  }
 }

@@ -9,6 +9,7 @@ interface Shown<Key> {
 
 interface Work<Answer> {
   failure: string;
+  silence?: string;
   take?: (answer: Answer) => void;
 }
 
@@ -23,11 +24,12 @@ export function attemptsByKey<Key>({ showRunning, showError }: Shown<Key>) {
   return async <Answer>(
     key: Key,
     request: () => Promise<Answer>,
-    { failure, take }: Work<Answer>,
+    { failure, silence, take }: Work<Answer>,
   ): Promise<boolean | undefined> => {
     if (running.has(key)) return undefined;
     return attempt(request, {
       failure,
+      silence,
       take,
       show({ busy, error }) {
         if (busy) running.add(key);

@@ -1,11 +1,12 @@
 import { useStore } from "zustand";
+import { pressOnce } from "../../ui/pressOnce";
 import { useCapabilities, useOpenGuild, useServerSettings } from "../serverSettings";
 import { hasGeneralChanges } from "./generalFields";
 import { useGeneralForm } from "./useGeneralForm";
 
 /** Saves the tab. */
 export function GeneralActions() {
-  const { fields, edits, save, disabled } = useGeneralForm();
+  const { fields, edits, save, reset, disabled } = useGeneralForm();
   const guild = useOpenGuild((page) => page.guild);
   const capabilities = useCapabilities();
   const isSaving = useStore(useServerSettings().steps, ({ running }) => running.has("general"));
@@ -17,11 +18,15 @@ export function GeneralActions() {
         type="button"
         className="btn"
         disabled={disabled || !hasChanges || lacksCategory}
-        aria-busy={isSaving}
-        onClick={() => void save()}
+        {...pressOnce(() => void save(), isSaving)}
       >
         Сохранить изменения
       </button>
+      {hasChanges && (
+        <button type="button" className="btn-ghost" onClick={reset}>
+          Сбросить
+        </button>
+      )}
       {!hasChanges && <span className="is-settled">Нет изменений</span>}
     </>
   );

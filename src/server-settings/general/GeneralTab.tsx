@@ -65,7 +65,7 @@ function IdentityCard() {
 }
 
 function LooksCard() {
-  const { fields, change, disabled, pickAvatar, pickBanner } = useGeneralForm();
+  const { fields, edits, change, takeBack, disabled, pickAvatar, pickBanner } = useGeneralForm();
   const guild = useOpenGuild((page) => page.guild);
   return (
     <SettingsCard title="Внешний вид сервера">
@@ -77,6 +77,7 @@ function LooksCard() {
         hint="Рекомендуемый размер: 512x512, PNG/JPG. GIF доступен после покупки улучшения в магазине сервера."
         disabled={disabled}
         onFile={(file) => void pickAvatar(file)}
+        onTakeBack={edits.image ? () => takeBack("image") : undefined}
       />
       <PictureField
         shape="wide"
@@ -86,6 +87,7 @@ function LooksCard() {
         disabled={disabled}
         onFile={(file) => void pickBanner(file)}
         onRemove={() => change({ banner: "" })}
+        onTakeBack={edits.banner ? () => takeBack("banner") : undefined}
       />
     </SettingsCard>
   );

@@ -70,6 +70,43 @@ describe("the general settings", () => {
     expect(settings.steps.getState().notice).toBe("Настройки сохранены.");
   });
 
+  test("wait through a closing and a reload, until they are reset", async () => {
+    const settings = await openGeneral();
+    settings.form().change({ name: "Совы", description: "Долгий рассказ" });
+    await settings.form().pickAvatar(aFile("a.png"));
+    settings.close();
+    settings.open();
+    expect(Object.keys(settings.form().edits)).toEqual(["name", "description", "image"]);
+    const reloaded = (await someServerSettings({ isReloaded: true })).general.getState;
+    expect(reloaded().edits).toEqual({ name: "Совы", description: "Долгий рассказ" });
+    reloaded().reset();
+    const again = await someServerSettings({ isReloaded: true });
+    expect(again.general.getState().edits).toEqual({});
+  });
+
+  test("are saved without a picture that the service won't take", async () => {
+    const settings = await openGeneral();
+    settings.form().change({ name: "Совы" });
+    await settings.form().pickAvatar(aFile("a.png"));
+    const answers = [{ ...GUILD, name: "Совы" }, refused(403, "Картинка не подходит.")];
+    settings.service.answers["PATCH /guilds/5"] = () => answers.shift();
+    await settings.form().save();
+    expect(settings.record().name).toBe("Совы");
+    expect([settings.form().edits, settings.error()]).toEqual([{}, "Картинка не подходит."]);
+  });
+
+  test("keep what is changed back while they are being saved", async () => {
+    const late = aLateAnswer<Guild>();
+    const { form, pass, shown } = await openGeneral({}, { "PATCH /guilds/5": late.answer });
+    form().change({ name: "Совы" });
+    void form().save();
+    await pass(0);
+    form().change({ name: GUILD.name });
+    await late.give({ ...GUILD, name: "Совы" });
+    expect(shown().name).toBe(GUILD.name);
+    expect(form().edits).toEqual({ name: GUILD.name });
+  });
+
   test("drop a late answer when another guild is open", async () => {
     const late = aLateAnswer<Guild>();
     const { form, guild, pass, record } = await openGeneral({}, { "PATCH /guilds/5": late.answer });

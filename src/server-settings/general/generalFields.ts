@@ -43,6 +43,25 @@ export function shownFields(guild: Guild | null, edits: Partial<GeneralFields>):
   return { ...stored, name, ...edits };
 }
 
+export function withoutPictures({
+  image: _image,
+  banner: _banner,
+  ...texts
+}: Partial<GeneralFields>): Partial<GeneralFields> {
+  return texts;
+}
+
+/** Each new picture goes by itself: one that the service won't take holds up nothing else. */
+export function partsOf(edits: Partial<GeneralFields>): Partial<GeneralFields>[] {
+  const { image, banner } = edits;
+  const parts = [
+    { ...withoutPictures(edits), ...(image === "" && { image }), ...(banner === "" && { banner }) },
+    image ? { image } : {},
+    banner ? { banner } : {},
+  ];
+  return parts.filter((part) => Object.keys(part).length > 0);
+}
+
 /** What the guild has no right to is neither compared nor sent. */
 function isOpenTo(field: string, guild: Guild | null, { hasTags }: GuildCapabilities): boolean {
   if (field === "background") return Boolean(guild?.isPro);

@@ -1,19 +1,36 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getGuildById, updateGuild, uploadGuildBackground } from "../../core/api/guilds";
-import { refusalStatus } from "../../core/api/refusal";
-import { isGifFile } from "../../ui/isGifFile";
+import { dropIfRefused } from "../../core/api/dropIfRefused";
+import { refusalStatus, SERVICE_SILENT } from "../../core/api/refusal";
+import { storedDraft } from "../../core/drafts";
 import { readDataUrl } from "../../core/readDataUrl";
-import { withoutSent } from "../edits";
+import { toId } from "../../core/recordFields";
+import type { Guild } from "../../core/records";
+import { editsWithoutSent } from "../../core/withoutSent";
+import { isGifFile } from "../../ui/isGifFile";
 import type { GuildCapabilities } from "../guildCapabilities";
+import { fieldsLike, keepEdits } from "../keptEdits";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { findGeneralFault, generalChangesOf, shownFields } from "./generalFields";
+import {
+  findGeneralFault,
+  generalChangesOf,
+  partsOf,
+  shownFields,
+  withoutPictures,
+} from "./generalFields";
 import type { GeneralFields } from "./generalFields";
 
 export interface GeneralForm {
-  /** Only what was typed or picked: the other fields follow the guild's record. */
+  /**
+   * Only what was typed or picked: the other fields follow the guild's record. It waits until it is saved or
+   * reset; the texts outlast the page too.
+   */
   readonly edits: Partial<GeneralFields>;
   readonly change: (changes: Partial<GeneralFields>) => void;
+  /** The field follows the record again. */
+  readonly takeBack: (field: keyof GeneralFields) => void;
+  readonly reset: () => void;
   readonly pickAvatar: (file: File) => Promise<void>;
   readonly pickBanner: (file: File) => Promise<void>;
   /** Sent at once, unlike all the others. */
@@ -27,10 +44,10 @@ interface Dependencies extends SettingsDependencies {
 
 /** The guild's name, looks, channels and listing, as they are being changed. */
 export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralForm> {
-  const { guildId, guild, rights, steps, capabilities } = dependencies;
+  const { guildId, guild, session, rights, steps, capabilities } = dependencies;
   const { run, refuse, clear } = steps.getState();
 
-  return createStore<GeneralForm>((set, get) => {
+  const form = createStore<GeneralForm>((set, get) => {
     /** The file picked last for each picture: a large one may take longer to read than the next. */
     const picked: { image?: File; banner?: File } = {};
 
@@ -49,11 +66,18 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
       edits: {},
 
       change(changes) {
-        const stored = shownFields(guild.getState().guild, {});
         const edits = { ...get().edits, ...changes };
-        // A field that shows what the guild has goes on following it.
-        set({ edits: withoutSent(edits, stored) });
+        const isSaving = steps.getState().running.has("general");
+        const stored = shownFields(guild.getState().guild, {});
+        // A field that shows what the guild has goes on following it. With a save on its way, the old value is
+        // a change too.
+        set({ edits: isSaving ? edits : editsWithoutSent(edits, stored) });
       },
+      takeBack(field) {
+        const { [field]: _, ...edits } = get().edits;
+        set({ edits });
+      },
+      reset: () => set({ edits: {} }),
 
       async pickAvatar(file) {
         if (isGifFile(file) && !capabilities().hasGifAvatar) {
@@ -83,11 +107,11 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
         }
         await run("background", upload, {
           failure: "Не удалось загрузить фон.",
+          silence: SERVICE_SILENT,
           take({ background = null }) {
             // Of the rest the page may know something newer than the reply.
             dependencies.updateGuild({ background });
-            const { background: _, ...edits } = get().edits;
-            set({ edits });
+            get().takeBack("background");
           },
           done: "Фон обновлен.",
         });
@@ -103,20 +127,33 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
           refuse(fault);
           return;
         }
-        async function send() {
+        async function send(part: Partial<GeneralFields>): Promise<Guild> {
           // All fields go out together, and must not take back what another manager has just changed.
           const newest = await getGuildById(guildId);
-          return updateGuild(guildId, generalChangesOf(newest, edits, capabilities()));
+          return updateGuild(guildId, generalChangesOf(newest, part, capabilities()));
         }
-        await run("general", send, {
+        async function sendAll(): Promise<void> {
+          for (const part of partsOf(edits)) {
+            const letGo = (): void => set({ edits: editsWithoutSent(get().edits, part) });
+            const isPicture = Boolean(part.image || part.banner);
+            dependencies.updateGuild(await dropIfRefused(send(part), () => isPicture && letGo()));
+            letGo();
+          }
+        }
+        await run("general", sendAll, {
           failure: "Не удалось обновить сервер.",
-          take(saved) {
-            dependencies.updateGuild(saved);
-            set({ edits: withoutSent(get().edits, edits) });
-          },
+          silence: SERVICE_SILENT,
           done: "Настройки сохранены.",
         });
       },
     };
   });
+
+  const userId = toId(session.getState().user?.id);
+  const draft = storedDraft({ userId, name: `server:${guildId}` }, (stored) =>
+    fieldsLike(shownFields(null, {}), stored),
+  );
+  // Pictures are too large for the storage.
+  keepEdits(form, { ...draft, write: (edits) => draft.write(withoutPictures(edits)) });
+  return form;
 }

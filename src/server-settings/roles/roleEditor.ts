@@ -1,25 +1,31 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { listRoles, updateRole } from "../../core/api/roles";
-import { listOf } from "../../core/recordFields";
+import { storedDraft } from "../../core/drafts";
+import { listOf, toId } from "../../core/recordFields";
 import type { Id, PermissionKey, Role } from "../../core/records";
+import { editsWithoutSent } from "../../core/withoutSent";
+import { fieldsLike, keepEdits } from "../keptEdits";
 import { PERMISSION_GROUPS } from "../permissionCatalogue";
 import { mayManageRole } from "../rights";
 import type { SettingsDependencies } from "../settingsDependencies";
 import type { RoleList } from "./roleList";
-import { editsLeft, editsOver, workingCopyOf } from "./workingCopy";
+import { changesOf, valuesOf, workingCopyOf } from "./workingCopy";
 import type { PermissionFilter, RoleEdits } from "./workingCopy";
+
+type EditsByRole = Readonly<Record<Id, RoleEdits>>;
 
 /** The roles as they are being changed, and the search through what the selected one may allow. */
 export interface RoleEditor {
   /** By role, until they are saved or reset: neither another selection nor a closing drops them. */
-  readonly edits: ReadonlyMap<Id, RoleEdits>;
+  readonly edits: EditsByRole;
   readonly query: string;
   readonly filter: PermissionFilter;
   /** Titles of groups whose permissions don't show. */
   readonly closedGroups: ReadonlySet<string>;
   // All of these are about the selected role.
-  readonly change: (changes: Omit<RoleEdits, "permissions">) => void;
+  readonly change: (changes: RoleEdits) => void;
   readonly togglePermission: (key: PermissionKey) => void;
   readonly toggleGroup: (title: string) => void;
   readonly reset: () => void;
@@ -32,6 +38,7 @@ interface Dependencies extends SettingsDependencies {
 
 export function createRoleEditor({
   guildId,
+  session,
   roles,
   rights,
   steps,
@@ -39,21 +46,23 @@ export function createRoleEditor({
   const { run, refuse } = steps.getState();
   const selectedRole = (): Role | undefined => selectedRoleOf(roles.getState());
 
-  return createStore<RoleEditor>((set, get) => {
-    const editsOf = ({ id }: Role): RoleEdits => get().edits.get(id) ?? {};
-    const keep = (role: Role, edits: RoleEdits): void =>
-      set(({ edits: all }) => ({ edits: new Map(all).set(role.id, edits) }));
+  const editor = createStore<RoleEditor>((set, get) => {
+    const editsOf = ({ id }: Role): RoleEdits => get().edits[id] ?? {};
+    function keep({ id }: Role, edits: RoleEdits): void {
+      const { [id]: _, ...others } = get().edits;
+      set({ edits: Object.keys(edits).length > 0 ? { ...others, [id]: edits } : others });
+    }
     function edit(role: Role, changes: RoleEdits): void {
       // A list that comes late must not lead away from it.
       roles.getState().select(role.id);
       const edits = { ...editsOf(role), ...changes };
-      // With a save on its way, also the old value is a change.
       const isSaving = steps.getState().running.has(`role ${role.id}`);
-      keep(role, isSaving ? edits : editsOver(role, edits));
+      // What is as the role has it follows the role. With a save on its way, the old value is a change too.
+      keep(role, isSaving ? edits : changesOf(role, edits));
     }
 
     return {
-      edits: new Map(),
+      edits: {},
       query: "",
       filter: "all",
       closedGroups: new Set(),
@@ -65,9 +74,7 @@ export function createRoleEditor({
       togglePermission(key) {
         const role = selectedRole();
         if (!role || !mayManageRole(rights.getState(), role)) return;
-        const edits = editsOf(role);
-        const isOn = workingCopyOf(role, edits).permissions.includes(key);
-        edit(role, { permissions: new Map(edits.permissions).set(key, !isOn) });
+        edit(role, { [key]: !{ ...valuesOf(role), ...editsOf(role) }[key] });
       },
       toggleGroup: (title) =>
         set(({ closedGroups }) => ({
@@ -97,14 +104,32 @@ export function createRoleEditor({
         }
         await run(`role ${role.id}`, send, {
           failure: "Не удалось обновить роль.",
+          silence: SERVICE_SILENT,
           take(saved) {
             roles.getState().take(saved);
-            keep(role, editsLeft(editsOf(role), sent));
+            keep(role, editsWithoutSent(editsOf(role), sent));
           },
         });
       },
     };
   });
+  const userId = toId(session.getState().user?.id);
+  keepEdits(editor, storedDraft({ userId, name: `roles:${guildId}` }, parseEdits));
+  return editor;
+}
+
+const A_ROLE = valuesOf({
+  id: 0,
+  name: "",
+  position: 0,
+  hoist: false,
+  mentionable: false,
+  permissions: [],
+});
+
+function parseEdits(stored: unknown): EditsByRole {
+  const byRole = Object.entries(stored ?? {}).map(([id, edits]) => [id, fieldsLike(A_ROLE, edits)]);
+  return Object.fromEntries(byRole) as EditsByRole;
 }
 
 export function selectedRoleOf({ roles, selectedId }: RoleList): Role | undefined {

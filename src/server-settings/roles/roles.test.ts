@@ -20,7 +20,7 @@ async function withRoles(roles: Role[], answers: Record<string, unknown> = {}) {
     list: settings.roles.getState,
     editor: settings.roleEditor.getState,
     ids: () => settings.roles.getState().roles.map(({ id }) => id),
-    edits: (id: number) => settings.roleEditor.getState().edits.get(id) ?? {},
+    edits: (id: number) => settings.roleEditor.getState().edits[id] ?? {},
     role: (id: number) => settings.roles.getState().roles.find((role) => role.id === id)!,
   };
 }
@@ -112,7 +112,7 @@ describe("the role that is being changed", () => {
     expect([settings.edits(2), settings.edits(3)]).toEqual([{ name: "Гости" }, { hoist: true }]);
   });
 
-  test("waits through a closing, and is not left for the first one when the list comes late", async () => {
+  test("waits through a closing and a reload, and is not left for the first one when the list comes late", async () => {
     const settings = await withRoles(two());
     settings.list().select(2);
     settings.editor().change({ name: "Гости" });
@@ -125,6 +125,10 @@ describe("the role that is being changed", () => {
     await late.give(two());
     expect(settings.list().selectedId).toBe(2);
     expect(settings.edits(2)).toEqual({ name: "Гости", mentionable: true });
+    const reloaded = await someServerSettings({ isReloaded: true });
+    expect(reloaded.roleEditor.getState().edits).toEqual({
+      2: { name: "Гости", mentionable: true },
+    });
   });
 
   test("keeps what another manager has saved, though nobody has heard of it yet", async () => {

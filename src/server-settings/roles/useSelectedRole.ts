@@ -3,7 +3,7 @@ import type { Role } from "../../core/records";
 import { mayManageRole } from "../rights";
 import { useRights, useServerSettings } from "../serverSettings";
 import { selectedRoleOf } from "./roleEditor";
-import { hasRoleChanges, workingCopyOf } from "./workingCopy";
+import { changesOf, workingCopyOf } from "./workingCopy";
 
 const NO_ROLE: Role = {
   id: 0,
@@ -18,13 +18,13 @@ const NO_ROLE: Role = {
 export function useSelectedRole() {
   const settings = useServerSettings();
   const role = useStore(settings.roles, selectedRoleOf);
-  const edits = useStore(settings.roleEditor, (editor) => editor.edits.get(role?.id ?? 0)) ?? {};
+  const edits = useStore(settings.roleEditor, (editor) => editor.edits[role?.id ?? 0]) ?? {};
   const isBusy = useStore(settings.steps, ({ running }) => running.has(`role ${role?.id}`));
   const isManaged = useRights((rights) => role !== undefined && mayManageRole(rights, role));
   return {
     role,
     copy: workingCopyOf(role ?? NO_ROLE, edits),
-    hasChanges: role !== undefined && hasRoleChanges(role, edits),
+    hasChanges: role !== undefined && Object.keys(changesOf(role, edits)).length > 0,
     /** It can only be looked at; also when there is none. */
     isLocked: !isManaged,
     isBusy,

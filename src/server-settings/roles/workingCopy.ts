@@ -1,64 +1,49 @@
+import { PERMISSION_KEYS } from "../../core/records";
 import type { PermissionKey, Role } from "../../core/records";
-import { withoutSent } from "../edits";
+import { editsWithoutSent } from "../../core/withoutSent";
 import { PERMISSION_GROUPS } from "../permissionCatalogue";
 import type { PermissionItem } from "../permissionCatalogue";
 import { DEFAULT_COLOR } from "./roleList";
 
-/** What was changed of a role and is not saved yet; all else follows the role as the service keeps it. */
-export interface RoleEdits extends Partial<Pick<Role, "name" | "hoist" | "mentionable">> {
-  readonly color?: string;
-  /** Switched on or off, by key. */
-  readonly permissions?: ReadonlyMap<PermissionKey, boolean>;
+/** A role's fields, and whether it has each of the permissions. */
+interface RoleFields extends Required<Pick<Role, "name" | "hoist" | "mentionable">> {
+  readonly color: string;
 }
+export type RoleValues = RoleFields & Readonly<Record<PermissionKey, boolean>>;
 
-export type WorkingCopy = Required<Omit<Role, "id" | "position">> & { readonly color: string };
+/** What was changed of a role and is not saved yet; all else follows the role as the service keeps it. */
+export type RoleEdits = Partial<RoleValues>;
 
-export function workingCopyOf(role: Role, { permissions, ...edits }: RoleEdits): WorkingCopy {
-  const stored = Array.isArray(role.permissions) ? role.permissions : [];
-  const added = [...(permissions ?? [])].filter(([key, isOn]) => isOn && !stored.includes(key));
+export type WorkingCopy = RoleFields & Pick<Role, "permissions">;
+
+const storedPermissions = ({ permissions }: Role): PermissionKey[] =>
+  Array.isArray(permissions) ? permissions : [];
+
+export function valuesOf(role: Role): RoleValues {
+  const held = storedPermissions(role);
   return {
     name: role.name ?? "",
     color: role.color || DEFAULT_COLOR,
     hoist: Boolean(role.hoist),
     mentionable: Boolean(role.mentionable),
-    ...edits,
-    permissions: [
-      ...stored.filter((key) => permissions?.get(key) !== false),
-      ...added.map(([key]) => key),
-    ],
+    ...(Object.fromEntries(PERMISSION_KEYS.map((key) => [key, held.includes(key)])) as Record<
+      PermissionKey,
+      boolean
+    >),
   };
 }
 
-/** Without what is as the role has it: that goes on following the role. */
-export function editsOver(role: Role, edits: RoleEdits): RoleEdits {
-  const stored = workingCopyOf(role, {});
-  const switched = [...(edits.permissions?.keys() ?? [])];
-  const permissions = new Map(switched.map((key) => [key, stored.permissions.includes(key)]));
-  return editsLeft(edits, { ...stored, permissions });
+export function workingCopyOf(role: Role, edits: RoleEdits): WorkingCopy {
+  const { name, color, hoist, mentionable } = { ...valuesOf(role), ...edits };
+  const held = storedPermissions(role);
+  const added = PERMISSION_KEYS.filter((key) => edits[key] && !held.includes(key));
+  const permissions = [...held.filter((key) => edits[key] !== false), ...added];
+  return { name, color, hoist, mentionable, permissions };
 }
 
-/** What was changed while the rest was on its way. */
-export function editsLeft(edits: RoleEdits, sent: RoleEdits): RoleEdits {
-  const switched = [...(edits.permissions ?? [])].filter(
-    ([key, isOn]) => sent.permissions?.get(key) !== isOn,
-  );
-  const { permissions: _, ...left } = withoutSent(edits, sent);
-  return switched.length > 0 ? { ...left, permissions: new Map(switched) } : left;
-}
-
-export function hasRoleChanges(role: Role, edits: RoleEdits): boolean {
-  const stored = workingCopyOf(role, {});
-  const copy = workingCopyOf(role, edits);
-  const held = new Set(stored.permissions);
-  const wanted = new Set(copy.permissions);
-  return (
-    copy.name !== stored.name ||
-    copy.color !== stored.color ||
-    copy.hoist !== stored.hoist ||
-    copy.mentionable !== stored.mentionable ||
-    held.size !== wanted.size ||
-    [...held].some((key) => !wanted.has(key))
-  );
+/** Without what is as the role has it. */
+export function changesOf(role: Role, edits: RoleEdits): RoleEdits {
+  return editsWithoutSent(edits, valuesOf(role));
 }
 
 /** What is typed or pasted into a colour's field, as far as it can become "#RRGGBB". */
