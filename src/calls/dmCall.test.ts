@@ -327,6 +327,53 @@ test("a broken way to the server ends no ringing, and is mended for whoever answ
   expect(now().connectionStage).toBeNull();
 });
 
+test("a relay that failures have forced stays until the network changes", async () => {
+  const { transports, service, session, pass } = await aPlacedCall();
+  service.answers["dm.voice.createTransport"] = ({ direction }) => ({
+    id: `${String(direction)} ${transports.length}`,
+    iceServers: [{ urls: "turn:relay.test" }],
+  });
+  const reconnect = async (): Promise<unknown> => {
+    session.getState()!.room.recovery.triggerVoiceReconnect("");
+    await pass(1500);
+    await settled(30);
+    return transports.at(-1)!.options.iceTransportPolicy;
+  };
+  const sending = transports.at(-1)!;
+  for (const state of ["disconnected", "failed"]) {
+    sending.handlers.get("connectionstatechange")!(state as never);
+  }
+  await pass(1500);
+  await settled(30);
+  expect(await reconnect()).toBe("relay");
+  window.dispatchEvent(new Event("online"));
+  expect(await reconnect()).toBeUndefined();
+});
+
+test("what the user sends himself is not played to him, and is no company", async () => {
+  const { store, service, now, pass, status } = aCall();
+  const join = service.answers["dm.voice.join"]!;
+  service.answers["dm.voice.join"] = (...asked) => ({
+    ...(join(...asked) as object),
+    producers: [{ producerId: "own-audio", userId: 1, kind: "audio" }],
+  });
+  void store.getState().startOutgoingCall("audio", 5);
+  await settled(40);
+  expect([now().remoteStreams, status()]).toEqual([[], "outgoing"]);
+  await pass(5 * MINUTE_MS);
+  expect(status()).toBe("idle");
+});
+
+test("a connection that is well again says so also where the other one sends nothing", async () => {
+  const { transports, now } = await aPlacedCall();
+  const tell = (state: string) =>
+    transports.at(-1)!.handlers.get("connectionstatechange")!(state as never);
+  tell("disconnected");
+  expect(now().connectionStage).toBe("reconnecting");
+  tell("connected");
+  expect(now().connectionStage).toBeNull();
+});
+
 test("a session that is lost is looked for until the call would have ended anyway", async () => {
   const { gateway, service, pass, status, now, log } = await aPlacedCall();
   service.answers["dm.voice.join"] = () => ({ error: "Голосовые серверы недоступны." });

@@ -1,3 +1,4 @@
+import { callHost } from "../../core/dialogs/callHost";
 import { toText } from "../../core/toText";
 import type { RoomKind } from "../../voice/session/roomKind";
 import {
@@ -22,6 +23,7 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
     transports: ["send", "recv"],
     // A second "dm.voice.join" over one connection is answered with the session that there is.
     leavesToRejoin: true,
+    keepsRelay: true,
     // When the last one leaves, the service lets nobody ring any more.
     mustStay: () => store.getState().callState.status === "outgoing",
     makeRoom() {
@@ -44,6 +46,8 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
     // Neither push-to-talk nor a gain of 0: a call has no button for them.
     isSilent: () => !media.getState().wishes.microphone,
     createLoudness: createCallLoudness,
+    // On other pages nobody sees the marks.
+    hearsEveryFrame: () => callHost.getState().element !== null,
     note: call.note,
     telemetry() {
       const { dialogId, callId } = store.getState().callState;

@@ -83,6 +83,7 @@ export function aroundRoom(changes: Partial<RoomDependencies> = {}) {
     clock: time.clock,
     pass: time.passSettling,
     sleep: time.sleep,
+    drawFrames: time.drawFrames,
     service,
     gateway,
     voice,

@@ -28,7 +28,7 @@ export function followNetwork(room: VoiceRoom, hints: RebalanceHints): void {
       void hints.sendVoiceRebalanceHint("network_change");
     };
 
-    applyLinkPolicy();
+    if (!room.kind.keepsRelay || !session.forceRelay) applyLinkPolicy();
     void hints.sendVoiceRebalanceHint("connected");
     const endHints = dependencies.clock.every(
       HINT_EVERY_MS,

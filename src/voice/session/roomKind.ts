@@ -43,6 +43,8 @@ export interface RoomKind {
   /** A second join over the same connection goes on with the old session, unless that was left. */
   readonly leavesToRejoin: boolean;
 
+  /** A relay that failures have forced stays until the network changes, and not only until the next session. */
+  readonly keepsRelay?: boolean;
   /** Leaving would mean the end for good: better a session that can't be heard than none. */
   readonly mustStay?: () => boolean;
 
@@ -60,6 +62,8 @@ export interface RoomKind {
   /** Whom the user does not want to hear. */
   readonly isUnwanted?: (userId: Id) => boolean;
   readonly createLoudness: () => Loudness;
+  /** Who speaks is listened for on every frame, since a syllable is shorter than the usual pace. */
+  readonly hearsEveryFrame?: () => boolean;
 
   readonly note?: (event: SessionEvent) => void;
   /** Which place the reports about the microphone name. */

@@ -94,6 +94,24 @@ test("who speaks is known while he is in the room", async () => {
   expect(state().speakingIds.size).toBe(0);
 });
 
+test("where somebody looks at it, no syllable is missed", async () => {
+  let isWatched = false;
+  const kind = { hearsEveryFrame: () => isWatched };
+  const { room, state, sound, join, pass, drawFrames } = aVoiceRoom({}, kind);
+  await join(5);
+  const own = aTrack();
+  room.speaking.registerAnalyser(1, aStream(own));
+  sound.levels.set(own, 0.5);
+  drawFrames(2);
+  expect(state().speakingIds.size).toBe(0);
+  sound.levels.set(own, 0);
+  isWatched = true;
+  await pass(200);
+  sound.levels.set(own, 0.5);
+  drawFrames(1);
+  expect([...state().speakingIds]).toEqual([1]);
+});
+
 test("who can't be listened to is heard all the same", async () => {
   const { state, sound, gateway, join } = aVoiceRoom();
   sound.context.createMediaStreamSource = () => {

@@ -65,6 +65,18 @@ export function speakingDetection(room: RoomBase): SpeakingDetection {
     }
   }
 
+  function listen(): () => void {
+    let isOver = false;
+    function next(): void {
+      if (isOver) return;
+      tick();
+      if (kind.hearsEveryFrame?.()) dependencies.clock.nextFrame(next);
+      else dependencies.clock.after(TICK_MS, next);
+    }
+    dependencies.clock.after(TICK_MS, next);
+    return () => void (isOver = true);
+  }
+
   function hearOthers(): void {
     const { remoteStreams } = state.getState();
     const ownId = room.ownId();
@@ -84,7 +96,7 @@ export function speakingDetection(room: RoomBase): SpeakingDetection {
   room.follow(() => [state.getState().remoteStreams], hearOthers);
   room.follow(
     () => [state.getState().connected],
-    () => (state.getState().connected ? dependencies.clock.every(TICK_MS, tick) : undefined),
+    () => (state.getState().connected ? listen() : undefined),
   );
 
   return {
