@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { createStore } from "zustand/vanilla";
+import type { AuthUser } from "../../core/records";
 import { aVoiceRoom } from "./aVoiceRoom.testing";
 
 test("who is turned away is left to ask again, however often the connection is made anew", async () => {
@@ -109,6 +111,19 @@ test("a join ends over a connection that stands, or begins anew", async () => {
   await pass(5000);
   expect(state()).toMatchObject({ connected: true, muted: false, microphoneOn: true });
   expect(room.producers.get("microphone")).toMatchObject({ paused: false });
+});
+
+test("a talk ends with its user's sign-in, whoever comes next", async () => {
+  const session = createStore(() => ({ user: { id: 1 } as AuthUser | null }));
+  const { gateway, service, join, pass, state, runningCaptures } = aVoiceRoom({ session });
+  await join(5);
+  session.setState({ user: null });
+  gateway.disconnect();
+  session.setState({ user: { id: 2 } as AuthUser });
+  gateway.connect();
+  await pass(20_000);
+  expect(state()).toMatchObject({ connected: false, muted: true });
+  expect([service.rooms(), runningCaptures()]).toEqual([[], 0]);
 });
 
 test("what was lost in one room is no loss in the next", async () => {
