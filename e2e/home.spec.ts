@@ -78,3 +78,29 @@ test("a press beside the open menu of moods only closes it", async ({ context, p
   await page.mouse.click(x + width / 2, y + 10);
   await expect(page.getByRole("dialog", { name: "Добавить друга" })).toBeVisible();
 });
+
+test("on a phone the choice of servers shows whole, and a long mood stays in its card", async ({
+  context,
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  const [ira, boris] = await service.people("Ира", "Борис");
+  await befriend(boris, ira);
+  for (let count = 1; count <= 9; count += 1) await ira.post("/guilds", { name: `Сад ${count}` });
+  await boris.patch("/users/me", { mood: { id: "custom", emoji: "🌙", label: "ы".repeat(100) } });
+  await handSession(context, ira, service.origin);
+  await page.goto("/homepage");
+  const choose = page.getByRole("button", { name: "Выбрать сервера" });
+  await choose.click();
+  const { y, height } = (await page.locator(".home-choice").boundingBox())!;
+  const bar = (await page.getByRole("navigation").boundingBox())!;
+  expect(y).toBeGreaterThan(0);
+  expect(y + height).toBeLessThan(bar.y);
+
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Борис", exact: true }).click();
+  const card = page.getByRole("dialog", { name: "Борис" });
+  await expect(card.getByText("ыы")).toBeVisible();
+  expect(await card.evaluate((sheet) => sheet.scrollWidth - sheet.clientWidth)).toBe(0);
+});

@@ -8,7 +8,7 @@ import type { Guild, Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { IconButton } from "../../ui/IconButton";
 import { ListState } from "../../ui/states/ListState";
-import { usePopup } from "../../ui/usePopup";
+import { showWhole, usePopup } from "../../ui/usePopup";
 import { useGuilds, useHome } from "../homeContext";
 import { HomeHeading } from "../HomeHeading";
 import { OwnServerCard } from "./OwnServerCard";
@@ -81,7 +81,7 @@ function Choice({ own, shownIds, onToggle }: ChoiceProps) {
     <div ref={areaRef} className="relative">
       <IconButton icon={Settings} label="Выбрать сервера" {...opener} />
       {isOpen && (
-        <div className="menu home-choice">
+        <div ref={showWhole} className="menu home-choice">
           <p className="menu-note">
             Вы можете выбрать от 1 до 2 серверов, которые хотите отображать в данном разделе.
           </p>
