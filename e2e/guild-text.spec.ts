@@ -76,7 +76,7 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   await page.keyboard.type("У фонтана");
   await page.keyboard.press("Enter");
   await expect(said(page, "У фонтана").first(), "the keyboard goes on from there").toBeFocused();
-  const edited = said(other, "У фонтана");
+  const edited = said(other, "У фонтана").first();
   await expect(edited).toContainText("Отредактировано");
   expect(await edited.locator(".message-text").innerText()).toBe("Кто идёт\nв поход?\nУ фонтана");
 

@@ -1,4 +1,7 @@
 import type { Page } from "@playwright/test";
+import { users } from "../service/accounts/users";
+import { postMessage } from "../service/guilds/messages";
+import { aReader } from "./reader";
 import { expect, test } from "./service";
 import type * as list from "./list/peopleList";
 import { pageScript } from "./voice/pageScript";
@@ -50,4 +53,32 @@ test("a list of people opens at its top and keeps the reader's place while they 
   await expect(next).toBeInViewport();
   expect(Math.abs((await next.boundingBox())!.y - before)).toBeLessThanOrEqual(1);
   expect(await names.count()).toBeLessThan(60);
+});
+
+test("the parts of a long text stand below each other while its window still grows", async ({
+  page,
+  service,
+}) => {
+  await page.emulateMedia({ reducedMotion: "no-preference" });
+  const { open, channel } = await aReader(page, service);
+  await open();
+  const [writer] = users(service.service.world).filter(({ username }) => username === "Писатель");
+  const text = Array.from({ length: 2000 }, (_, line) => `Строка ${line}`).join("\n");
+  postMessage(service.service, channel, writer!.id, { content: text });
+  await page.getByRole("button", { name: "Показать полностью" }).click();
+  const parts = page.getByRole("dialog", { name: "Весь текст" }).locator("p");
+  await expect(parts.first()).toBeVisible();
+  const overlaps = await parts.first().evaluate(async (first) => {
+    const list = first.parentElement!.parentElement!;
+    await Promise.all(
+      first
+        .closest("dialog")!
+        .getAnimations()
+        .map(({ finished }) => finished),
+    );
+    const rows = [...list.children].map((row) => row.getBoundingClientRect());
+    return rows.slice(1).map((row, place) => Math.round(rows[place]!.bottom - row.top));
+  });
+  expect(overlaps.length).toBeGreaterThan(0);
+  expect(Math.max(...overlaps)).toBeLessThanOrEqual(1);
 });

@@ -78,7 +78,7 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
     const landmarks = landmarksFrom(scrollTop - lead - shift, clientHeight);
     offsets.setRows(drawn.ids);
     for (const [id, element] of elements) {
-      offsets.setHeight(offsets.indexOf(id), Math.ceil(element.getBoundingClientRect().height));
+      offsets.setHeight(offsets.indexOf(id), heightOf(element));
     }
 
     // Who reads a list from its top wants to see what is new there.
@@ -215,6 +215,11 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
       scroller.scrollTo({ top: middleOf(index), behavior: isNear ? "smooth" : "instant" });
     },
   };
+}
+
+/** As it is laid out: in a window that still grows into its place it looks smaller. */
+function heightOf(element: HTMLElement): number {
+  return Math.ceil(Number.parseFloat(getComputedStyle(element).height));
 }
 
 /** Setting it costs a scroll event, also where nothing moves. */
