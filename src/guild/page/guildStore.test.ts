@@ -426,6 +426,23 @@ describe("live changes", () => {
     page.receive("voice.channel.users", { channelId: 6, users: [] });
     expect(places()).toEqual([[9, [3]]]);
   });
+
+  test("who mutes himself is drawn anew, and nobody else in any voice channel", async () => {
+    const page = await aPage();
+    const occupants = () => page.guild().voiceUsersByChannel;
+    const tell = (muted: boolean) =>
+      page.receive("voice.channel.users", { channelId: 6, users: [{ userId: 2, muted }, 3] });
+    page.receive("voice.channel.users", { channelId: 9, userIds: [4] });
+    tell(false);
+    const before = occupants();
+    tell(true);
+    expect(occupants().get(9)).toBe(before.get(9));
+    expect(occupants().get(6)![1]).toBe(before.get(6)![1]);
+    expect(occupants().get(6)![0]).toMatchObject({ userId: 2, muted: true });
+    const muted = occupants();
+    tell(true);
+    expect(occupants()).toBe(muted);
+  });
 });
 
 describe("arranging channels", () => {

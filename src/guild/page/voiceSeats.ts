@@ -1,6 +1,7 @@
 import type { VoiceChannelUsers } from "../../core/api/guildVoice";
 import { listOf, toId, toIds } from "../../core/recordFields";
 import type { Id } from "../../core/records";
+import { keepUnchanged } from "../../voice/stage/keepUnchanged";
 import type { VoiceOccupant } from "./guildState";
 
 /** Who sits where; a channel without people has no entry. */
@@ -20,10 +21,13 @@ export function withVoiceUsers(
   for (const entry of listOf(entries)) {
     const channelId = toId(entry?.channelId);
     if (channelId === null) continue;
-    const present = occupantsOf(entry);
+    const known = next.get(channelId) ?? [];
+    const present = keepUnchanged(known, occupantsOf(entry), ({ userId }) => userId);
     const presentIds = new Set(present.map(({ userId }) => userId));
-    next = keepOnly(next, (id, { userId }) => id !== channelId && !presentIds.has(userId));
-    if (present.length > 0) next = new Map(next).set(channelId, present);
+    next = keepOnly(next, (id, { userId }) => (id === channelId) === presentIds.has(userId));
+    if (present.length > 0 && next.get(channelId) !== present) {
+      next = new Map(next).set(channelId, present);
+    }
   }
   return next;
 }
@@ -40,15 +44,20 @@ export function withoutVoiceUser(
   );
 }
 
+/** Channels that lose nobody stay the same, so that their people are not drawn anew. */
 function keepOnly(
   occupants: VoiceOccupants,
   stays: (channelId: Id, occupant: VoiceOccupant) => boolean,
 ): VoiceOccupants {
-  return new Map(
-    [...occupants]
-      .map(([id, present]) => [id, present.filter((occupant) => stays(id, occupant))] as const)
-      .filter(([, present]) => present.length > 0),
-  );
+  let next = occupants;
+  for (const [id, present] of occupants) {
+    const staying = present.filter((occupant) => stays(id, occupant));
+    if (staying.length === present.length) continue;
+    const changed = new Map(next).set(id, staying);
+    if (staying.length === 0) changed.delete(id);
+    next = changed;
+  }
+  return next;
 }
 
 function occupantsOf({ users, userIds }: VoiceChannelUsers): VoiceOccupant[] {

@@ -1,4 +1,5 @@
 import { MicOff, Volume2, VolumeX } from "lucide-react";
+import { memo } from "react";
 import { useStore } from "zustand";
 import { shownName } from "../../core/people/shownName";
 import { toId, userImageOf } from "../../core/recordFields";
@@ -34,8 +35,15 @@ export function VoiceOccupants({ channelId, drag }: Props) {
   );
 }
 
-/** He can be dragged into another channel; a press opens what can be done with him. */
-function Occupant({ occupant, channelId, drag }: Props & { occupant: VoiceOccupant }) {
+/**
+ * He can be dragged into another channel; a press opens what can be done with him. Drawn anew only when he himself
+ * changes: with push-to-talk somebody does with every sentence.
+ */
+const Occupant = memo(function Occupant({
+  occupant,
+  channelId,
+  drag,
+}: Props & { occupant: VoiceOccupant }) {
   const { userId, muted } = occupant;
   const { maps, gates } = useGuildPage();
   const user = useStore(maps, ({ memberByUserId }) => memberByUserId.get(userId)?.user);
@@ -85,7 +93,7 @@ function Occupant({ occupant, channelId, drag }: Props & { occupant: VoiceOccupa
       )}
     </>
   );
-}
+});
 
 /** He hears nothing, or the user doesn't want to hear him. Of his own sound the user knows first. */
 function useIsDeaf({ userId, deafened, outputMuted }: VoiceOccupant, channelId: Id): boolean {
