@@ -1,12 +1,13 @@
 import { listenTo } from "../gateway/listenTo";
 import type { CatchAllListener } from "../gateway/listenTo";
 import { formatDisplayName } from "../people/userTag";
-import { toId } from "../recordFields";
+import { toId, toIds } from "../recordFields";
 import type { GuildMessage, Id, Path, Time, UserSummary } from "../records";
 import { playMessageSound, playNotificationSound } from "../sounds";
 import type { KnownGuilds } from "./knownGuilds";
 import { mentionLabelOf } from "./mentionLabel";
 import type { MentionFields, MentionLabel } from "./mentionLabel";
+import type { OwnRoles } from "./ownRoles";
 import { raiseNotice } from "./raiseNotice";
 import type { Announcement, NoticeDependencies } from "./raiseNotice";
 import type { NotificationData } from "./notification";
@@ -44,9 +45,11 @@ interface ChannelNotice {
 export function followChannelMessages(
   dependencies: NoticeDependencies,
   known: () => KnownGuilds,
+  ownRoles: Pick<OwnRoles, "of">,
 ): () => void {
   const { notices, session, gateway } = dependencies;
   const handled = new Map<string, number>();
+  let ended = false;
 
   /** True for the first report of a message by somebody else. */
   function isNews(channelId: Id, messageId: unknown, author: UserSummary | null | undefined) {
@@ -63,23 +66,39 @@ export function followChannelMessages(
     return true;
   }
 
-  function raise({ createdAt, data, announce, playFallbackSound }: ChannelNotice): void {
-    const { channelId, guildId } = data;
-    const { activeChannelId, countChannelMessage, getGuildNotificationMode } = notices.getState();
-    const ownRoleIds = known().guilds.get(guildId ?? 0)?.ownRoleIds;
-    const mention = mentionLabelOf(data, session.getState().user?.id, ownRoleIds);
-    const isOpen = channelId === activeChannelId && dependencies.isAppActive();
-    if (!isOpen) countChannelMessage(channelId);
-    else if (!mention) return;
+  function raise(notice: ChannelNotice): void {
+    const { channelId, guildId } = notice.data;
+    if (!isOpen(channelId)) notices.getState().countChannelMessage(channelId);
+    if (notices.getState().getGuildNotificationMode(guildId) === "off") return;
 
-    const mode = getGuildNotificationMode(guildId);
-    if (mode === "off" || (mode === "mentions" && !mention)) return;
+    const mention = mentionLabelOf(notice.data, session.getState().user?.id);
+    if (mention || !guildId || toIds(notice.data.mentionRoleIds).length === 0)
+      tell(notice, mention);
+    else void tellOfRole(notice, guildId);
+  }
+
+  async function tellOfRole(notice: ChannelNotice, guildId: Id): Promise<void> {
+    // Without an answer it is a message as any other.
+    const ownRoleIds = await ownRoles.of(guildId).catch(() => new Set<Id>());
+    const isOwn = toIds(notice.data.mentionRoleIds).some((id) => ownRoleIds.has(id));
+    if (!ended) tell(notice, isOwn ? "@role" : null);
+  }
+
+  const isOpen = (channelId: Id): boolean =>
+    channelId === notices.getState().activeChannelId && dependencies.isAppActive();
+
+  function tell(notice: ChannelNotice, mention: MentionLabel | null): void {
+    const { createdAt, data, announce, playFallbackSound } = notice;
+    const { channelId, guildId } = data;
+    const isRead = isOpen(channelId);
+    const mode = notices.getState().getGuildNotificationMode(guildId);
+    if (!mention && (isRead || mode === "mentions")) return;
     raiseNotice(
       dependencies,
       {
         type: "guild-message",
         collapseKey: `channel:${channelId}`,
-        read: isOpen,
+        read: isRead,
         createdAt,
         data,
       },
@@ -157,6 +176,7 @@ export function followChannelMessages(
   const endListening = listenTo(gateway, { "channel.notify": onChannelNotify });
   gateway.onAny(onAnyEvent);
   return () => {
+    ended = true;
     endListening();
     gateway.offAny(onAnyEvent);
   };

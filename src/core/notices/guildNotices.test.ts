@@ -91,13 +91,13 @@ describe("rooms", () => {
   test("and badges outlive a reload that fails", async () => {
     centre = await aSignedInCentre(service);
     service.answers["GET /messages/unread/channels"] = refused(500);
-    for (const failing of ["GET /channels/7", "GET /guilds/7/members", "GET /guilds"]) {
+    for (const failing of ["GET /channels/7", "GET /guilds"]) {
       service.answers[failing] = refused(500);
-      await sync({ reason: "guild-updated" });
+      await sync({});
     }
     expect(joined()).toHaveLength(2);
     expect([...state().channelCounters]).toEqual([[11, 4]]);
-    centre.receive("channel:10:message", aMessage(1, { mentionRoleIds: [5] }));
+    centre.receive("channel:10:message", aMessage(1));
     expect(state().notifications).toMatchObject([{ data: { guildName: "Клуб" } }]);
   });
 
@@ -119,6 +119,67 @@ describe("rooms", () => {
     await settled();
     expect(joined().slice(2)).toEqual(["channel.leave 10", "channel.leave 11"]);
   });
+});
+
+describe("of many guilds", () => {
+  const change = { guildId: 7 };
+  const counts = "GET /messages/unread/channels";
+  test.each<[what: string, event: object, asked: string[]]>([
+    ["a new channel", { ...change, reason: "channel-created" }, ["GET /channels/7", counts]],
+    ["a new name", { ...change, reason: "guild-updated" }, ["GET /guilds", counts]],
+    [
+      "the user's roles",
+      { reason: "member-updated", ...change, userId: 1 },
+      ["GET /channels/7", counts],
+    ],
+    ["another's roles", { reason: "member-updated", ...change, userId: 3 }, []],
+    ["a newcomer", { reason: "member-added", ...change, userId: 3 }, []],
+    ["the colour of a role", { ...change, reason: "role-updated" }, []],
+    ["an invitation", { reason: "invite-created" }, ["GET /invites/pending"]],
+    [
+      "something unknown",
+      { ...change, reason: "moon-rising" },
+      ["GET /guilds", "GET /channels/7", counts, "GET /invites/pending"],
+    ],
+  ])("%s makes the client ask for no more than that", async (_what, event, asked) => {
+    service.answers["GET /guilds"] = [{ id: 7, owner: { id: 2 } }, { id: 8 }];
+    service.answers["GET /channels/8"] = [{ id: 20, type: "text" }];
+    centre = await aSignedInCentre(service);
+    service.asked.length = 0;
+    await sync(event);
+    expect(service.asked).toEqual(asked);
+  });
+
+  test("the people are read where a message names a role, also after a cut", async () => {
+    centre = await aSignedInCentre(service);
+    centre.disconnect();
+    centre.connect();
+    await settled();
+    const people = () => service.asked.filter((line) => line.endsWith("/members")).length;
+    expect(people()).toBe(0);
+    state().setGuildNotificationMode(7, "mentions");
+    centre.receive("channel:10:message", aMessage(1, { mentionRoleIds: [5] }));
+    centre.receive("channel:10:message", aMessage(2, { mentionRoleIds: [6] }));
+    await settled();
+    expect([people(), state().notifications.length]).toEqual([1, 1]);
+
+    service.answers["GET /guilds/7/members"] = [{ user: { id: 1 }, roles: [{ id: 6 }] }];
+    await sync({ ...change, reason: "member-updated", userId: 1 });
+    centre.receive("channel:11:message", aMessage(3, { mentionRoleIds: [6] }));
+    await settled();
+    expect([people(), state().notifications.length]).toEqual([2, 2]);
+  });
+});
+
+test("what was read in another tab loses its number when the user looks at this one", async () => {
+  centre = await aSignedInCentre(service);
+  centre.receive("channel:10:message", aMessage(1));
+  expect([state().getChannelUnreadCount(10), state().unreadCount]).toEqual([1, 1]);
+  service.answers["GET /messages/unread/channels"] = [{ channelId: 11, unreadCount: 4 }];
+  window.dispatchEvent(new Event("focus"));
+  await settled();
+  expect([state().getChannelUnreadCount(10), state().unreadCount]).toEqual([0, 0]);
+  expect(state().getChannelUnreadCount(11)).toBe(4);
 });
 
 test("after a cut the badges tell what was missed", async () => {
@@ -217,6 +278,7 @@ describe("a message in a channel", () => {
     centre.receive("channel:10:message", aMessage(1, message));
     centre.receive("channel.notify", aNotify(2, message));
     expect(state().getChannelUnreadCount(10)).toBe(2);
+    await settled();
     expect(state().notifications).toHaveLength(entries);
     expect(state().toasts).toHaveLength(entries);
   });

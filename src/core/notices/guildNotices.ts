@@ -1,32 +1,19 @@
-import { getChannelUnreadCounts } from "../api/channelMessages";
 import { listenTo } from "../gateway/listenTo";
-import { shownName } from "../people/shownName";
-import { formatDisplayName } from "../people/userTag";
-import { listOf, reasonsOf, toId, unreadCountOf, userImageOf } from "../recordFields";
-import type { Id } from "../records";
+import { toId } from "../recordFields";
+import { followChannelCounts } from "./channelCounts";
 import { followChannelMessages } from "./channelNotices";
 import { joinChannelRooms } from "./channelRooms";
+import { bothChanges, changesOf, NOTHING_CHANGED } from "./guildChanges";
+import type { GuildChanges, GuildSync } from "./guildChanges";
 import type { GuildInviteNotices } from "./guildInviteNotices";
-import { describeGuilds, NO_GUILDS, requestGuilds, writtenChannelIds } from "./knownGuilds";
-import type { KnownGuilds } from "./knownGuilds";
-import { storeCounters } from "./raiseNotice";
+import { createGuildReader } from "./guildReader";
+import { writtenChannelIds } from "./knownGuilds";
+import { welcomeNewcomer } from "./newcomers";
+import { createOwnRoles } from "./ownRoles";
 import type { NoticeDependencies } from "./raiseNotice";
-import { unreadCounters } from "./unreadCounters";
 
-/** Changes come in bursts. The reload waits until none has come for this long. */
+/** Changes come in bursts. What they change is read when none has come for this long. */
 const QUIET_MS = 400;
-/**
- * The event of a new message may arrive after unread counts that already include it, and the message would
- * be counted twice. When the counts change within this time after a reload, they are read once more.
- */
-const OVERLAP_MS = 1000;
-
-interface GuildSync {
-  guildId?: Id | null;
-  userId?: Id | null;
-  reason?: string | null;
-  reasons?: string[] | null;
-}
 
 export interface GuildNotices {
   /**
@@ -44,136 +31,60 @@ export function followGuilds(
 ): GuildNotices {
   const userId = dependencies.session.getState().user?.id ?? 0;
   const rooms = joinChannelRooms(dependencies.gateway);
-  let known = NO_GUILDS;
+  const reader = createGuildReader();
+  const counts = followChannelCounts(dependencies, reader.known);
+  const ownRoles = createOwnRoles(userId);
   let ended = false;
 
-  // Several loads may run at once. The result of an older one is dropped when a newer one has ended first.
-  let begun = 0;
-  let latest = 0;
-  let overlap: ReturnType<typeof setTimeout> | undefined;
-
-  /** When a guild, or any of them, may last have got or lost people. */
-  const changedAt = new Map<Id, number>();
-  let allChangedAt = 0;
-  const lastChangeOf = (guildId: Id): number => Math.max(allChangedAt, changedAt.get(guildId) ?? 0);
-
-  async function load(force: boolean): Promise<boolean> {
-    begun += 1;
-    const turn = begun;
-    const isOver = () => ended || turn < latest;
-    let hasGuilds = true;
-    try {
-      const replies = await requestGuilds(force, lastChangeOf);
-      if (isOver()) return true;
-      latest = turn;
-      known = describeGuilds(replies, userId, known);
-      rooms.follow(writtenChannelIds(known));
-    } catch {
-      // Keeps the known guilds and their rooms. The next change of the guilds asks again.
-      hasGuilds = false;
-    }
-    const hasCounters = await readCounters(isOver);
-    if (isOver()) return true;
-    clearTimeout(overlap);
-    const { channelCounters } = dependencies.notices.getState();
-    overlap = setTimeout(() => {
-      const isSettled = dependencies.notices.getState().channelCounters === channelCounters;
-      if (!isSettled) void readCounters(isOver);
-    }, OVERLAP_MS);
-    return hasGuilds && hasCounters;
-  }
-
-  async function readCounters(isOver: () => boolean): Promise<boolean> {
-    try {
-      const rows = listOf(await getChannelUnreadCounts());
-      if (isOver()) return true;
-      const { channels } = known;
-      const own = rows.filter(
-        (row) => channels.size === 0 || channels.has(toId(row.channelId) ?? 0),
-      );
-      const channelCounters = unreadCounters(own.map((row) => [row.channelId, unreadCountOf(row)]));
-      storeCounters(dependencies, { channelCounters });
-      return true;
-    } catch {
-      // The badges stay as they are.
-      return false;
-    }
+  async function read(changes: Pick<GuildChanges, "list" | "channelsOf">, force: boolean) {
+    const hasGuilds = await reader.read(changes, force);
+    if (ended) return true;
+    rooms.follow(writtenChannelIds(reader.known()));
+    const hasCounts = await counts.read();
+    return hasGuilds && hasCounts;
   }
 
   let quiet: ReturnType<typeof setTimeout> | undefined;
-  let lastSync: GuildSync | undefined;
-  let hasNewInvite = false;
+  let waiting = NOTHING_CHANGED;
 
   function onSync(event: GuildSync | undefined): void {
-    const reasons = reasonsOf(event);
-    // Sent whenever somebody enters or leaves a voice room, which changes nothing here.
-    if (reasons.length > 0 && reasons.every((reason) => reason === "voice")) return;
-    const guildId = toId(event?.guildId);
-    if (guildId === null) allChangedAt = Date.now();
-    else changedAt.set(guildId, Date.now());
-    lastSync = event;
-    hasNewInvite ||= reasons.includes("invite-created");
+    const changes = changesOf(event, userId);
+    if (changes === NOTHING_CHANGED) return;
+    // With other roles one sees other channels.
+    if (changes.channelsOf) ownRoles.forget(toId(event?.guildId));
+    waiting = bothChanges(waiting, changes);
     clearTimeout(quiet);
-    quiet = setTimeout(() => void reload(), QUIET_MS);
+    quiet = setTimeout(() => void catchUp(), QUIET_MS);
   }
 
-  async function reload(): Promise<void> {
-    const sync = lastSync;
-    const showToast = hasNewInvite;
-    const before = known;
-    lastSync = undefined;
-    hasNewInvite = false;
+  async function catchUp(): Promise<void> {
+    const { list, channelsOf, invites, newcomer } = waiting;
+    const heardAt = Date.now() - QUIET_MS;
+    waiting = NOTHING_CHANGED;
     // The cached lists lack a channel that has just been created.
-    await load(true);
-    if (ended) return;
-    await syncGuildInvites({ showToast });
-    if (!ended && sync) welcomeMember(dependencies, sync, before, known);
+    if (list || channelsOf) await read({ list, channelsOf }, true);
+    if (!ended && invites) await syncGuildInvites({ showToast: true });
+    const guild = reader.known().guilds.get(newcomer?.guildId ?? 0);
+    if (ended || !newcomer || guild?.ownerId !== userId) return;
+    await welcomeNewcomer(dependencies, guild, newcomer.userId, heardAt);
   }
 
   const ends = [
     listenTo(dependencies.gateway, { "guilds.sync": onSync, "guild.sync": onSync }),
-    followChannelMessages(dependencies, () => known),
+    followChannelMessages(dependencies, reader.known, ownRoles),
+    counts.end,
     rooms.end,
   ];
   return {
     load({ force = false } = {}) {
       // Nobody tells what has happened meanwhile.
-      if (force) allChangedAt = Date.now();
-      return load(force);
+      if (force) ownRoles.forget(null);
+      return read({ list: true, channelsOf: "all" }, force);
     },
     end() {
       ended = true;
       clearTimeout(quiet);
-      clearTimeout(overlap);
       for (const end of ends) end();
     },
   };
-}
-
-/** Tells the owner of a guild who has joined it. */
-function welcomeMember(
-  { session, notices }: NoticeDependencies,
-  sync: GuildSync,
-  before: KnownGuilds,
-  now: KnownGuilds,
-): void {
-  const ownId = session.getState().user?.id;
-  const joinedId = toId(sync.userId);
-  const guildId = toId(sync.guildId) ?? 0;
-  const guild = now.guilds.get(guildId);
-  if (!reasonsOf(sync).includes("member-added") || joinedId === null || joinedId === ownId) return;
-  if (!guild || guild.ownerId !== ownId) return;
-  const countBefore = before.guilds.get(guildId)?.members.size ?? 0;
-  if (countBefore > 0 && guild.members.size <= countBefore) return;
-
-  const member = guild.members.get(joinedId);
-  notices.getState().pushSystemNotification({
-    title: "Новый участник на сервере",
-    text: `${member ? formatDisplayName(member) : "Новый участник"} присоединился к «${shownName(guild.name)}».`,
-    actionPath: `/guilds/${guild.id}`,
-    collapseKey: `guild-member:${guild.id}`,
-    avatar: guild.image ?? (member && userImageOf(member)),
-    label: guild.name,
-    category: "guild-member",
-  });
 }

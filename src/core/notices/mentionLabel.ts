@@ -11,15 +11,12 @@ export interface MentionFields {
 
 export type MentionLabel = "@everyone" | "@here" | "@you" | "@role";
 
-/** How a message mentions the user, or null. The widest mention wins. */
+/** How a message mentions the user, or null. The widest mention wins; whether it names a role of his is asked apart. */
 export function mentionLabelOf(
   message: MentionFields,
   userId: Id | undefined,
-  ownRoleIds: ReadonlySet<Id> | undefined,
 ): MentionLabel | null {
   if (message.mentionEveryone) return "@everyone";
   if (message.mentionHere) return "@here";
-  if (toIds(message.mentionUserIds).some((id) => id === userId)) return "@you";
-  if (toIds(message.mentionRoleIds).some((id) => ownRoleIds?.has(id))) return "@role";
-  return null;
+  return toIds(message.mentionUserIds).some((id) => id === userId) ? "@you" : null;
 }
