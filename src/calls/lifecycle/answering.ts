@@ -14,9 +14,9 @@ export interface Answers extends Pick<DmCallOperations, "rejectIncomingCall"> {
   readonly acceptIncomingCall: (
     given?: DmCallOffer | null,
     options?: {
-      /** What the user's own button said, in place of what the caller shows. */
+      /** From the button that the user pressed. Without it, he answers with what the caller began the call with. */
       type?: DmCallType | null;
-      /** Nobody has pressed, since the user's call goes on in another dialog. He is heard and seen as he was. */
+      /** The user's running call goes on in this dialog. He has pressed nothing, so nothing of his is opened. */
       isMove?: boolean;
     },
   ) => Promise<void>;
@@ -39,7 +39,7 @@ export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer):
         return;
       }
       const isHere = callState.dialogId === dialogId;
-      // A second press.
+      // The second press of a double one: the call is answered already.
       if (isHere && callState.status !== "incoming") return;
       if (!isHere) closePeer();
       const offered = normalizeDmCallType(ownType ?? offer.callType);

@@ -46,19 +46,19 @@ export interface CallDependencies {
 export interface CurrentCall {
   /** When it became a conversation, in milliseconds since the epoch. */
   connectedAt: number | null;
-  /** What made the others ring: it may have to be repeated or taken back. */
+  /** As it was sent to the others: it is repeated after a cut, and taken back when the call fails. */
   invitation: Readonly<Record<string, unknown>> | null;
-  /** Whoever answers says so as soon as he is in the room. */
+  /** The user has answered, and the caller is told so once the user is in the voice room. */
   isAnswerDue: boolean;
   /** When the user stopped talking with somebody; null while he does, and before anybody came. */
   talkEndedAt: number | null;
   /** They stopped because his line was lost. */
   isCutOff: boolean;
-  /** While it rings here: the caller was seen in the room. */
+  /** While the call rings here: its caller has been in the voice room, so an empty room means that he hung up. */
   hasRun: boolean;
-  /** The service has had the user in the room. */
+  /** The service has let the user into the voice room. */
   hasJoined: boolean;
-  /** He could be heard there, and hear the others. */
+  /** Sound and pictures have worked there. */
   hasStood: boolean;
 }
 
@@ -77,11 +77,11 @@ export interface CallBase {
   readonly current: () => CurrentCall;
   /** The calls that the user has declined. */
   readonly declinedCallIds: Set<string>;
-  /** From now on it is this call, or none: whatever still waits for the last one notices. */
+  /** Replaces the call by another one, or by none. Steps of the last one that still wait learn it from `holdCall`. */
   readonly begin: (state: DmCallState) => void;
-  /** Asked after every step that waits: whether the call is still the one of this step. */
+  /** To be called before a step that waits; the result tells afterwards whether the call is still the same. */
   readonly holdCall: () => () => boolean;
-  /** Of the call that is on; nothing happens without one. */
+  /** Changes the running call; nothing happens without one. */
   readonly change: (changes: Partial<DmCallState>) => void;
 
   /**

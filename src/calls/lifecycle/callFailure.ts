@@ -9,7 +9,7 @@ export const dmCallLogger = createDevLogger("DmCall");
 
 declare global {
   interface Window {
-    /** For whoever is asked why a call did not come about. */
+    /** The last call that did not come about, to be read in the browser's console. */
     __lastDmCallFailure?: { at: string; dialogId: Id; error: unknown };
   }
 }
@@ -17,11 +17,11 @@ declare global {
 interface CallFailure {
   readonly error: unknown;
   readonly dialogId: Id;
-  /** Said where the service gives no reason of its own. */
+  /** For the user, where the service gives no reason of its own. */
   readonly text: string;
 }
 
-/** A call that did not come about leaves no view in which it could say why. */
+/** Tells it in a notice, since the view of the call has closed with it. */
 export function tellFailure(
   { tellUser }: CallDependencies,
   { error, dialogId, text }: CallFailure,

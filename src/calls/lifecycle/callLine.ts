@@ -7,7 +7,7 @@ import type { CallBase } from "./callBase";
 export interface CallLine {
   /** Until the calls end. */
   readonly start: () => void;
-  /** Loads what sound needs; it stays for all calls. */
+  /** Loads the part of the client that carries sound and pictures. It stays for all calls. */
   readonly open: () => Promise<CallSession>;
   /** True when the user is in the room, false when the call is over meanwhile. Fails with the reason. */
   readonly join: (dialogId: Id) => Promise<boolean>;
@@ -15,9 +15,9 @@ export interface CallLine {
   readonly invite: (invitation: Readonly<Record<string, unknown>>) => void;
   /** Tells that the user has answered: now, or as soon as he is in the room. */
   readonly answer: () => void;
-  /** Says something about the call where it is served now. */
+  /** Says something about the call, over the connection that serves it now. */
   readonly tell: (event: "accept" | "reject" | "end", more?: Record<string, unknown>) => void;
-  /** Everything is given back at once. After a move the next call sends what this one did. */
+  /** Leaves the voice room. After a move the microphone, camera or screen goes on in the next call. */
   readonly leave: (isMove: boolean) => void;
 }
 
@@ -55,7 +55,7 @@ export function callLine(call: CallBase): CallLine {
       ...(event === "end" && voiceSessionId && { voiceSessionId }),
       ...more,
     };
-    // Before the room there is only the gateway, which keeps what is said until there is a connection.
+    // Outside the voice room the gateway has to do. It holds back what is said until it is connected.
     if (voiceSessionId) room!.signalling.emitVoiceEvent(event, payload);
     else gateway.emit(`dm.voice.${event}`, payload);
   }
@@ -71,7 +71,8 @@ export function callLine(call: CallBase): CallLine {
     if (type === "ready") current.hasStood = true;
     if (type !== "joined") return;
     if (current.isAnswerDue) answer();
-    // The service may have given the caller up. Whoever still rings doesn't hear it.
+    // While the caller's line was away, the service may have ended the ringing, so he invites the others again.
+    // Those for whom it rings on take no notice of the second invitation.
     const isBack = current.hasJoined && store.getState().callState.status === "outgoing";
     if (isBack) gateway.emit("dm.voice.invite", current.invitation);
     current.hasJoined = true;

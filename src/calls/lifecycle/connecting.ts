@@ -5,7 +5,7 @@ export const MISSED_CALL_WAITING_WARNING =
   "Пользователь не ответил. Он может подключиться, пока вы находитесь в голосовой комнате.";
 
 export interface Connecting {
-  /** Somebody is there: from now on it is a conversation. */
+  /** Somebody has come into the call that the user placed: it does not ring any more. */
   readonly connect: (callId?: string | null) => void;
   /** Nobody has answered. The caller stays, and others can still join him. */
   readonly waitOn: () => void;

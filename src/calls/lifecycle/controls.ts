@@ -37,7 +37,7 @@ export function callControls({ store, media, session }: CallBase): Controls {
     toggleAudio() {
       const controls = room()?.controls;
       if (controls) controls.toggleMic();
-      // What sound needs is still on its way, and takes it over.
+      // The part that carries sound still loads, and begins with this wish.
       else if (media.getState().wishes.microphone) shut(media, "microphone");
       else openByPress(media, "microphone");
     },

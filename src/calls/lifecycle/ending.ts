@@ -40,11 +40,11 @@ export type ClosePeer = (reason?: CloseReason, options?: CloseOptions) => void;
 
 const ELSEWHERE = "Вы подключились с другого устройства.";
 
-/** The one way back to idle. */
+/** Every call ends here, whoever or whatever ends it. */
 export function ending(call: CallBase, line: CallLine): ClosePeer {
   const { store, media, dependencies } = call;
 
-  /** Nobody may ring on for a caller who is not there. */
+  /** Ends the ringing of a call that its caller never entered: the service can't know that he has gone. */
   function takeBackInvitation(reason: CloseReason): void {
     const { invitation, hasJoined } = call.current();
     const isUnheard = invitation !== null && !hasJoined;
@@ -53,7 +53,10 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
     }
   }
 
-  /** Else a private call could be heard in the room: not every service ends one stay with the other. */
+  /**
+   * The call was answered on another device. If this one is in a server's voice room, the people there could hear
+   * the private call, and not every service ends the one when the other begins.
+   */
   function leaveRoom(dialogId: Id | null): void {
     const { voiceChannel, leaveVoice } = dependencies.voice.getState();
     if (!voiceChannel) return;
@@ -82,7 +85,7 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
       micRetrying: false,
     });
     line.leave(isMove);
-    // The next call is neither begun with this one's pictures nor silent because this one was.
+    // The next call must not begin with this one's camera, nor silent because the sound was off in this one.
     if (!isMove) media.setState({ wishes: NOTHING_OPEN, outputMuted: false });
     if (notice) tellOfCall(dependencies, callState.dialogId, notice);
     if (reason === "answered_elsewhere") leaveRoom(callState.dialogId);

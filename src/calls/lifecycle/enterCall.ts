@@ -3,7 +3,7 @@ import type { DmCallType } from "../dmCallState";
 import type { CallBase } from "./callBase";
 import type { CallLine } from "./callLine";
 
-/** A press on a call button lets the others hear the user, and see him in a video call. A screen he still chooses. */
+/** A press on a call button opens the microphone, and the camera for a video call. A screen has to be chosen first. */
 export function openByCallButton({ media }: CallBase, type: DmCallType): void {
   openByPress(media, "microphone");
   if (type === "video") openByPress(media, "camera");
@@ -22,14 +22,14 @@ export async function enterCall(
   const { dialogId, type } = store.getState().callState;
   const { pictures, room } = await line.open();
   if (!isMine() || dialogId === null || type === null) return false;
-  // Now: only within moments of a press does a browser let the user choose a screen.
+  // Before anything else that waits: a browser lets the user choose a screen only shortly after his press.
   const picture = isMove ? null : pictures.prepare(type);
   let isIn = false;
   try {
     const [dialog] = await Promise.all([
       store.getState().dialog ?? dependencies.getDialog(dialogId),
       dependencies.connectGateway(),
-      // Whoever hangs up and calls again at once would be taken out of the new call.
+      // If the user has just hung up and calls again, a late "leave" would take him out of the new call.
       room.othersHaveLeft(),
     ]);
     if (!isMine()) return false;

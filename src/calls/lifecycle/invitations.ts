@@ -14,9 +14,9 @@ import type { ClosePeer } from "./ending";
 
 type InviteStep =
   | "ring"
-  /** The call that the user is in moves into another dialog. */
+  /** The call in which the user talks goes on in another dialog, and he goes with it. */
   | "follow"
-  /** Two people call each other. */
+  /** The user is just calling the one who calls him: the two calls become one. */
   | "meet"
   | "busy"
   | "ignore";
@@ -29,7 +29,7 @@ export function inviteStep(
   if (status === "connected" && offer.upgradeFromDialogId === dialogId) return "follow";
   if (offer.dialogId !== dialogId) return "busy";
   if (status === "outgoing") return "meet";
-  // One invitation may come twice.
+  // The service may repeat an invitation that rings here already.
   return status === "incoming" && offer.callId !== callId ? "ring" : "ignore";
 }
 
@@ -63,7 +63,7 @@ export function followInvitations(
       meta: { ...about, fromUserId, callType: offer.callType },
     });
     if (callId && call.declinedCallIds.has(callId)) {
-      // The caller, whose line was away, has not heard it.
+      // The caller invites again because he did not hear the refusal: his line was away.
       dependencies.gateway.emit("dm.voice.reject", { ...about, reason: "rejected" });
       return;
     }
@@ -100,9 +100,9 @@ export function followInvitations(
     dependencies.clock.after(INCOMING_RING_TIMEOUT_MS, () => {
       if (isRinging()) closePeer("incoming_unheard");
     });
-    // It takes a moment, and whoever answers wants to talk.
+    // Loaded while it rings, so that nobody waits for it after he has answered.
     line.open().catch(() => {
-      // Tried again, and told, by the answer.
+      // Answering tries it again, and says why it failed.
     });
 
     try {
@@ -111,7 +111,7 @@ export function followInvitations(
       if (!isRinging()) return;
       store.setState({ dialog, incomingOffer: { ...offer, fromUser } });
     } catch (error) {
-      // Without a line it rings on: the answer asks again.
+      // Only a refusal means that the dialog is closed to the user. After a lost request it rings on.
       if (!isRinging() || !isRefused(error)) return;
       report("incoming_invite_rejected_forbidden");
       line.tell("reject", { reason: "forbidden" });

@@ -22,7 +22,7 @@ export function followNewcomers({
     return media.getState().users.filter((id) => !known.has(id));
   }
 
-  /** While it rings here, the invitation reads it. */
+  /** Not while the call rings here: the invitation has read the dialog. */
   function dialogInUse(): Id | null {
     const { status, dialogId } = store.getState().callState;
     return status === "incoming" ? null : dialogId;
@@ -34,7 +34,7 @@ export function followNewcomers({
       const dialog = await dependencies.getDialog(dialogId, { force: true });
       if (dialog && isMine()) store.setState({ dialog });
     } catch {
-      // What is known already has to do.
+      // The call goes on with the names that are known.
     }
   }
 

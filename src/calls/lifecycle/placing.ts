@@ -28,7 +28,7 @@ export function placing(
       return;
     }
     if (callState.dialogId === dialogId) {
-      // A second press, or two people who call each other.
+      // Either a second press, or this dialog's call rings here, and calling back answers it.
       if (callState.status !== "incoming") return;
       report("outgoing_redirected_to_accept");
       await acceptIncomingCall(null, { type });
@@ -38,7 +38,7 @@ export function placing(
     const isRunning =
       callState.status === "connected" && callState.dialogId === upgradeFromDialogId;
     if (isMove && !isRunning) {
-      // It has ended while its group was being made, and nobody wants a new one.
+      // The call ended while the group for it was being made.
       report("outgoing_start_skipped", { meta: { requestedType, reason: "call_ended" } });
       return;
     }

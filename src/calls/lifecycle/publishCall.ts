@@ -6,13 +6,13 @@ import { CONNECTION_STAGE_LABELS } from "../connectionStage";
 import { isMicrophoneOff } from "../isMicrophoneOff";
 import type { CallBase } from "./callBase";
 
-/** Lets the taskbar show and steer the call, once it is the user's own doing. */
+/** Lets the taskbar show and steer the call that the user has placed or answered. */
 export function publishCall(call: CallBase): void {
   const { store, session, dependencies } = call;
   const { voice, callUi } = dependencies;
   const { setAudioInputId, setAudioOutputId, refreshAudioDevices } = voice.getState();
   const now = store.getState();
-  // Made once: a record that shows the same as the last one is dropped, its operations included.
+  // Made only once, because the taskbar keeps the older record, with its operations, while both show the same.
   const operations: Partial<CallHud> = {
     onToggleMic: now.toggleAudio,
     onToggleCamera: now.toggleVideo,

@@ -14,7 +14,7 @@ type CallNotice = Readonly<Record<string, unknown>> | undefined;
 interface NoticeFacts {
   readonly status: DmCallStatus;
   readonly isGroup: boolean;
-  /** The service has had the user in the room. */
+  /** The service has let the user into the voice room. */
   readonly hasJoined: boolean;
   /** The notice comes from another client of the user, or from this one. */
   readonly isOwn: boolean;
@@ -46,12 +46,15 @@ export function afterReject({
   return isGroup ? null : "close";
 }
 
-/** Some reasons are words between programs, and some were written for the user. */
+/** Reasons such as "ended" are for programs; others are sentences for the user. */
 function isSentence(reason: string): boolean {
   return /[а-яё]/i.test(reason);
 }
 
-/** Does what the others do to the call. Each notice comes in several ways, and is good once. */
+/**
+ * Follows what others do to the call. The service sends each notice over the gateway and over the voice connection;
+ * the second copy finds the work done.
+ */
 export function followNotices(
   call: CallBase,
   closePeer: ClosePeer,
@@ -135,7 +138,7 @@ export function followNotices(
         : listenTo(dependencies.gateway, named(`dm:${dialogId}:voice`));
     },
   );
-  // On whatever connection carries the call.
+  // The voice connection may change during a call; the room's signalling keeps the listeners on the current one.
   call.follow(
     () => [session.getState()],
     () =>

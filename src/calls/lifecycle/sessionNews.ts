@@ -35,12 +35,12 @@ export function followSessionNews(call: CallBase): void {
     },
   );
   call.follow(
-    // Every failure anew: somebody may have pressed the button again.
+    // By the record and not by its text: after another press the same failure is told again.
     () => [errorOf("microphone")],
     () => {
       const text = textOf("microphone");
       if (!text) return;
-      // One that works in spite of it is another one than was chosen.
+      // The user is heard, but by another microphone or with other settings than he chose.
       if (media.getState().microphoneOn) store.setState({ callError: text });
       else tellElsewhere(call, text);
     },

@@ -5,7 +5,7 @@ type Moving = Extract<SessionEvent, { type: "migrating" }>;
 
 /** Reports how the session in the voice room fares. */
 export function followSessionReports({ report, media, onSessionEvent, onClose }: CallBase): void {
-  /** What the next session stands for. */
+  /** Whether the next session replaces one that was lost, and the voice server to which the call moves. */
   let isBack = false;
   let moving: Moving | null = null;
 

@@ -1,7 +1,7 @@
 import type { Id } from "../../core/records";
 import type { CallBase, CallDependencies } from "./callBase";
 
-/** Wherever the user is. */
+/** In a notice, which is seen on every page. */
 export function tellOfCall(
   { tellUser }: CallDependencies,
   dialogId: Id | null,
@@ -18,7 +18,7 @@ export function tellOfCall(
   });
 }
 
-/** What the call's own view says would be lost on whoever has another page open. */
+/** The call's own view tells it too, so it is only for a user who has another page open. */
 export function tellElsewhere(
   { store, dependencies }: Pick<CallBase, "store" | "dependencies">,
   text: string,
