@@ -64,3 +64,39 @@ test.each([
   },
   60_000,
 );
+
+test.each([
+  { what: "his line is away", cause: ({ gateway }: Call) => gateway.disconnect() },
+  {
+    what: "the call moves to another server",
+    cause: ({ gateway, session }: Call) =>
+      gateway.receive("dm.voice.migrate", {
+        dialogId: 5,
+        voiceSessionId: session.getState()!.room.session.voiceSessionId,
+        reasonCode: "manual_admin",
+        wsUrl: NODE,
+        seq: 1,
+      }),
+  },
+])(
+  "who hangs up while $what is out of the call as soon as that can be heard",
+  async ({ cause }) => {
+    for (let step = 0; step < STEPS; step += 1) {
+      const call = aCall();
+      const { store, service, gateway, runningCaptures, pass } = call;
+      place(5)(call);
+      await settled(30);
+      service.slowDown(() => settled(2));
+      cause(call);
+      await settled(step);
+      store.getState().endCall();
+      await settled(5);
+      gateway.connect();
+      await settled(60);
+      await pass(5000);
+      expect([step, service.rooms(), runningCaptures()]).toEqual([step, [], 0]);
+      call.stop();
+    }
+  },
+  60_000,
+);
