@@ -169,6 +169,16 @@ describe("a message in a dialog", () => {
   });
 });
 
+test("a friend request that was answered elsewhere leaves the list", async () => {
+  await signedIn();
+  for (const id of [3, 4, 5]) {
+    centre.receive("friends.request.incoming", { request: { id, fromUser: boris } });
+  }
+  centre.receive("friends.request.accepted", { request: { id: 3 } });
+  centre.receive("friends.request.rejected", { requestId: 4 });
+  expect(state().notifications).toMatchObject([{ data: { requestId: 5 } }]);
+});
+
 test.each<[event: string, payload: object, type: string, title: string, leadsTo: string]>([
   [
     "friends.request.incoming",
