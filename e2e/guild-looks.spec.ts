@@ -26,7 +26,10 @@ function ringOf(message: Element) {
   return { style: outlineStyle, isRoundAll: ringTop <= Math.min(...parts) };
 }
 
-test("on a phone a recording has the row to itself", async ({ page, service }) => {
+test("on a phone a recording has a row to itself, and the field stays in use", async ({
+  page,
+  service,
+}) => {
   await page.addInitScript(() => {
     navigator.mediaDevices.getUserMedia = () =>
       Promise.resolve(new AudioContext().createMediaStreamDestination().stream);
@@ -39,8 +42,12 @@ test("on a phone a recording has the row to itself", async ({ page, service }) =
   const widthOf = async (part: string) => (await page.locator(part).boundingBox())!.width;
   const share = (await widthOf(".composer-recording")) / (await widthOf(".composer-row"));
   expect(share).toBeGreaterThan(0.9);
-  await page.getByTitle("Отменить").click();
-  await expect(page.locator(".composer textarea")).toBeVisible();
+  const field = page.locator(".composer textarea");
+  await field.click();
+  await page.keyboard.type("Ещё и словами");
+  await expect(field).toHaveValue("Ещё и словами");
+  expect(await widthOf(".composer textarea")).toBeGreaterThan(150);
+  await expect(page.getByTitle("Отправить")).toBeInViewport({ ratio: 1 });
 });
 
 test("on a phone a long name pushes nothing out of the window", async ({ page, service }) => {

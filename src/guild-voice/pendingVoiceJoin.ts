@@ -1,6 +1,7 @@
 import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
 import { storedRecord } from "../core/storedPreference";
+import { tellTalkBegins } from "../voice/talkBegins";
 
 /** A voice channel that the user picked on a page from which its guild's page has to open first. */
 export interface PendingVoiceJoin {
@@ -24,6 +25,7 @@ export const pendingVoiceJoin = storedRecord<PendingVoiceJoin | null>({
  * out of a call, from another room, and when he had left this one.
  */
 export function pickVoiceChannel(guildId: Id, channelId: Id): string {
+  tellTalkBegins();
   pendingVoiceJoin.write({ guildId, channelId, ts: Date.now() });
   return `/guilds/${guildId}?channel=${channelId}`;
 }

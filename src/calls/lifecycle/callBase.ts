@@ -11,6 +11,7 @@ import type { CallUiStore } from "../../voice/callUiStore";
 import type { SessionEvent } from "../../voice/session/roomKind";
 import type { RoomStore } from "../../voice/session/roomState";
 import type { Ringtone } from "../../voice/session/ringtone";
+import { tellTalkBegins } from "../../voice/talkBegins";
 import type { VoiceStore } from "../../voice/voiceStore";
 import type { CallSession } from "../callSession";
 import { normalizeDmCallState } from "../dmCallState";
@@ -119,6 +120,7 @@ export function callBase({
     current: () => current,
     declinedCallIds: new Set(),
     begin(callState) {
+      if (callState.status === "outgoing" || callState.status === "connected") tellTalkBegins();
       current = aNewCall();
       const { dialog, callState: last } = store.getState();
       // The next call of a group reads anew who is in it and what it is called.

@@ -4,6 +4,7 @@ import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
 import { openByPress } from "../../voice/session/ownWishes";
 import { hasPushToTalk } from "../../voice/settings/pttKey";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
+import { tellTalkBegins } from "../../voice/talkBegins";
 import { followVoiceContext } from "./followVoiceContext";
 import { guildRoomKind } from "./guildRoomKind";
 import { createGuildRoomState } from "./guildRoomState";
@@ -34,6 +35,7 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
       const { connected, roomId } = state.getState();
       if (connected || roomId === null) return Promise.resolve();
       if (chosenByUser) {
+        tellTalkBegins();
         // Who speaks only on demand does so without a key as well: by the microphone's button.
         const speaksOnDemand = state.getState().settings.pushToTalk && !hasPushToTalk();
         if (!speaksOnDemand) openByPress(state, "microphone");

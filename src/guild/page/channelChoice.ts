@@ -5,6 +5,7 @@ import { shouldRequestVoiceJoin } from "../../guild-voice/joinPredicates";
 import { takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
 import type { CallUiStore } from "../../voice/callUiStore";
 import { forceDmCallClose } from "../../voice/forceDmCallClose";
+import { tellTalkBegins } from "../../voice/talkBegins";
 import { isJoiningVoice } from "../../voice/voiceStore";
 import type { VoiceStore } from "../../voice/voiceStore";
 import { isVisibleChannel } from "./guildLists";
@@ -61,10 +62,11 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
 
   function openChannel(channel: Channel, isPicked: boolean): void {
     joinAfterCall = null;
+    const joins = channel.type === "voice" && mayJoin(channel.id, isPicked);
+    if (joins) tellTalkBegins();
     guild.getState().setActiveChannel(channel);
     if (channel.type !== "voice") return;
 
-    const joins = mayJoin(channel.id, isPicked);
     if (joins || isPicked) voice.getState().setVoiceChannel(withGuild(channel, guild.getState()));
     if (!joins) return;
     if (isInCall()) {
