@@ -48,11 +48,13 @@ export function holdPage(): () => void {
 
 /**
  * Loads a part of the client on demand. After a deployment an old page cannot find its parts any
- * more: then the page reloads itself, and the returned promise stays open until it goes away.
+ * more: then the page reloads itself, and the returned promise stays open until it goes away. `once` is for
+ * what is tried again and again without the user: for such a part the page reloads once, until it is there.
  */
 export async function lazyImportWithRecovery<T>(
   importer: () => Promise<T>,
   context = "lazy-import",
+  { once = false } = {},
 ): Promise<T> {
   try {
     const part = await importer();
@@ -62,7 +64,9 @@ export async function lazyImportWithRecovery<T>(
     }
     return part;
   } catch (error) {
-    if (isDynamicImportChunkError(error) && (await canPageBeHad()) && reload(error, context)) {
+    const mayReload = !once || missingPart.read() !== context;
+    const isMissing = mayReload && isDynamicImportChunkError(error) && (await canPageBeHad());
+    if (isMissing && reload(error, context)) {
       return new Promise<never>(() => {});
     }
     handedOn.add(error);

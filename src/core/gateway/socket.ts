@@ -14,9 +14,9 @@ const socketLogger = createDevLogger("GatewaySocket");
 
 /** The one connection to the service's event gateway. Other modules add listeners and emit on it. */
 export const socket: LazySocket = lazySocket(async () => {
+  // Some browsers remember for the life of a page that a file could not be had, and never ask again.
   const load = () => import("socket.io-client");
-  // What is tried again and again must not reload the page again and again.
-  const { io } = await (retries === 0 ? lazyImportWithRecovery(load, "gateway") : load());
+  const { io } = await lazyImportWithRecovery(load, "gateway", { once: true });
   return newConnection(io, SOCKET_ADDRESS, {
     // Asked at each attempt, because the token changes with every refresh.
     auth: (send) => {
