@@ -41,8 +41,8 @@ export function loadRecognizedGames(): () => void {
 }
 
 /**
- * Passes the game that the desktop shell detects on to the service. The shell reports changes only,
- * so the last report outlives a lost connection and a change of the user.
+ * Passes the game that the desktop shell detects on to the service. The shell reports changes only, so it is
+ * heard from the first sign-in on, also while nobody is signed in: a game may end then.
  */
 export function createGameReport(gateway: Gateway): () => () => void {
   let activity: PresenceActivity | null | undefined;
@@ -51,17 +51,22 @@ export function createGameReport(gateway: Gateway): () => () => void {
       gateway.emit("presence.activity.set", { activity });
     }
   };
-  return () => {
-    const end = desktopShell()?.onGameActivity?.((detected) => {
+  let isListening = false;
+  const listenToShell = () => {
+    if (isListening) return;
+    isListening = true;
+    desktopShell()?.onGameActivity?.((detected) => {
       const next = detected?.activity ?? null;
       if (!isSameActivity(next, activity)) {
         activity = next;
         report();
       }
     });
+  };
+  return () => {
+    listenToShell();
     gateway.on("connect", report);
     return () => {
-      end?.();
       gateway.off("connect", report);
     };
   };

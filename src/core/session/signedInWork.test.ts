@@ -35,7 +35,7 @@ beforeEach(() => {
     setGameActivityConfig: config,
     onGameActivity(callback) {
       detect = callback as typeof detect;
-      return () => (detect = () => expect.unreachable("the subscription has ended"));
+      return () => {};
     },
   };
 });
@@ -120,7 +120,7 @@ describe("games", () => {
   const chess = { name: "Шахматы", application: "chess.exe", details: "", startedAt: "2031" };
 
   test("are reported when they change, and again after each reconnection", async () => {
-    const { sent, connect, disconnect, session } = await start();
+    const { sent, connect, disconnect } = await start();
     detect({ activity: null });
     vi.setSystemTime(1_001_000);
     connect();
@@ -133,8 +133,18 @@ describe("games", () => {
       ["presence.activity.set", { activity: chess }],
       ["presence.activity.set", { activity: null }],
     ]);
+  });
+
+  test("that end while nobody is signed in are over for the next user", async () => {
+    const { sent, connect, disconnect, session } = await start();
+    connect();
+    detect({ activity: chess });
     session.getState().dropUser();
-    expect(() => detect({ activity: chess })).toThrow("the subscription has ended");
+    disconnect();
+    detect({ activity: null });
+    session.setState({ user: aUser() });
+    connect();
+    expect(sent.at(-1)).toEqual(["presence.activity.set", { activity: null }]);
   });
 
   test("are looked for by the defaults at first, then by the service's list too", async () => {
