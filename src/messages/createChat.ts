@@ -49,7 +49,8 @@ export function createChat({ kind, gateway, session, outbox }: Dependencies): Ch
   const sounds = createPlaceSounds();
   feed.subscribe(({ placeId, messages }, before) => {
     if (messages === before.messages || placeId === null) return;
-    outbox.getState().compareCorrections(placeKey(kind, placeId), messages);
+    const key = placeKey(kind, placeId);
+    outbox.getState().compare({ key, room: key }, messages);
     const { filesOf } = kind.looks;
     sounds.keepOnly(() => messages.flatMap(filesOf).map(({ url }) => buildApiUrl(url)));
   });

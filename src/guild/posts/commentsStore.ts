@@ -77,7 +77,7 @@ export function createComments({
     },
   }));
   store.subscribe(({ messages }) => {
-    if (destination) outbox.getState().compareCorrections(destination.room, messages);
+    if (destination) outbox.getState().compare(destination, messages);
   });
   return store;
 }

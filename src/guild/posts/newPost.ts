@@ -4,12 +4,11 @@ import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
 import type { Chat } from "../../messages/createChat";
 import { placeKey, placeOf } from "../../messages/outbox/destination";
-import type { Destination } from "../../messages/outbox/destination";
+import type { Destination, PostFields } from "../../messages/outbox/destination";
 import type { Letter } from "../../messages/outbox/letters";
-import { hasRoomFor, NO_DRAFT } from "../../messages/outbox/outboxStore";
-import type { Draft, Outbox } from "../../messages/outbox/outboxStore";
-
-type PostFields = NonNullable<Draft["post"]>;
+import { hasRoomFor, NO_DRAFT } from "../../messages/outbox/draft";
+import type { Draft } from "../../messages/outbox/draft";
+import type { Outbox } from "../../messages/outbox/outboxStore";
 
 const NEW_POST: PostFields = { title: "", allowComments: true, allowReactions: true };
 
@@ -43,10 +42,6 @@ interface Dependencies {
   outbox: StoreApi<Outbox>;
 }
 
-interface PostDestination extends Destination {
-  readonly post: PostFields;
-}
-
 export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
   const { kind, feed } = chat;
   const openId = (): Id | null => feed.getState().placeId;
@@ -54,14 +49,12 @@ export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
   const write = (channelId: Id, changes: Partial<Draft>): void =>
     outbox.getState().write(placeKey(kind, channelId), changes);
 
-  /** The service shows no title in the letters' order, so the destination keeps it for the way back. */
-  function channelFor(channelId: Id, post: PostFields): PostDestination {
-    const { allowComments, allowReactions } = post;
+  function postsOf(channelId: Id): Destination {
     return {
       ...placeOf(kind, channelId),
-      post,
       has: ({ replyTo }) => !replyTo,
-      send({ content, files }) {
+      send({ content, files, post = NEW_POST }) {
+        const { allowComments, allowReactions } = post;
         const [title, fileUrl] = [post.title.trim(), files[0]?.key];
         const message = { channelId, title, content, fileUrl, allowComments, allowReactions };
         gateway.emit("message.send", message);
@@ -97,17 +90,17 @@ export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
       const channelId = openId();
       if (channelId === null || !canPublish(draftOf(channelId))) return;
       const draft = draftOf(channelId);
-      const message = { content: draft.text.trim(), files: draft.pendingFiles };
+      const post = postFieldsOf(draft);
+      const message = { content: draft.text.trim(), files: draft.pendingFiles, post };
       const newestId = Math.max(0, ...feed.getState().messages.map(({ id }) => id));
-      outbox.getState().send(channelFor(channelId, postFieldsOf(draft)), message, newestId || null);
+      outbox.getState().send(postsOf(channelId), message, newestId || null);
       write(channelId, { ...NO_DRAFT, post: undefined });
     },
     takeBack(letter) {
       const channelId = openId();
       if (channelId === null || !hasRoomFor(letter, draftOf(channelId), 1)) return;
       const { text, pendingFiles, post } = draftOf(channelId);
-      const { content, files } = letter.message;
-      const refused = (letter.to as PostDestination).post;
+      const { content, files, post: refused = NEW_POST } = letter.message;
       const isBegun = Boolean(post?.title.trim());
       const words = [isBegun ? refused.title.trim() : "", content, text];
       outbox.getState().drop(letter);

@@ -5,7 +5,8 @@ import type { AuthUser, Id } from "../../core/records";
 import type { ChatKind } from "../chatKind";
 import type { FeedState } from "../feed/feedState";
 import type { Outgoing } from "../outbox/destination";
-import type { Draft, Outbox } from "../outbox/outboxStore";
+import type { Draft } from "../outbox/draft";
+import type { Outbox } from "../outbox/outboxStore";
 import type { VoiceMedia } from "../sound/voiceRecorder";
 
 export interface ComposerDependencies {
@@ -31,6 +32,8 @@ export interface PartDependencies<State> extends Required<ComposerDependencies> 
   write: (placeId: Id, changes: Partial<Draft>) => void;
   /** The outbox sees it through from here. */
   post: (placeId: Id, message: Outgoing) => void;
+  /** It stands there as not sent, for its author to decide. */
+  keepBack: (placeId: Id, message: Outgoing) => void;
 }
 
 /** One subject of the composer. */

@@ -16,6 +16,7 @@ const uploaded = (name: string) => ({
 let service: FakeService;
 beforeEach(() => {
   localStorage.clear();
+  sessionStorage.clear();
   service = fakeService({
     "POST /messages/attachments/5": uploaded("a.png"),
     "POST /messages/attachments/6": uploaded("b.png"),
@@ -419,7 +420,7 @@ describe("new words for a message", () => {
     pass(600_000);
     sentTexts();
     connect();
-    outbox().compareCorrections("channel:5", [
+    outbox().compare({ key: "channel:5", room: "channel:5" }, [
       aMessage({ id: 4, content: "от другого" }),
       aMessage({ id: 5, content: "дошло" }),
     ]);

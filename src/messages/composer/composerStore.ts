@@ -4,8 +4,8 @@ import { pageClock } from "../../core/clock";
 import type { Id } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
 import { placeKey, placeOf } from "../outbox/destination";
-import { NO_DRAFT } from "../outbox/outboxStore";
-import type { Draft } from "../outbox/outboxStore";
+import { NO_DRAFT } from "../outbox/draft";
+import type { Draft } from "../outbox/draft";
 import { pageVoiceMedia } from "../sound/voiceRecorder";
 import type { ComposerDependencies, PartDependencies } from "./composerPart";
 import { messageActions } from "./messageActions";
@@ -51,6 +51,7 @@ export function createComposer(dependencies: ComposerDependencies): StoreApi<Com
         const newestId = shownId === placeId ? messages.at(-1)?.id : null;
         outbox.getState().send(placeOf(kind, placeId), message, newestId ?? null);
       },
+      keepBack: (placeId, message) => outbox.getState().keepBack(placeOf(kind, placeId), message),
     };
     const message = nextMessage(shared);
     const files = waitingFiles(shared);

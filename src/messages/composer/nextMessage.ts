@@ -2,8 +2,8 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { Id, Message } from "../../core/records";
 import { quoteAfter, toLiveChange } from "../feed/liveChanges";
 import type { Letter } from "../outbox/letters";
-import { hasRoomFor } from "../outbox/outboxStore";
-import type { Draft } from "../outbox/outboxStore";
+import { hasRoomFor } from "../outbox/draft";
+import type { Draft } from "../outbox/draft";
 import type { ComposerPart, PartDependencies } from "./composerPart";
 import { typingAnnouncement } from "./typingAnnouncement";
 

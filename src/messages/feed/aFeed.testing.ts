@@ -137,6 +137,7 @@ export function aService() {
       held = null;
       await settled();
     },
+    messagesOf,
     idsOf: (channelId: Id) => messagesOf(channelId).map(({ id }) => id),
     textsOf: (channelId: Id) => messagesOf(channelId).map(({ content }) => content),
   };

@@ -5,7 +5,7 @@ import { pressOnce } from "../../ui/pressOnce";
 import { textLine } from "../textLine";
 import type { Outgoing } from "./destination";
 import type { Letter } from "./letters";
-import { hasRoomFor } from "./outboxStore";
+import { hasRoomFor } from "./draft";
 import { useOutbox } from "./OutboxProvider";
 import "./UnseenLetters.css";
 

@@ -31,8 +31,6 @@ export interface Corrections {
   /** `post` hands it to the gateway, and is left alone while there is no connection. */
   readonly sendCorrection: (correction: Correction, post: () => void) => void;
   readonly dropCorrection: (correction: Pick<Correction, "room" | "messageId">) => void;
-  /** The messages of a room as they are now: whatever reads as it should has arrived. */
-  readonly compareCorrections: (room: string, messages: readonly Message[]) => void;
 }
 
 const FRESH_MS = 1000;
@@ -48,6 +46,8 @@ interface Dependencies {
 
 interface CorrectionsPart {
   state: Omit<Corrections, "corrections">;
+  /** The messages of a room as they are now: whatever reads as it should has arrived. */
+  compare: (room: string, messages: readonly Message[]) => void;
   /** Follows the gateway; the result forgets everything. */
   follow: () => () => void;
 }
@@ -125,8 +125,8 @@ export function keepCorrections({ gateway, clock, get, set }: Dependencies): Cor
         expect(correction);
       },
       dropCorrection: (gone) => dropWhere((one) => isSame(one, gone)),
-      compareCorrections: compare,
     },
+    compare,
     follow() {
       // The history that is read anew tells what has arrived.
       const endListening = listenTo(gateway, { connect: () => get().forEach(expect) });

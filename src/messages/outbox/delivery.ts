@@ -25,7 +25,11 @@ interface Dependencies {
 
 interface Delivery {
   send: (to: Destination, message: Outgoing, afterId: Id | null) => void;
+  /** Puts a message beside the refused ones: it goes out only by its author's press. */
+  keepBack: (to: Destination, message: Outgoing) => void;
   drop: (letter: Letter) => void;
+  /** Takes off the list what an earlier page has sent, once it shows in its place. */
+  compare: (key: string, messages: readonly Message[]) => void;
   /** Looks after this user's letters; the result forgets them. */
   follow: (userId: Id) => () => void;
 }
@@ -119,6 +123,18 @@ export function deliverLetters({ gateway, clock, letters, setLetters }: Dependen
     }
   }
 
+  function write(
+    to: Destination,
+    message: Outgoing,
+    afterId: Id | null,
+    state: Letter["state"],
+  ): Letter {
+    const number = (lastNumber += 1);
+    const letter = { number, to, message, afterId, sentIn: null, isOverdue: false, state };
+    put(to, [...lettersTo(to), letter]);
+    return letter;
+  }
+
   const noteShown: CatchAllListener = (event, payload) => {
     if (letters().length === 0 || !event.endsWith(":message")) return;
     const record = (payload ?? {}) as Message;
@@ -156,24 +172,25 @@ export function deliverLetters({ gateway, clock, letters, setLetters }: Dependen
 
   return {
     send(to, message, afterId) {
-      const state = gateway.connected ? "fresh" : "waiting";
-      const number = (lastNumber += 1);
-      const letter: Letter = {
-        number,
-        to,
-        message,
-        afterId,
-        sentIn: null,
-        isOverdue: false,
-        state,
-      };
-      put(to, [...lettersTo(to), letter]);
+      const letter = write(to, message, afterId, gateway.connected ? "fresh" : "waiting");
       clock.after(FRESH_MS, () =>
         change(letter, (now) => ({ state: now.state === "fresh" ? "waiting" : now.state })),
       );
       goOn(to);
     },
+    keepBack: (to, message) => void write(to, message, null, "refused"),
     drop,
+    compare(key, messages) {
+      const returned = letters().filter(
+        ({ to, state, sentIn }) => to.key === key && state === "refused" && sentIn !== null,
+      );
+      const [first] = returned;
+      if (!first) return;
+      const own = messages.filter((message) => isFree(first.to.room, message));
+      const { left, shownIds } = settledBy(returned, { own, newestId: 0, connection });
+      for (const id of shownIds) taken.add(`${first.to.room} ${id}`);
+      for (const letter of returned) if (!left.includes(letter)) drop(letter);
+    },
     follow(userId) {
       ownId = userId;
       const endListening = listenTo(gateway, {

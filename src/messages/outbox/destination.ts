@@ -1,12 +1,20 @@
 import type { CursorPage, Id, Message } from "../../core/records";
 import type { ChatKind, PendingFile } from "../chatKind";
 
+/** What a post has besides its text and its picture. */
+export interface PostFields {
+  readonly title: string;
+  readonly allowComments: boolean;
+  readonly allowReactions: boolean;
+}
+
 /** What a message holds when it is sent. */
 export interface Outgoing {
   readonly content: string;
   readonly files: readonly PendingFile[];
   readonly stickerId?: Id;
   readonly replyTo?: Message | null;
+  readonly post?: PostFields;
 }
 
 /** Where messages go, and where they are looked for afterwards. It outlives the page that named it. */

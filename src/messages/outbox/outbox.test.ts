@@ -10,6 +10,7 @@ import { createOutbox } from "./outboxStore";
 
 let service: ReturnType<typeof aService>;
 beforeEach(() => {
+  window.sessionStorage.clear();
   service = aService();
   service.writeMany(5, 3);
   service.connect();
@@ -160,4 +161,46 @@ test("nothing written by one user is there for the next, or sent in his name", a
   expect(letGo).toHaveBeenCalledOnce();
   await reconnect();
   expect(service.textsOf(5)).toHaveLength(3);
+});
+
+test("a reload or a session that ended elsewhere costs nothing that was written", () => {
+  const first = anOutbox();
+  const picture = { key: "/uploads/7", name: "кадр.png" };
+  first.outbox().write("channel:6", { text: "полсл", pendingFiles: [picture], uploading: true });
+  const was = { content: "было" };
+  const place = { room: "channel:5", place: "channel:5" };
+  first.outbox().openCorrection({ ...place, messageId: 2, was, content: "ста" });
+  service.line = "deaf";
+  first.say("дошло");
+  service.line = "dead";
+  first.say("пропало");
+  first.pass(300);
+  first.end();
+
+  const next = anOutbox();
+  expect(next.states()).toEqual([
+    ["дошло", "refused"],
+    ["пропало", "refused"],
+  ]);
+  expect(next.outbox().draftOf("channel:6")).toEqual({
+    text: "полсл",
+    pendingFiles: [picture],
+    uploading: false,
+    uploadError: null,
+  });
+  expect(next.outbox().corrections).toMatchObject([
+    { messageId: 2, content: "ста", state: "open" },
+  ]);
+  next.outbox().compare({ key: "channel:5", room: "channel:5" }, service.messagesOf(5));
+  expect(next.states(), "its history tells what has arrived").toEqual([["пропало", "refused"]]);
+
+  next.session.setState({ user: { id: 9 } as AuthUser });
+  expect([next.states(), next.outbox().corrections]).toEqual([[], []]);
+  next.session.setState({ user: me as AuthUser });
+  expect(next.states()).toEqual([["пропало", "refused"]]);
+  next.outbox().drop(next.outbox().letters[0]!);
+  next.outbox().dropCorrection({ room: "channel:5", messageId: 2 });
+  next.outbox().write("channel:6", { text: "", pendingFiles: [] });
+  next.end();
+  expect(window.sessionStorage).toHaveLength(0);
 });

@@ -3,40 +3,17 @@ import type { StoreApi } from "zustand/vanilla";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
-import type { Id } from "../../core/records";
+import type { Id, Message } from "../../core/records";
 import { whileSignedIn } from "../../core/session/whileSignedIn";
 import type { SessionSource } from "../../core/session/whileSignedIn";
-import type { PendingFile } from "../chatKind";
 import { keepCorrections } from "./corrections";
 import type { Corrections } from "./corrections";
 import { deliverLetters } from "./delivery";
 import type { Destination, Outgoing } from "./destination";
+import { NO_DRAFT } from "./draft";
+import type { Draft } from "./draft";
+import { fromKept, keptWritings, toKeep } from "./keptWritings";
 import type { Letter } from "./letters";
-
-/** What is being written in one place. It waits there while the user is somewhere else. */
-export interface Draft {
-  readonly text: string;
-  readonly pendingFiles: readonly PendingFile[];
-  readonly uploading: boolean;
-  readonly uploadError: string | null;
-  /** What a post has besides; both are allowed unless it says otherwise. */
-  readonly post?: {
-    readonly title: string;
-    readonly allowComments: boolean;
-    readonly allowReactions: boolean;
-  };
-}
-
-export const NO_DRAFT: Draft = { text: "", pendingFiles: [], uploading: false, uploadError: null };
-
-/** Whether a draft takes a letter's files as well: none gives way to another. */
-export function hasRoomFor(
-  { message: { files } }: Letter,
-  { pendingFiles, uploading }: Pick<Draft, "pendingFiles" | "uploading">,
-  maxFiles: number,
-): boolean {
-  return files.length === 0 || files.length + pendingFiles.length + Number(uploading) <= maxFiles;
-}
 
 /**
  * What the user has written, until others have it, whatever page is open and however often the
@@ -49,13 +26,19 @@ export interface Outbox extends Corrections {
   readonly drafts: ReadonlyMap<string, Draft>;
   /** `afterId` names the newest message known there; with null the outbox finds it out. */
   readonly send: (to: Destination, message: Outgoing, afterId: Id | null) => void;
+  /** Puts a message beside the refused ones: it goes out only by its author's press. */
+  readonly keepBack: (to: Destination, message: Outgoing) => void;
   /** Forgets a letter that was refused. */
   readonly drop: (letter: Letter) => void;
   readonly draftOf: (placeKey: string) => Draft;
   readonly write: (placeKey: string, changes: Partial<Draft>) => void;
+  /** The messages of a place as they are now: they tell what of the user's has arrived after all. */
+  readonly compare: (to: Pick<Destination, "key" | "room">, messages: readonly Message[]) => void;
   /** Follows the connection until the result is called. */
   readonly start: () => () => void;
 }
+
+const KEEP_AFTER_MS = 300;
 
 interface Dependencies {
   gateway: Gateway;
@@ -69,7 +52,7 @@ export function createOutbox({
   session,
   clock = pageClock,
 }: Dependencies): StoreApi<Outbox> {
-  return createStore<Outbox>((set, get) => {
+  return createStore<Outbox>((set, get, api) => {
     const delivery = deliverLetters({
       gateway,
       clock,
@@ -82,22 +65,57 @@ export function createOutbox({
       get: () => get().corrections,
       set: (changed) => set({ corrections: changed }),
     });
+
+    /** Fills the outbox with what waits in the tab, and keeps there what is written from now on. */
+    function keep(userId: Id): () => void {
+      const kept = keptWritings(userId);
+      set(fromKept(kept.read()));
+      let isKept = true;
+      function store(): void {
+        if (isKept) return;
+        isKept = true;
+        const written = toKeep(get());
+        if (written) kept.write(written);
+        else kept.remove();
+      }
+      const endFollowing = api.subscribe((now, before) => {
+        const { drafts, letters, corrections: changed } = before;
+        if (now.drafts === drafts && now.letters === letters && now.corrections === changed) return;
+        // Some texts are long: not at every letter.
+        if (isKept) clock.after(KEEP_AFTER_MS, store);
+        isKept = false;
+      });
+      window.addEventListener("pagehide", store);
+      return () => {
+        endFollowing();
+        window.removeEventListener("pagehide", store);
+        store();
+      };
+    }
+
     return {
       ...corrections.state,
       corrections: [],
       letters: [],
       drafts: new Map(),
       send: delivery.send,
+      keepBack: delivery.keepBack,
       drop: delivery.drop,
       draftOf: (placeKey) => get().drafts.get(placeKey) ?? NO_DRAFT,
       write(placeKey, changes) {
         const draft = { ...get().draftOf(placeKey), ...changes };
         set({ drafts: new Map(get().drafts).set(placeKey, draft) });
       },
+      compare({ key, room }, messages) {
+        corrections.compare(room, messages);
+        delivery.compare(key, messages);
+      },
       start: () =>
         whileSignedIn(session, (userId) => {
+          const endKeeping = keep(userId);
           const ends = [delivery.follow(userId), corrections.follow()];
           return () => {
+            endKeeping();
             for (const end of ends) end();
             set({ drafts: new Map() });
           };
