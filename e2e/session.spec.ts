@@ -70,3 +70,24 @@ test("a part of the client that can't be had reloads the page once, and comes wh
   await expect(page.getByRole("heading", { name: "Управление профилем" })).toBeVisible();
   expect(loads).toBe(1);
 });
+
+test("who signs in in a second tab is the user of the first one too, and no way back leads to the form", async ({
+  context,
+  page,
+}) => {
+  await page.goto("/support");
+  await page.waitForURL("**/login");
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  const own = page.locator(".taskbar");
+  await expect(own).toContainText("Борис");
+  const otherTab = await context.newPage();
+  await signIn(otherTab, "anna@velmora.test", "velmora-demo");
+  await expect(own).toContainText("Анна");
+  await expect(own).not.toContainText("Борис");
+
+  await otherTab.getByTitle("Настройки", { exact: true }).click();
+  await otherTab.goBack();
+  expect(new URL(otherTab.url()).pathname).toBe("/homepage");
+  await otherTab.goBack();
+  expect(otherTab.url(), "the page of before").toBe("about:blank");
+});

@@ -20,13 +20,13 @@ export function answerOnce(service: Service): MiddlewareHandler {
 
   return async (context, next) => {
     const key = context.req.query("requestKey");
-    if (!key || context.req.method !== "POST") return next();
+    if (!key) return next();
     const now = service.now();
     for (const [old, { until }] of known) {
       if (until > now) break;
       known.delete(old);
     }
-    const request = `${context.req.path} ${key}`;
+    const request = `${context.req.method} ${context.req.path} ${key}`;
     const first = await known.get(request)?.answer;
     if (first) return first.clone();
 

@@ -41,12 +41,12 @@ function createClient(): AxiosInstance {
 }
 
 /**
- * Browsers repeat by themselves what was sent into a connection that broke, and would buy or create twice. By
+ * Browsers repeat by themselves what was sent into a connection that broke, and would buy twice, or be told that what they have just deleted is not there. By
  * its key the service knows the request again. It stands in the address, since a header would need the leave of
  * a service that may not know it.
  */
 function markRequest(request: RequestDescription): RequestDescription {
-  if (request.method?.toUpperCase() !== "POST" || pathContains(request, KEYLESS_PATHS)) {
+  if (isRead(request) || pathContains(request, KEYLESS_PATHS)) {
     return request;
   }
   const given = request.params as Record<string, unknown> | undefined;
@@ -66,7 +66,7 @@ function outlivePage(request: RequestDescription): RequestDescription {
 }
 
 async function csrfRequestInterceptor(request: RequestDescription): Promise<RequestDescription> {
-  if (SAFE_METHODS.includes((request.method ?? "GET").toUpperCase())) {
+  if (isRead(request)) {
     return request;
   }
   let token = getCookie("csrf_token");
@@ -139,6 +139,10 @@ async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {
 function isSessionRefused(failure: unknown): boolean {
   const status = refusalStatus(failure);
   return status === 401 || status === 403;
+}
+
+function isRead({ method = "GET" }: RequestDescription): boolean {
+  return SAFE_METHODS.includes(method.toUpperCase());
 }
 
 function pathContains(request: RequestDescription, parts: readonly string[]): boolean {

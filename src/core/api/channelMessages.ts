@@ -116,8 +116,8 @@ export interface ChannelAttachment {
 export async function uploadChannelAttachment(
   channelId: Id,
   file: Blob,
+  signal?: AbortSignal,
 ): Promise<ChannelAttachment> {
-  return (
-    await apiClient.postForm<ChannelAttachment>(`/messages/attachments/${channelId}`, { file })
-  ).data;
+  const path = `/messages/attachments/${channelId}`;
+  return (await apiClient.postForm<ChannelAttachment>(path, { file }, { signal })).data;
 }

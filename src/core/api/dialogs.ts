@@ -196,6 +196,11 @@ export async function updateDialogPreferences(
   ).data;
 }
 
-export async function uploadDialogAttachment(dialogId: Id, file: Blob): Promise<DmAttachment> {
-  return (await apiClient.postForm<DmAttachment>(`/dm/${dialogId}/attachments`, { file })).data;
+export async function uploadDialogAttachment(
+  dialogId: Id,
+  file: Blob,
+  signal?: AbortSignal,
+): Promise<DmAttachment> {
+  const path = `/dm/${dialogId}/attachments`;
+  return (await apiClient.postForm<DmAttachment>(path, { file }, { signal })).data;
 }

@@ -5,7 +5,7 @@ import { apiClient } from "./apiClient";
 type Answer = Promise<Dialog | null>;
 
 export interface GroupSettings {
-  name: string;
+  name?: string;
   /** The last three are the owner's to change. */
   allowClearForAll?: boolean;
   allowRenameByParticipants?: boolean;
