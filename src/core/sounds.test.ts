@@ -4,6 +4,8 @@ import { beforeEach, expect, test, vi } from "vitest";
 let played: string[];
 let playable: boolean;
 let resumes: number;
+/** Of the first gesture; null where the browser does not wait for it. */
+let gesture: Promise<void> | null;
 let sounds: typeof import("./sounds");
 
 /** Just enough for a tone to tell when it starts. */
@@ -12,6 +14,7 @@ class FakeContext {
   state = "suspended";
   async resume() {
     resumes += 1;
+    await gesture;
   }
   createGain() {
     return { gain: { setValueAtTime() {}, linearRampToValueAtTime() {} }, connect() {} };
@@ -46,6 +49,7 @@ class FakeAudio {
 beforeEach(async () => {
   played = [];
   resumes = 0;
+  gesture = null;
   playable = true;
   vi.stubGlobal("Audio", FakeAudio);
   vi.stubGlobal("AudioContext", FakeContext);
@@ -82,6 +86,21 @@ test("tones stand in for a file that can't be played, and the first gesture unlo
   resumes = 0;
   window.dispatchEvent(new Event("pointerdown"));
   expect(resumes).toBe(0);
+});
+
+test("what nobody could hear in time is not made up for with the first gesture", async () => {
+  playable = false;
+  let press = (): void => {};
+  gesture = new Promise((resolve) => (press = resolve));
+  const now = vi.spyOn(performance, "now").mockReturnValue(0);
+  for (let missed = 0; missed < 20; missed++) sounds.playToggleOnSound();
+  await vi.waitFor(() => expect(resumes).toBe(20));
+  now.mockReturnValue(60_000);
+  sounds.playToggleOffSound();
+  await vi.waitFor(() => expect(resumes).toBe(21));
+  press();
+  await vi.waitFor(() => expect(played).toEqual(["520 at 10.02"]));
+  now.mockRestore();
 });
 
 test("a page without any sound stays quiet", async () => {

@@ -11,6 +11,8 @@ export interface ToneStep {
 
 /** How long a tone takes to swell, and how far ahead of the sound clock the first one is planned. */
 const LEAD_SECONDS = 0.02;
+/** What could not be heard within this time tells of something that is past. */
+const STALE_AFTER_MS = 1000;
 
 let audioContext: AudioContext | undefined;
 let unlockAttached = false;
@@ -25,16 +27,26 @@ export function playSequence(steps: readonly ToneStep[]): () => void {
     return () => {};
   }
   attachUnlockListener();
-  resume(context);
+  const askedAt = performance.now();
+  let isWanted = true;
+  let tones: OscillatorNode[] = [];
 
-  let start = context.currentTime + LEAD_SECONDS;
-  const tones = steps.map((step) => {
-    const duration = step.duration ?? 0.12;
-    const tone = playTone(context, step, start, start + duration);
-    start += duration + (step.gap ?? 0.04);
-    return tone;
-  });
+  const begin = (): void => {
+    if (!isWanted || performance.now() - askedAt > STALE_AFTER_MS) return;
+    let start = context.currentTime + LEAD_SECONDS;
+    tones = steps.map((step) => {
+      const duration = step.duration ?? 0.12;
+      const tone = playTone(context, step, start, start + duration);
+      start += duration + (step.gap ?? 0.04);
+      return tone;
+    });
+  };
+
+  // The clock of a locked context stands: all that is planned there would sound at once with the first gesture.
+  if (context.state === "running") begin();
+  else context.resume().then(begin, refused);
   return () => {
+    isWanted = false;
     for (const tone of tones) tone.disconnect();
   };
 }
@@ -67,12 +79,7 @@ export function attachUnlockListener(): void {
     return;
   }
   unlockAttached = true;
-  const unlock = (): void => {
-    const context = getAudioContext();
-    if (context) {
-      resume(context);
-    }
-  };
+  const unlock = (): void => void getAudioContext()?.resume().catch(refused);
   window.addEventListener("pointerdown", unlock, { once: true });
   window.addEventListener("keydown", unlock, { once: true });
 }
@@ -93,9 +100,5 @@ function getAudioContext(): AudioContext | undefined {
   return audioContext;
 }
 
-function resume(context: AudioContext): void {
-  if (context.state === "suspended") {
-    // Refused before the first gesture, which asks again.
-    context.resume().catch(() => {});
-  }
-}
+/** Before the first gesture, which asks again. */
+function refused(): void {}

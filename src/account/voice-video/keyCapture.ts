@@ -15,6 +15,8 @@ export function createKeyCapture(onKey: (code: string) => void): StoreApi<KeyCap
     function take(event: KeyboardEvent): void {
       if (event.isComposing) return;
       swallow(event);
+      // The key that has begun this is still held.
+      if (event.repeat) return;
       get().stop();
       // Some browsers press the focused button only when the key is let go.
       window.addEventListener("keyup", swallow, { capture: true, once: true });

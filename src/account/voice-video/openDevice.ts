@@ -1,14 +1,22 @@
+import { isChosenDeviceGone } from "../../voice/session/mediaErrorMessage";
+
 /**
  * Opens a microphone or a camera for as long as the signal lets it; null when that has ended meanwhile.
- * The empty id stands for the system's choice.
+ * The empty id stands for the system's choice, which also takes the place of a device that is gone.
  */
 export async function openDevice(
   kind: "audio" | "video",
   deviceId: string,
   signal: AbortSignal,
 ): Promise<MediaStream | null> {
-  const device = deviceId ? { deviceId: { exact: deviceId } } : true;
-  const stream = await navigator.mediaDevices.getUserMedia({ [kind]: device });
+  const open = (device: MediaTrackConstraints | true): Promise<MediaStream> =>
+    navigator.mediaDevices.getUserMedia({ [kind]: device });
+  const stream = await (deviceId ? open({ deviceId: { exact: deviceId } }) : open(true)).catch(
+    (error: unknown) => {
+      if (deviceId && isChosenDeviceGone(error) && !signal.aborted) return open(true);
+      throw error;
+    },
+  );
   const close = (): void => stream.getTracks().forEach((track) => track.stop());
   if (signal.aborted) {
     close();

@@ -68,6 +68,7 @@ test("a talk key is taken from whatever has the focus, and Escape takes none", (
       new KeyboardEvent("keydown", { code, bubbles: true, cancelable: true, ...more }),
     );
   begin();
+  expect(press("Enter", { repeat: true }), "held since the button").toBe(false);
   expect([press("KeyA", { isComposing: true }), press("KeyB"), press("KeyC")]).toEqual([
     true,
     false,

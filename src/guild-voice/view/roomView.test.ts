@@ -142,6 +142,8 @@ describe("the picture over the whole window", () => {
     showOwn({ cameraOn: true });
     view.openFullscreen(entry(1));
     expect(fullscreen()).toBe("Аня");
+    showOwn({ cameraOn: false });
+    expect(fullscreen()).toBeNull();
   });
 
   test("tells the room whose screen it is, and stays when its member goes", async () => {

@@ -102,8 +102,7 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
     });
   }
 
-  function endOwnScreen(): void {
-    localScreenFullscreenDismissed = false;
+  function closeOwnPicture(): void {
     if (view.getState().fullscreenTarget?.isLocal) view.setState({ fullscreenTarget: null });
   }
 
@@ -151,8 +150,13 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
     ),
   );
   room.onClose(
-    room.state.subscribe(({ screenOn }, previous) => {
-      if (previous.screenOn && !screenOn) endOwnScreen();
+    room.state.subscribe(({ screenOn, cameraOn, wishes }, previous) => {
+      if (previous.screenOn && !screenOn) {
+        localScreenFullscreenDismissed = false;
+        closeOwnPicture();
+      }
+      // One that is still wanted makes way for another camera.
+      if (!screenOn && !cameraOn && !wishes.camera) closeOwnPicture();
     }),
   );
   room.onClose(

@@ -42,6 +42,7 @@ test("every member sounds as loud as the user wants, on this device and the next
   const room = listening();
   const { output, heard, screen } = room;
   const volumes = () => [heard.volume, screen.volume];
+  const silent = () => [heard.muted, screen.muted];
   output.updateOutputVolume("0.5");
   room.page.changeSettings();
   output.updateUserVolume(2, 0.5);
@@ -51,10 +52,16 @@ test("every member sounds as loud as the user wants, on this device and the next
   output.updateScreenShareAudioVolume(2, -0.2);
   room.unwanted.add(2);
   room.page.changeSettings();
-  expect(volumes()).toEqual([0, 0]);
+  expect([volumes(), silent()], "also where no volume can be set").toEqual([
+    [0, 0],
+    [true, true],
+  ]);
   room.unwanted.clear();
   output.updateScreenShareAudioVolume(2, "громко");
-  expect(volumes()).toEqual([0.25, 0.5]);
+  expect([volumes(), silent()]).toEqual([
+    [0.25, 0.5],
+    [false, false],
+  ]);
 
   output.toggleOutputMute();
   expect(volumes()).toEqual([0, 0]);
@@ -109,8 +116,8 @@ test("an output device that is gone gives way to the system's", async () => {
   voice.getState().setAudioOutputId("headphones");
   await settled();
   expect(voice.getState().audioOutputId).toBe("");
-  expect(heard.setSinkId).toHaveBeenLastCalledWith("default");
-  expect(screen.setSinkId).toHaveBeenLastCalledWith("default");
+  expect(heard.setSinkId).toHaveBeenLastCalledWith("");
+  expect(screen.setSinkId).toHaveBeenLastCalledWith("");
 });
 
 test("sound that the browser holds back starts with the next press", async () => {

@@ -60,15 +60,18 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
   }
 
   function applyVolume(entry: Playing): void {
-    entry.element.muted = state.getState().serverDeafened;
-    entry.element.volume = loudnessOf(entry);
+    const loudness = loudnessOf(entry);
+    // Phones leave the volume to their own buttons: there nothing else silences an element.
+    entry.element.muted = loudness === 0;
+    entry.element.volume = loudness;
   }
 
   async function applySinkId({ element }: Playing): Promise<void> {
     const deviceId = voice.getState().audioOutputId;
     if (typeof element.setSinkId !== "function") return;
     try {
-      await element.setSinkId(deviceId || "default");
+      // The empty name is the system's device in every browser, "default" only in some.
+      await element.setSinkId(deviceId);
     } catch {
       if (!deviceId || hasFallenBack || voice.getState().audioOutputId !== deviceId) return;
       hasFallenBack = true;
