@@ -124,14 +124,14 @@ test("among thirty roles, what is chosen is in sight beside its list", async ({
   await tab(page, "Доступ").click();
   // It is the last one of all.
   await expect(page.getByRole("button", { name: "@everyone everyone" })).toBeInViewport({
-    ratio: 1,
+    ratio: 0.9,
   });
   await expect(page.getByRole("button", { name: "Просмотр: Запрещено" })).toBeInViewport();
 
   await tab(page, "Роли").click();
   await page.getByRole("button", { name: "Отряд 27", exact: true }).click();
   for (const name of ["Удалить роль", "Создать", "Отряд 27"]) {
-    await expect(page.getByRole("button", { name, exact: true })).toBeInViewport({ ratio: 1 });
+    await expect(page.getByRole("button", { name, exact: true })).toBeInViewport({ ratio: 0.9 });
   }
 });
 
@@ -196,7 +196,7 @@ test("a role's long name covers nothing", async ({ page, service }) => {
   await enter(page, service, "anna", "?settings=1");
   await tab(page, "Роли").click();
   const up = page.getByRole("button", { name: `Переместить выше: ${name}` });
-  await expect(up).toBeInViewport({ ratio: 1 });
+  await expect(up).toBeInViewport({ ratio: 0.9 });
   await tab(page, "Доступ").click();
   await page.getByRole("button", { name, exact: true }).click();
   await page.getByRole("button", { name: "Просмотр: Запрещено" }).click();

@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import { getCategoryPermissions, setCategoryPermissions } from "../../core/api/categories";
 import { getChannelPermissions, setChannelPermissions } from "../../core/api/channels";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { PermissionOverride } from "../../core/records";
 import { normalizeOverrides } from "../../guild/permissionOverrides";
 import type { RoleList } from "../roles/roleList";
@@ -120,6 +121,7 @@ export function createOverrideSheet(
           const isDone = await attempt(send, {
             show: ({ busy, error }) => busy || tell(item.key, error),
             failure: "Не удалось сохранить доступ.",
+            silence: SERVICE_SILENT,
           });
           if (isDone) decided = decided.slice(sent);
           const isDirty = decided.length > 0;

@@ -5,7 +5,8 @@ import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { pressOnce } from "../../ui/pressOnce";
 import { MemberChoice } from "../MemberChoice";
-import { useRights, useServerSettings } from "../serverSettings";
+import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
+import { chosenMemberIn } from "./achievementList";
 
 export function AchievementCard({ achievement }: { achievement: GuildAchievement }) {
   const { title, description, icon, color } = achievement;
@@ -31,7 +32,8 @@ export function AchievementCard({ achievement }: { achievement: GuildAchievement
 function Controls({ achievement: { id, title } }: { achievement: GuildAchievement }) {
   const { form, steps } = useServerSettings().achievements;
   const { choose, award, revoke, remove } = form.getState();
-  const chosenId = useStore(form, ({ chosenUserIds }) => chosenUserIds[id] ?? null);
+  const chosenId = useStore(form, ({ chosenUserIds }) => chosenUserIds[id]);
+  const memberId = useOpenGuild((guild) => chosenMemberIn(guild, chosenId));
   const isDeciding = useStore(steps, ({ running }) => running.has(`award ${id}`));
   const isDeleting = useStore(steps, ({ running }) => running.has(`delete ${id}`));
   return (
@@ -48,24 +50,22 @@ function Controls({ achievement: { id, title } }: { achievement: GuildAchievemen
           hidesLabel
           label={`Участник: ${title}`}
           empty="Выберите участника"
-          chosenId={chosenId}
+          chosenId={memberId}
           onChoose={(userId) => choose(id, userId)}
         />
         <button
           type="button"
           className="btn-ghost"
-          disabled={chosenId === null}
-          aria-disabled={isDeciding || undefined}
-          onClick={() => void award(id)}
+          disabled={memberId === null}
+          {...pressOnce(() => void award(id), isDeciding)}
         >
           Выдать
         </button>
         <button
           type="button"
           className="btn-ghost"
-          disabled={chosenId === null}
-          aria-disabled={isDeciding || undefined}
-          onClick={() => void revoke(id)}
+          disabled={memberId === null}
+          {...pressOnce(() => void revoke(id), isDeciding)}
         >
           Снять
         </button>

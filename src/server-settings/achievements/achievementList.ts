@@ -7,11 +7,16 @@ import {
   getGuildAchievements,
   revokeGuildAchievement,
 } from "../../core/api/guildAchievements";
+import { createOnce, removeOnce } from "../../core/api/listedOnce";
 import { createReading } from "../../core/api/reading";
-import { listOf } from "../../core/recordFields";
+import { SERVICE_SILENT } from "../../core/api/refusal";
+import { keepDraft } from "../../core/drafts";
+import { listOf, toId } from "../../core/recordFields";
 import type { GuildAchievement, Id } from "../../core/records";
+import { withoutSent } from "../../core/withoutSent";
 import { dropItem } from "../dropItem";
 import { createFadingSteps } from "../fadingSteps";
+import type { OpenGuild } from "../openGuild";
 import type { SettingsDependencies } from "../settingsDependencies";
 
 export interface AchievementForm {
@@ -31,12 +36,19 @@ export interface AchievementForm {
 }
 
 /** What the guild honours its members with. */
-export function createAchievementList({ guildId, rights, clock }: SettingsDependencies) {
+export function createAchievementList({
+  guildId,
+  guild,
+  session,
+  rights,
+  clock,
+}: SettingsDependencies) {
   const steps = createFadingSteps(clock);
   const { run } = steps.getState();
+  const read = async (): Promise<GuildAchievement[]> => listOf(await getGuildAchievements(guildId));
   const list = createReading<readonly GuildAchievement[]>({
     initial: [],
-    read: async () => listOf(await getGuildAchievements(guildId)),
+    read,
     failure: "Не удалось загрузить достижения.",
   });
   const canManage = (): boolean => rights.getState().canManageGuild;
@@ -48,9 +60,12 @@ export function createAchievementList({ guildId, rights, clock }: SettingsDepend
       send: typeof awardGuildAchievement,
       told: { done: string; failure: string },
     ): Promise<void> {
-      const userId = get().chosenUserIds[achievementId];
-      if (!canManage() || !userId) return;
-      await run(`award ${achievementId}`, () => send(guildId, achievementId, userId), told);
+      const userId = chosenMemberIn(guild.getState(), get().chosenUserIds[achievementId]);
+      if (!canManage() || userId === null) return;
+      await run(`award ${achievementId}`, () => send(guildId, achievementId, userId), {
+        ...told,
+        silence: SERVICE_SILENT,
+      });
     }
 
     return {
@@ -69,22 +84,34 @@ export function createAchievementList({ guildId, rights, clock }: SettingsDepend
           icon: icon.trim() || undefined,
           color: color.trim() || undefined,
         };
-        await run("create", () => createGuildAchievement(guildId, achievement), {
+        const creation = {
+          create: () => createGuildAchievement(guildId, achievement),
+          list: read,
+          known: list.getState().value,
+          isMeant: (one: GuildAchievement) => one.title === achievement.title,
+        };
+        await run("create", () => createOnce(creation, clock), {
           failure: "Не удалось создать достижение.",
           take(created) {
             const { value, loading, load } = list.getState();
             list.setState({ value: [created, ...value] });
             if (loading) void load();
-            // What was typed meanwhile is the next one.
-            if (get().title === title) set({ title: "" });
-            if (get().description === description) set({ description: "" });
+            set({
+              title: withoutSent(get().title, title),
+              description: withoutSent(get().description, description),
+            });
           },
         });
       },
 
       async remove(achievementId) {
         if (!canManage()) return;
-        await run(`delete ${achievementId}`, () => deleteGuildAchievement(guildId, achievementId), {
+        const removal = {
+          remove: () => deleteGuildAchievement(guildId, achievementId),
+          list: read,
+          isMeant: ({ id }: GuildAchievement) => id === achievementId,
+        };
+        await run(`delete ${achievementId}`, () => removeOnce(removal, clock), {
           failure: "Не удалось удалить достижение.",
           take: () => dropItem(list, ({ id }) => id === achievementId),
         });
@@ -105,5 +132,20 @@ export function createAchievementList({ guildId, rights, clock }: SettingsDepend
     };
   });
 
+  const userId = toId(session.getState().user?.id);
+  keepDraft(form, {
+    userId,
+    name: `achievement:${guildId}`,
+    fields: ["title", "description", "icon", "color"],
+  });
   return { form, list, steps };
+}
+
+/** Whoever has left the guild since he was chosen is chosen no longer. */
+export function chosenMemberIn(
+  { members }: Pick<OpenGuild, "members">,
+  userId: Id | undefined,
+): Id | null {
+  const isMember = members.some(({ user }) => toId(user?.id) === userId);
+  return isMember ? userId! : null;
 }

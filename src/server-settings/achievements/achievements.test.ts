@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { refused } from "../../core/api/fakeService.testing";
-import { aLateAnswer, someServerSettings } from "../aServerSettings.testing";
+import { aLateAnswer, aMember, someServerSettings } from "../aServerSettings.testing";
 
 const CREATE = "POST /guilds/5/achievements";
 
@@ -27,8 +27,9 @@ test("a new achievement comes first, and the next one keeps its look", async () 
 
 test("an achievement is given to the one chosen for it, and not taken back meanwhile", async () => {
   const late = aLateAnswer<unknown>();
-  const { achievements, service } = await someServerSettings({
+  const { achievements, service, guild } = await someServerSettings({
     answers: { "POST /guilds/5/achievements/1/award": late.answer },
+    members: [aMember(42), aMember(43)],
   });
   const { choose, award, revoke } = achievements.form.getState();
   await award(1);
@@ -40,6 +41,8 @@ test("an achievement is given to the one chosen for it, and not taken back meanw
   await revoke(2);
   await late.give(undefined);
   await revoke(1);
+  guild.setState({ members: [aMember(43)] });
+  await award(1);
   expect(service.asked.slice(asked)).toEqual([
     "POST /guilds/5/achievements/1/award",
     "DELETE /guilds/5/achievements/2/award/43",

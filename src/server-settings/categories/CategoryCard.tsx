@@ -26,6 +26,7 @@ export function CategoryCard({ category, note, isActive, canManage }: Props) {
       <li ref={leaveFocusAround} tabIndex={-1}>
         <CategoryNameForm
           name={editingName}
+          busy={isBusy}
           disabled={!canManage}
           confirm="Сохранить"
           onName={(name) => list.setState({ editingName: name })}

@@ -63,9 +63,13 @@ test("a new name shows once the service has taken it", async () => {
   categories.setState({ editingName: "  Партии " });
   void list().rename();
   await pass(0);
-  expect([names(), list().editingId]).toEqual([["Общее", "Игры", "Клуб"], null]);
+  expect([names(), list().editingId]).toEqual([["Общее", "Игры", "Клуб"], 2]);
+  await late.give(refused(409, "Уже есть."));
+  expect(list(), "it can be sent again").toMatchObject({ editingId: 2, editingName: "  Партии " });
+  void list().rename();
+  await pass(0);
   await late.give(undefined);
-  expect(names()).toEqual(["Общее", "Партии", "Клуб"]);
+  expect([names(), list().editingId]).toEqual([["Общее", "Партии", "Клуб"], null]);
 });
 
 test("a refused category is told here, and its name stays", async () => {

@@ -1,12 +1,16 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { wordsFor } from "../../core/api/attempt";
 import {
   deleteChannelCategory,
+  listChannelCategories,
   reorderChannelCategories,
   updateChannelCategory,
 } from "../../core/api/categories";
-import { refusalMessage } from "../../core/api/refusal";
+import { removeOnce } from "../../core/api/listedOnce";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { ChannelCategory, Id } from "../../core/records";
+import { withoutSent } from "../../core/withoutSent";
 import { ordersInTurn } from "../../core/guilds/ordersInTurn";
 import type { Places } from "../../core/guilds/ordersInTurn";
 import type { OpenGuild } from "../openGuild";
@@ -31,7 +35,7 @@ export interface CategoryList {
   readonly newName: string;
   readonly move: (category: ChannelCategory, direction: "up" | "down") => Promise<void>;
   readonly startRenaming: (category: ChannelCategory) => void;
-  /** The card shows the new name once the service has taken it. */
+  /** The field stays until the service has taken the name. */
   readonly rename: () => Promise<void>;
   /** At once, without a question. */
   readonly remove: (category: ChannelCategory) => Promise<void>;
@@ -90,7 +94,10 @@ export function createCategoryList(dependencies: SettingsDependencies): StoreApi
         changeOnPage((one) => ({ ...one, position: positions.get(one.id) ?? one.position }));
       },
       refuse(refusal) {
-        tell("category order", refusalMessage(refusal) ?? "Не удалось поменять порядок.");
+        tell(
+          "category order",
+          wordsFor(refusal, { failure: "Не удалось поменять порядок.", silence: SERVICE_SILENT }),
+        );
         // Without an answer nobody knows which order holds.
         changeOnPage((one) => one);
       },
@@ -130,11 +137,17 @@ export function createCategoryList(dependencies: SettingsDependencies): StoreApi
           refuse("Недостаточно прав для изменения категорий.");
           return;
         }
-        set({ editingId: null, editingName: "" });
         await tellStatus(() =>
           run(`category ${category.id}`, () => updateChannelCategory(category.id, name), {
             failure: "Не удалось обновить категорию.",
-            take: () => changeOnPage((one) => (one.id === category.id ? { ...one, name } : one)),
+            silence: SERVICE_SILENT,
+            take() {
+              changeOnPage((one) => (one.id === category.id ? { ...one, name } : one));
+              const isTypedOn = get().editingName !== editingName;
+              if (get().editingId === category.id && !isTypedOn) {
+                set({ editingId: null, editingName: "" });
+              }
+            },
           }),
         );
       },
@@ -144,8 +157,13 @@ export function createCategoryList(dependencies: SettingsDependencies): StoreApi
           refuse("Недостаточно прав для удаления категорий.");
           return;
         }
+        const removal = {
+          remove: () => deleteChannelCategory(id),
+          list: () => listChannelCategories(guildId),
+          isMeant: (one: ChannelCategory) => one.id === id,
+        };
         await tellStatus(() =>
-          run(`category ${id}`, () => deleteChannelCategory(id), {
+          run(`category ${id}`, () => removeOnce(removal, clock), {
             failure: "Не удалось удалить категорию.",
             take() {
               set(({ gone }) => ({ gone: new Set(gone).add(id) }));
@@ -156,7 +174,8 @@ export function createCategoryList(dependencies: SettingsDependencies): StoreApi
       },
 
       async create() {
-        const name = get().newName.trim();
+        const { newName } = get();
+        const name = newName.trim();
         if (!name) return;
         if (!rights.getState().canCreateChannels) {
           refuse("Недостаточно прав для создания категорий.");
@@ -165,7 +184,10 @@ export function createCategoryList(dependencies: SettingsDependencies): StoreApi
         await tellStatus(() =>
           run("new category", () => page().createCategory(name), {
             failure: "Не удалось создать категорию.",
-            take: (category) => set({ selectedId: category.id, newName: "", isCreating: false }),
+            take(category) {
+              const left = withoutSent(get().newName, newName);
+              set({ selectedId: category.id, newName: left, isCreating: left !== "" });
+            },
           }),
         );
       },

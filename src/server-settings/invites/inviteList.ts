@@ -6,6 +6,7 @@ import {
   getGuildInvites,
   revokeGuildInvite,
 } from "../../core/api/invites";
+import { removeOnce } from "../../core/api/listedOnce";
 import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { GuildInvite, Id } from "../../core/records";
@@ -31,12 +32,13 @@ export interface InviteForm {
 const BEGINNING = { mode: "permanent", minutes: "60", maxUses: "0", lastLink: "" } as const;
 
 /** The links into the guild: those that there are, and a new one. */
-export function createInviteList({ guildId, rights }: SettingsDependencies) {
+export function createInviteList({ guildId, rights, clock }: SettingsDependencies) {
   const steps = createSteps();
   const { run, refuse } = steps.getState();
+  const read = async (): Promise<GuildInvite[]> => listOf(await getGuildInvites(guildId));
   const links = createReading<readonly GuildInvite[]>({
     initial: [],
-    read: async () => listOf(await getGuildInvites(guildId)),
+    read,
     failure: "Не удалось загрузить приглашения.",
   });
 
@@ -52,7 +54,7 @@ export function createInviteList({ guildId, rights }: SettingsDependencies) {
         return;
       }
       const limits = { expiresInMinutes, maxUses: Math.max(0, wholeNumber(maxUses)) };
-      await run("new invite", () => createInvite(guildId, limits), {
+      const isDone = await run("new invite", () => createInvite(guildId, limits), {
         failure: "Не удалось создать приглашение.",
         take({ code }) {
           const lastLink = buildGuildInviteLink(code);
@@ -62,10 +64,17 @@ export function createInviteList({ guildId, rights }: SettingsDependencies) {
         },
         done: "Приглашение создано.",
       });
+      // Without an answer the list shows whether there is one more.
+      if (isDone === false) void links.getState().load();
     },
 
     async revoke(inviteId) {
-      await run(`invite ${inviteId}`, () => revokeGuildInvite(guildId, inviteId), {
+      const removal = {
+        remove: () => revokeGuildInvite(guildId, inviteId),
+        list: read,
+        isMeant: ({ id }: GuildInvite) => id === inviteId,
+      };
+      await run(`invite ${inviteId}`, () => removeOnce(removal, clock), {
         failure: "Не удалось отозвать приглашение.",
         take: () => dropItem(links, ({ id }) => id === inviteId),
         done: "Приглашение отозвано.",

@@ -1,5 +1,6 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { assignRole, unassignRole } from "../../core/api/roles";
 import type { GuildMember, Role } from "../../core/records";
 import { hierarchyOf, mayManageMember, mayManageRole } from "../rights";
@@ -41,7 +42,10 @@ export function createMemberList({
       // The member is busy until his roles show.
       if (guild.getState().guildId === guildId) await guild.getState().refreshMembers();
     }
-    await run(`member ${member.id}`, send, { failure: "Не удалось обновить роли." });
+    await run(`member ${member.id}`, send, {
+      failure: "Не удалось обновить роли.",
+      silence: SERVICE_SILENT,
+    });
   }
 
   return createStore<MemberList>(() => ({

@@ -26,7 +26,7 @@ test("bans are lifted side by side, and after a refusal the list tells what othe
     answers: {
       "GET /guilds/5/members/bans": BANS,
       "POST /guilds/5/members/bans/1/unban": late.answer,
-      "POST /guilds/5/members/bans/2/unban": refused(500, ""),
+      "POST /guilds/5/members/bans/2/unban": refused(404, ""),
     },
   });
   await bans.list.getState().load();

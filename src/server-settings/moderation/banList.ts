@@ -1,4 +1,5 @@
 import { createStore } from "zustand";
+import { removeOnce } from "../../core/api/listedOnce";
 import { listBans, unbanMember } from "../../core/api/moderation";
 import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
@@ -8,12 +9,13 @@ import type { SettingsDependencies } from "../settingsDependencies";
 import { createSteps } from "../steps";
 
 /** Who may not come back into the guild. */
-export function createBanList({ guildId, rights }: SettingsDependencies) {
+export function createBanList({ guildId, rights, clock }: SettingsDependencies) {
   const steps = createSteps();
   const { run, refuse } = steps.getState();
+  const read = async (): Promise<GuildBan[]> => listOf(await listBans(guildId));
   const list = createReading<readonly GuildBan[]>({
     initial: [],
-    read: async () => listOf(await listBans(guildId)),
+    read,
     failure: "Не удалось загрузить бан-лист.",
   });
   /** What is being looked for outlives the tab. */
@@ -24,7 +26,12 @@ export function createBanList({ guildId, rights }: SettingsDependencies) {
       refuse("Недостаточно прав для снятия бана.");
       return;
     }
-    const isDone = await run(`unban ${userId}`, () => unbanMember(guildId, userId), {
+    const removal = {
+      remove: () => unbanMember(guildId, userId),
+      list: read,
+      isMeant: ({ user }: GuildBan) => user?.id === userId,
+    };
+    const isDone = await run(`unban ${userId}`, () => removeOnce(removal, clock), {
       failure: "Не удалось снять бан.",
       take: () => dropItem(list, ({ user }) => user?.id === userId),
       done: "Пользователь разблокирован.",

@@ -1,12 +1,14 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { attempt } from "../../core/api/attempt";
-import { refusalMessage } from "../../core/api/refusal";
+import { attempt, wordsFor } from "../../core/api/attempt";
+import { createOnce, removeOnce } from "../../core/api/listedOnce";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { createRole, deleteRole, listRoles, reorderRoles } from "../../core/api/roles";
 import { EVERYONE } from "../../core/guilds/roleRank";
 import { listOf } from "../../core/recordFields";
 import type { Id, Role } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
+import { withoutSent } from "../../core/withoutSent";
 import { ordersInTurn } from "../../core/guilds/ordersInTurn";
 import type { Places } from "../../core/guilds/ordersInTurn";
 import { mayCreateRole, mayManageRole } from "../rights";
@@ -45,7 +47,9 @@ export function createRoleList({
   guild,
   rights,
   steps,
+  clock,
 }: SettingsDependencies): StoreApi<RoleList> {
+  const read = async (): Promise<Role[]> => listOf(await listRoles(guildId));
   const { run, refuse, tell } = steps.getState();
 
   return createStore<RoleList>((set, get) => {
@@ -88,7 +92,10 @@ export function createRoleList({
         change(rolesInOrder(kept, places));
       },
       refuse(refusal) {
-        tell("role order", refusalMessage(refusal) ?? "Не удалось поменять порядок.");
+        tell(
+          "role order",
+          wordsFor(refusal, { failure: "Не удалось поменять порядок.", silence: SERVICE_SILENT }),
+        );
         // Without an answer nobody knows which order holds.
         void get().load();
       },
@@ -104,11 +111,10 @@ export function createRoleList({
       load() {
         latestReading += 1;
         const turn = latestReading;
-        const result: Promise<boolean> = attempt(() => listRoles(guildId), {
+        const result: Promise<boolean> = attempt(read, {
           isCurrent: () => turn === latestReading,
           show: ({ busy, error }) => set({ loading: busy, error }),
-          take(reply) {
-            const roles = listOf(reply);
+          take(roles) {
             show(roles, isOpening ? roles[0]?.id : undefined);
             isOpening = false;
           },
@@ -123,18 +129,25 @@ export function createRoleList({
       },
 
       async create() {
-        const name = get().creatingName.trim();
+        const { creatingName } = get();
+        const name = creatingName.trim();
         if (!name) return;
         if (!mayCreateRole(rights.getState())) {
           refuse("Недостаточно прав для создания роли.");
           return;
         }
-        await run("new role", () => createRole(guildId, { name, color: DEFAULT_COLOR }), {
+        const creation = {
+          create: () => createRole(guildId, { name, color: DEFAULT_COLOR }),
+          list: read,
+          known: kept,
+          isMeant: (role: Role) => role.name === name,
+        };
+        await run("new role", () => createOnce(creation, clock), {
           failure: "Не удалось создать роль.",
           take(role) {
             isOpening = false;
             change([...kept.filter(({ id }) => id !== role.id), role], role.id);
-            if (get().creatingName.trim() === name) set({ creatingName: "" });
+            set({ creatingName: withoutSent(get().creatingName, creatingName) });
             // The others have made room for it.
             void get().load();
           },
@@ -147,7 +160,12 @@ export function createRoleList({
           refuse("Недостаточно прав для удаления роли.");
           return;
         }
-        await run(`role ${role.id}`, () => deleteRole(role.id), {
+        const removal = {
+          remove: () => deleteRole(role.id),
+          list: read,
+          isMeant: ({ id }: Role) => id === role.id,
+        };
+        await run(`role ${role.id}`, () => removeOnce(removal, clock), {
           failure: "Не удалось удалить роль.",
           take: () => change(kept.filter(({ id }) => id !== role.id)),
         });

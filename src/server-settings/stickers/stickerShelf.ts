@@ -7,9 +7,12 @@ import {
   getGuildStickers,
   uploadGuildSticker,
 } from "../../core/api/guildStickers";
+import { removeOnce } from "../../core/api/listedOnce";
 import { createReading } from "../../core/api/reading";
+import { sendOnce } from "../../core/api/sendOnce";
 import { listOf } from "../../core/recordFields";
 import type { Id, Sticker } from "../../core/records";
+import { withoutSent } from "../../core/withoutSent";
 import type { PackName } from "../../core/stickerPacks";
 import { dropItem } from "../dropItem";
 import { createFadingSteps } from "../fadingSteps";
@@ -35,14 +38,16 @@ const UNREADABLE = "Не удалось загрузить стикеры.";
 export function createStickerShelf({ guildId, rights, clock }: SettingsDependencies) {
   const steps = createFadingSteps(clock);
   const { run, refuse } = steps.getState();
+  const readPacks = async (): Promise<PackName[]> => listOf(await getGuildStickerPacks(guildId));
+  const readStickers = async (): Promise<Sticker[]> => listOf(await getGuildStickers(guildId));
   const packs = createReading<readonly PackName[]>({
     initial: [],
-    read: async () => listOf(await getGuildStickerPacks(guildId)),
+    read: readPacks,
     failure: UNREADABLE,
   });
   const stickers = createReading<readonly Sticker[]>({
     initial: [],
-    read: async () => listOf(await getGuildStickers(guildId)),
+    read: readStickers,
     failure: UNREADABLE,
   });
 
@@ -63,12 +68,17 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
       const { newPack } = get();
       const name = newPack.trim();
       if (isRefused(!name && "Название стикер-пака обязательно.")) return;
-      await run("pack", () => createGuildStickerPack(guildId, { name }), {
+      const errand = {
+        send: () => createGuildStickerPack(guildId, { name }),
+        // A guild has no two packs of one name.
+        isDone: async () => (await readPacks()).some((pack) => pack.name === name),
+      };
+      await run("pack", () => sendOnce(errand, clock), {
         failure: "Не удалось создать стикер-пак.",
         take() {
           // It is there and can be used, also when the list can't be read now.
           packs.setState(({ value }) => ({ value: [...value, { name }] }));
-          set({ pack: name, ...(get().newPack === newPack && { newPack: "" }) });
+          set({ pack: name, newPack: withoutSent(get().newPack, newPack) });
           void packs.getState().load();
         },
         done: "Стикер-пак создан.",
@@ -80,25 +90,32 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
       const name = emoji.trim();
       if (!file || !name) return;
       if (isRefused(!pack.trim() && "Сначала создайте стикер-пак и выберите его.")) return;
-      await run(
-        "upload",
-        () => uploadGuildSticker(guildId, stickerParts(name, pack.trim(), file)),
-        {
-          failure: "Не удалось загрузить стикер.",
-          take() {
-            // What was chosen meanwhile is for the next one.
-            if (get().file === file) set({ file: null });
-            if (get().emoji === emoji) set({ emoji: "" });
-            void stickers.getState().load();
-          },
-          done: "Стикер загружен.",
+      const known = new Set(stickers.getState().value.map(({ id }) => id));
+      const errand = {
+        send: () => uploadGuildSticker(guildId, stickerParts(name, pack.trim(), file)),
+        isDone: async () =>
+          (await readStickers()).some((one) => !known.has(one.id) && one.emoji === name),
+      };
+      await run("upload", () => sendOnce(errand, clock), {
+        failure: "Не удалось загрузить стикер.",
+        take() {
+          // What was chosen meanwhile is for the next one.
+          if (get().file === file) set({ file: null });
+          if (get().emoji === emoji) set({ emoji: "" });
+          void stickers.getState().load();
         },
-      );
+        done: "Стикер загружен.",
+      });
     },
 
     async remove(stickerId) {
       if (isRefused(false)) return;
-      await run(`sticker ${stickerId}`, () => deleteGuildSticker(guildId, stickerId), {
+      const removal = {
+        remove: () => deleteGuildSticker(guildId, stickerId),
+        list: readStickers,
+        isMeant: ({ id }: Sticker) => id === stickerId,
+      };
+      await run(`sticker ${stickerId}`, () => removeOnce(removal, clock), {
         failure: "Не удалось удалить стикер.",
         take: () => dropItem(stickers, ({ id }) => id === stickerId),
       });

@@ -5,6 +5,7 @@ import {
   setGuildAvatarFrame,
 } from "../../core/api/guildPurchases";
 import { createReading } from "../../core/api/reading";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { sendOnce } from "../../core/api/sendOnce";
 import type { Frame, Guild, GuildStoreState } from "../../core/records";
 import { createFadingSteps } from "../fadingSteps";
@@ -47,6 +48,7 @@ export function createServerStore(dependencies: SettingsDependencies) {
     if (!rights.getState().isOwner) return;
     await run(`wear ${frame}`, () => setGuildAvatarFrame(guildId, isWorn ? frame : null), {
       failure: "Не удалось применить рамку.",
+      silence: SERVICE_SILENT,
       take(changes) {
         updateGuild(changes);
         void offers.getState().load();
