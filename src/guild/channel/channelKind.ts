@@ -58,8 +58,8 @@ export function createChannelKind(dependencies: Dependencies): ChatKind {
     rights: createWritingRights(gates),
     files: {
       max: 1,
-      async upload(channelId, file) {
-        const { fileUrl, originalName } = await uploadChannelAttachment(channelId, file);
+      async upload(channelId, ...file) {
+        const { fileUrl, originalName } = await uploadChannelAttachment(channelId, ...file);
         return fileUrl ? { key: fileUrl, name: originalName || getAttachmentName(fileUrl) } : null;
       },
       stayWithSticker: false,

@@ -57,7 +57,15 @@ export function NewPostForm() {
         alt="preview"
         label={picture ? "Изменить изображение" : "Загрузить изображение"}
         emptyText=""
-        hint={picture ? undefined : "Пост выходит с изображением."}
+        hint={
+          draft.uploading ? (
+            <button type="button" className="btn-link" onClick={draft.cancelUpload}>
+              Отменить загрузку
+            </button>
+          ) : (
+            !picture && "Пост выходит с изображением."
+          )
+        }
         chooseText={picture ? "Изменить изображение" : "Загрузить изображение"}
         busy={draft.uploading}
         error={draft.uploadError}

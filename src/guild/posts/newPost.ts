@@ -1,10 +1,10 @@
 import type { StoreApi } from "zustand";
-import { attempt } from "../../core/api/attempt";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
 import type { Chat } from "../../messages/createChat";
 import { placeKey, placeOf } from "../../messages/outbox/destination";
 import type { Destination, PostFields } from "../../messages/outbox/destination";
+import { uploadForDraft } from "../../messages/outbox/draftUpload";
 import type { Letter } from "../../messages/outbox/letters";
 import { hasRoomFor, NO_DRAFT } from "../../messages/outbox/draft";
 import type { Draft } from "../../messages/outbox/draft";
@@ -79,10 +79,9 @@ export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
         write(channelId, { uploadError: "Можно загружать только изображения." });
         return;
       }
-      await attempt(() => kind.files.upload(channelId, file), {
+      await uploadForDraft((signal) => kind.files.upload(channelId, file, signal), {
         failure: "Не удалось загрузить изображение.",
-        silence: "Не удалось загрузить изображение.",
-        show: ({ busy, error }) => write(channelId, { uploading: busy, uploadError: error }),
+        write: (changes) => write(channelId, changes),
         take: (picture) => picture && write(channelId, { pendingFiles: [picture] }),
       });
     },

@@ -10,6 +10,7 @@ export function ComposerFiles() {
   const { kind, composer } = useChat();
   const files = useStore(composer, ({ pendingFiles }) => pendingFiles);
   const uploading = useStore(composer, (state) => state.uploading);
+  const cancelUpload = useStore(composer, (state) => state.cancelUpload);
   if (files.length === 0 && !uploading) return null;
   return (
     <div className="composer-files">
@@ -24,7 +25,12 @@ export function ComposerFiles() {
           />
         </div>
       ))}
-      {uploading && <LoadingIndicator inline size="sm" label="Загружаем вложение..." />}
+      {uploading && (
+        <div className="composer-file">
+          <LoadingIndicator inline size="sm" label="Загружаем вложение..." />
+          <IconButton icon={X} label="Отменить загрузку" onClick={cancelUpload} />
+        </div>
+      )}
     </div>
   );
 }

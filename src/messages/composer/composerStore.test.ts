@@ -189,6 +189,20 @@ describe("a file", () => {
     expect(composer().pendingFiles).toMatchObject([{ name: "a.png" }]);
   });
 
+  test("can be taken back on its way", async () => {
+    let answer = (_reply: unknown): void => {};
+    service.answers["POST /messages/attachments/5"] = () =>
+      new Promise((resolve) => (answer = resolve));
+    const { composer } = aComposer();
+    const attached = composer().attach([aFile("a.png")]);
+    await settled();
+    composer().cancelUpload?.();
+    expect(composer()).toMatchObject({ uploading: false, uploadError: null });
+    answer(uploaded("a.png"));
+    await attached;
+    expect(composer()).toMatchObject({ pendingFiles: [], uploading: false });
+  });
+
   test.each([
     [refused(413, "Файл слишком большой."), "Файл слишком большой."],
     [refused(500, ""), "Не удалось загрузить файл."],

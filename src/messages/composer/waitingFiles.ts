@@ -1,10 +1,10 @@
-import { attempt } from "../../core/api/attempt";
 import { isRefused, refusalStatus } from "../../core/api/refusal";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { shownName } from "../../core/people/shownName";
 import type { Id } from "../../core/records";
 import type { PendingFile } from "../chatKind";
+import { uploadForDraft } from "../outbox/draftUpload";
 import type { PartDependencies } from "./composerPart";
 
 const RETRY_MS = 3000;
@@ -40,24 +40,28 @@ export function waitingFiles({
   const userId = (): Id | undefined => session.getState().user?.id;
 
   /** What was recorded can't be chosen again: it waits for the line, like any message. */
-  async function uploadOne(placeId: Id, file: File): Promise<PendingFile | null> {
+  async function uploadOne(
+    placeId: Id,
+    file: File,
+    signal: AbortSignal,
+  ): Promise<PendingFile | null> {
     const owner = userId();
     let lastConnectedAt = clock.now();
     for (;;) {
       try {
-        return await kind.files.upload(placeId, file);
+        return await kind.files.upload(placeId, file, signal);
       } catch (error) {
         const isOverdue = clock.now() - lastConnectedAt > NOTICED_AFTER_MS;
         const hasFailed = refusalStatus(error) !== null || isOverdue;
         // Without a connection also an answer may come from something in front of the service.
-        if (isRefused(error) || (gateway.connected && hasFailed)) throw error;
+        if (signal.aborted || isRefused(error) || (gateway.connected && hasFailed)) throw error;
         if (gateway.connected) {
           await new Promise<void>((resolve) => void clock.after(RETRY_MS, resolve));
         } else {
           await nextConnection(gateway);
           lastConnectedAt = clock.now();
         }
-        if (userId() !== owner) throw error;
+        if (signal.aborted || userId() !== owner) throw error;
       }
     }
   }
@@ -69,21 +73,21 @@ export function waitingFiles({
   ): Promise<PendingFile[] | null> {
     const owner = userId();
     const uploaded: PendingFile[] = [];
-    const uploadAll = async (): Promise<void> => {
+    const uploadAll = async (signal: AbortSignal): Promise<void> => {
       for (const file of list) {
-        const pending = await uploadOne(placeId, file);
+        const pending = await uploadOne(placeId, file, signal);
         if (!pending) throw new Error("The service has named no file.");
         uploaded.push({ ...pending, name: shownName(pending.name) });
       }
     };
-    const isDone = await attempt(uploadAll, {
+    let isTaken = false;
+    await uploadForDraft(uploadAll, {
       failure,
-      // It can be sent again as it is.
-      silence: failure,
       isCurrent: () => userId() === owner,
-      show: ({ busy, error }) => write(placeId, { uploading: busy, uploadError: error }),
+      write: (changes) => write(placeId, changes),
+      take: () => void (isTaken = true),
     });
-    return isDone && userId() === owner ? uploaded : null;
+    return isTaken ? uploaded : null;
   }
 
   async function attach(list: readonly File[]): Promise<void> {

@@ -7,11 +7,19 @@ export interface Draft {
   readonly text: string;
   readonly pendingFiles: readonly PendingFile[];
   readonly uploading: boolean;
+  /** While something is on its way. */
+  readonly cancelUpload?: () => void;
   readonly uploadError: string | null;
   readonly post?: PostFields;
 }
 
-export const NO_DRAFT: Draft = { text: "", pendingFiles: [], uploading: false, uploadError: null };
+export const NO_DRAFT: Draft = {
+  text: "",
+  pendingFiles: [],
+  uploading: false,
+  uploadError: null,
+  cancelUpload: undefined,
+};
 
 /** Whether a draft takes a letter's files as well: none gives way to another. */
 export function hasRoomFor(

@@ -63,8 +63,8 @@ export function createDialogKind(dependencies: Dependencies): ChatKind {
     })),
     files: {
       max: Infinity,
-      async upload(dialogId, file) {
-        const { id, originalName } = await uploadDialogAttachment(dialogId, file);
+      async upload(dialogId, ...file) {
+        const { id, originalName } = await uploadDialogAttachment(dialogId, ...file);
         return id ? { key: String(id), name: originalName } : null;
       },
       stayWithSticker: true,
