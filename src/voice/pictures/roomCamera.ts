@@ -1,5 +1,6 @@
 import { captureCamera, produceCameraTrack } from "./cameraPublishing";
 import type { PictureStart } from "./screen-picker/screenPicker";
+import { describeMediaError, isDeviceBusy } from "../session/mediaErrorMessage";
 import type { MediaRoom } from "../session/mediaRoom";
 import { openByPress, shut } from "../session/ownWishes";
 import { voiceRtcLogger } from "../session/roomLog";
@@ -13,6 +14,7 @@ export interface RoomCamera {
   readonly startCamera: () => Promise<PictureStart>;
 }
 
+const FAILED = "Не удалось включить камеру.";
 const FALLBACKS = [
   "Voice camera optimized publish failed, switched to compatibility mode.",
   "Voice camera compatibility publish failed, switched to bare mode.",
@@ -24,7 +26,7 @@ export function roomCamera(room: MediaRoom): RoomCamera {
   const stopCamera = (): void => shut(state, "camera");
 
   async function showCamera(publishing: Publishing): Promise<boolean> {
-    const stream = await captureCamera(state.getState().settings.videoInputId);
+    const stream = await openCamera(publishing);
     try {
       const track = stream.getVideoTracks()[0];
       if (!track || !publishing.isWanted()) return false;
@@ -35,6 +37,29 @@ export function roomCamera(room: MediaRoom): RoomCamera {
       return true;
     } finally {
       producers.stopUnpublished(stream);
+    }
+  }
+
+  /**
+   * Many phones open one camera at a time: there the one that is shown makes way first, and comes back when that
+   * was in vain.
+   */
+  async function openCamera({ isWanted, tell }: Publishing): Promise<MediaStream> {
+    const { videoInputId } = state.getState().settings;
+    try {
+      return await captureCamera(videoInputId);
+    } catch (error) {
+      const shown = producers.get("camera")?.track;
+      if (!shown || !isDeviceBusy(error) || !isWanted()) throw error;
+      const { deviceId = "" } = shown.getSettings();
+      void producers.closeProducer("camera");
+      try {
+        return await captureCamera(videoInputId);
+      } catch (another) {
+        const last = await captureCamera(deviceId);
+        tell(describeMediaError(another, FAILED, "camera"));
+        return last;
+      }
     }
   }
 
@@ -57,7 +82,7 @@ export function roomCamera(room: MediaRoom): RoomCamera {
     kind: "camera",
     right: "video",
     noRight: kind.texts.noCameraRight,
-    failed: "Не удалось включить камеру.",
+    failed: FAILED,
   });
   const begin = (): Promise<PictureStart> => asking.run(() => startPicture(showCamera));
 

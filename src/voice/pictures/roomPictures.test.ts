@@ -32,7 +32,8 @@ async function inRoom() {
       });
     });
   Object.assign(room.devices, {
-    getUserMedia: () => capture("video"),
+    getUserMedia: ({ audio }: { audio?: unknown }) =>
+      audio ? Promise.resolve(aStream(aTrack())) : capture("video"),
     getDisplayMedia: ({ audio }: { audio: boolean }) =>
       audio ? capture("video", "audio") : capture("video"),
   });
@@ -166,6 +167,55 @@ test("a camera takes the place of another one only when it can be had", async ()
   expect(live()).toHaveLength(1);
   expect(live()).not.toContain(first);
   expect(tags()).toEqual(["camera", "closed", "camera"]);
+});
+
+describe("where one camera can be open at a time", () => {
+  async function showingTheFirst() {
+    const member = await inRoom();
+    member.camera.toggleCamera();
+    await member.answer();
+    const [first] = member.live();
+    const started = member.camera.startCamera();
+    await member.answer("NotReadableError");
+    expect(first!.readyState, "it makes way").toBe("ended");
+    return { ...member, started };
+  }
+
+  test("the one that is shown makes way for the next", async () => {
+    const { started, answer, live, state } = await showingTheFirst();
+    await answer();
+    expect([await started, live().length, state().error]).toEqual([{ isOn: true }, 1, null]);
+  });
+
+  test("it comes back when the next can't be had", async () => {
+    const { started, answer, live, state } = await showingTheFirst();
+    await answer("NotReadableError");
+    await answer();
+    expect([await started, live().length]).toEqual([{ isOn: true }, 1]);
+    expect(state()).toMatchObject({
+      cameraOn: true,
+      error: "Устройство занято другим приложением.",
+    });
+  });
+});
+
+test.each([
+  ["while the browser asks for it", 0],
+  ["while it is being published", 1],
+])("a camera pressed just before a cut, %s, starts in the next session", async (_when, stage) => {
+  const { camera, gateway, service, answer, live, state } = await inRoom();
+  const produce = service.answers["voice.produce"]!;
+  service.answers["voice.produce"] = () => new Promise(() => {});
+  camera.toggleCamera();
+  if (stage === 1) await answer();
+  gateway.disconnect();
+  service.answers["voice.produce"] = produce;
+  if (stage === 0) await answer();
+  gateway.connect();
+  await settled(20);
+  await answer();
+  expect(state()).toMatchObject({ connected: true, cameraOn: true, error: null });
+  expect(live()).toHaveLength(1);
 });
 
 test("a screen is asked for once, and ends for the others with the last one that was shown", async () => {

@@ -44,6 +44,11 @@ export function isChosenDeviceGone(error: unknown): boolean {
   );
 }
 
+/** Whether a capture failed because something else holds the device, be it this page. */
+export function isDeviceBusy(error: unknown): boolean {
+  return ["NotReadableError", "TrackStartError"].includes(mediaErrorName(error));
+}
+
 export function mediaErrorName(error: unknown): string {
   const name = (error as { name?: unknown } | null | undefined)?.name;
   return typeof name === "string" ? name : "";
