@@ -4,6 +4,7 @@ import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { createGroupDialog } from "../../core/api/dialogs";
 import { newestReply } from "../../core/api/newestReply";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { Id } from "../../core/records";
 import type { DialogList } from "../list/dialogList";
 
@@ -37,6 +38,8 @@ export function createNewGroup(dialogs: {
         isCurrent: begin(),
         show: set,
         failure: "Не удалось создать групповой чат.",
+        // Of the same people there is one group: asked again, the service answers with it.
+        silence: SERVICE_SILENT,
         take(group) {
           dialogs.getState().put(group);
           groupId = group.id;

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import { settled } from "../../core/aClock.testing";
+import { aClock, settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
+import { aGateway } from "../../core/gateway/aGateway.testing";
 import type { IdLike } from "../../core/recordFields";
 import type { Dialog } from "../../core/records";
 import { aDialog } from "./aDialog.testing";
@@ -10,9 +11,12 @@ function aList(answers: Record<string, unknown>) {
   const service = fakeService(answers);
   const done: unknown[] = [];
   let dialog: Dialog = aDialog(5, 0, { preference: { pinnedAt: "2026-05-01", muted: false } });
-  const gateway = { connected: true, emit: (...event: unknown[]) => done.push(event) };
+  const world = aGateway();
+  world.connect();
+  const time = aClock();
   const actions = createDialogActions({
-    gateway,
+    gateway: world.gateway,
+    clock: time.clock,
     dialogs: {
       getState: () => ({
         dialogOf: () => dialog,
@@ -26,7 +30,14 @@ function aList(answers: Record<string, unknown>) {
     },
     call: { getState: () => ({ endCallWith: () => void done.push("call ended") }) },
   });
-  return { service, gateway, done, preference: () => dialog.preference, actions: actions.getState };
+  return {
+    service,
+    world,
+    time,
+    done,
+    preference: () => dialog.preference,
+    actions: actions.getState,
+  };
 }
 
 test("a preference changes when the service has it, here and in the notices", async () => {
@@ -68,15 +79,25 @@ test("a refused block is told in its question, and a done one closes it", async 
   expect(actions().question).toBe(other);
 });
 
-test("a dialog is cleared now, or not at all", () => {
-  const { gateway, done, actions } = aList({});
+test("a dialog is cleared now or not at all, and the question waits until it is", async () => {
+  const { world, time, actions } = aList({});
   const question = { about: "clear", dialog: aDialog(5, 0), friend: null } as const;
+  const clear = () => actions().clear(5, "all");
   actions().ask(question);
-  gateway.connected = false;
-  actions().clear(5, "all");
-  expect([done, actions().question]).toEqual([[], question]);
+  world.disconnect();
+  await clear();
+  expect([world.sent, actions().question]).toEqual([[], question]);
   expect(actions().asked.error).toMatch(/не отвечает/);
-  gateway.connected = true;
-  actions().clear(5, "all");
-  expect([done, actions().question]).toEqual([[["dm.clear", { dialogId: 5, scope: "all" }]], null]);
+
+  world.connect();
+  const refused = clear();
+  expect(world.sent).toEqual([["dm.clear", { dialogId: 5, scope: "all" }]]);
+  await time.passSettling(10_000);
+  await refused;
+  expect(actions().asked.error, "the service says nothing of what it refuses").toMatch(/проверьте/);
+
+  const done = clear();
+  world.receive("dm:5:clear", { dialogId: 5 });
+  await done;
+  expect([actions().question, actions().asked.error]).toEqual([null, null]);
 });

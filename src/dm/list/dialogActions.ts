@@ -5,15 +5,18 @@ import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
 import { updateDialogPreferences } from "../../core/api/dialogs";
-import { blockUser, removeFriend } from "../../core/api/friends";
+import { blockUser, getFriends, removeFriend } from "../../core/api/friends";
+import { removeOnce } from "../../core/api/listedOnce";
 import { newestReply } from "../../core/api/newestReply";
-import { SERVICE_SILENT } from "../../core/api/refusal";
+import { CHANGE_UNKNOWN, SERVICE_SILENT } from "../../core/api/refusal";
+import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import type { FriendsState } from "../../core/people/friendsStore";
 import type { Dialog, Id, UserSummary } from "../../core/records";
 import type { MenuPoint } from "../../ui/menu/menuPlace";
 import type { DialogList } from "./dialogList";
+import { untilTold } from "./untilTold";
 
 /** What is asked before it is done. */
 export type DialogQuestion =
@@ -35,26 +38,27 @@ export interface DialogActions {
   setMuted: (dialogId: Id, muted: boolean) => void;
   removeFriend: (friendId: Id) => void;
   ask: (question: DialogQuestion | null) => void;
-  /** The list changes when the service says that it is done. */
-  clear: (dialogId: Id, scope: "all" | "self") => void;
-  leave: (dialogId: Id) => void;
-  deleteGroup: (dialogId: Id) => void;
+  /** The list changes, and the question goes, when the service says that it is done. */
+  clear: (dialogId: Id, scope: "all" | "self") => Promise<void>;
+  leave: (dialogId: Id) => Promise<void>;
+  deleteGroup: (dialogId: Id) => Promise<void>;
   /** Whether the service has done it, and the question still stands. */
   block: (friendId: Id) => Promise<boolean>;
 }
 
 interface Dependencies {
-  gateway: Pick<Gateway, "connected" | "emit">;
+  gateway: Gateway;
   dialogs: { getState(): Pick<DialogList, "dialogOf" | "put" | "reload"> };
   friends: { getState(): Pick<FriendsState, "load"> };
   notices: { getState(): Pick<NotificationsContextValue, "setDialogMuted"> };
   call: { getState(): Pick<DmCallContextValue, "endCallWith"> };
+  clock?: Clock;
 }
 
 const NOT_ASKED: AttemptState = { busy: false, error: null };
 
 export function createDialogActions(dependencies: Dependencies): StoreApi<DialogActions> {
-  const { gateway, dialogs, friends, notices, call } = dependencies;
+  const { gateway, dialogs, friends, notices, call, clock } = dependencies;
   /** Another question, or none, hears nothing of the answer to the last one. */
   const beginAsking = newestReply();
 
@@ -73,6 +77,7 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
         () => updateDialogPreferences(dialogId, preference),
         {
           failure: "Не удалось изменить настройки диалога.",
+          silence: SERVICE_SILENT,
           take(saved) {
             const dialog = dialogs.getState().dialogOf(dialogId);
             if (!dialog || !saved) return;
@@ -90,15 +95,22 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
       dialogs.getState().reload();
     }
 
-    function send(event: string, payload: object): void {
+    async function tell(errand: Parameters<typeof untilTold>[1]): Promise<void> {
       // Kept for the next connection, a clearing would take along what nobody has read by now.
       if (!gateway.connected) {
         set({ asked: { busy: false, error: SERVICE_SILENT } });
         return;
       }
-      gateway.emit(event, payload);
-      set({ question: null });
+      await attempt(() => untilTold(gateway, errand, clock), {
+        isCurrent: beginAsking(),
+        show: (asked) => set({ asked }),
+        failure: CHANGE_UNKNOWN,
+        take: () => set({ question: null }),
+      });
     }
+
+    const part = (event: string) => (dialogId: Id) =>
+      tell({ event, payload: { dialogId }, result: "dm.dialog.removed" });
 
     return {
       menu: null,
@@ -110,17 +122,26 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
       setPinned: (dialogId, pinned) => void savePreference(dialogId, { pinned }),
       setMuted: (dialogId, muted) => void savePreference(dialogId, { muted }),
       removeFriend: (friendId) =>
-        void change(`friend ${friendId}`, () => removeFriend(friendId), {
-          failure: "Не удалось удалить друга.",
-          take: readAnew,
-        }),
+        void change(
+          `friend ${friendId}`,
+          () =>
+            removeOnce({
+              remove: () => removeFriend(friendId),
+              list: getFriends,
+              isMeant: ({ id }) => id === friendId,
+            }),
+          { failure: "Не удалось удалить друга.", take: readAnew },
+        ),
       ask(question) {
         beginAsking();
         set({ question, asked: NOT_ASKED });
       },
-      clear: (dialogId, scope) => send("dm.clear", { dialogId, scope }),
-      leave: (dialogId) => send("dm.dialog.leave", { dialogId }),
-      deleteGroup: (dialogId) => send("dm.dialog.delete", { dialogId }),
+      clear(dialogId, scope) {
+        const payload = { dialogId, scope };
+        return tell({ event: "dm.clear", payload, result: `dm:${dialogId}:clear` });
+      },
+      leave: part("dm.dialog.leave"),
+      deleteGroup: part("dm.dialog.delete"),
       async block(friendId) {
         const isCurrent = beginAsking();
         const blockAndRead = async (): Promise<void> => {
@@ -132,6 +153,7 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
           isCurrent,
           show: (asked) => set({ asked }),
           failure: "Не удалось заблокировать пользователя.",
+          silence: SERVICE_SILENT,
           take: () => set({ question: null }),
         });
         return isDone && isCurrent();

@@ -1,7 +1,9 @@
 import { useState } from "react";
+import type { Dispatch, SetStateAction } from "react";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { sendFriendRequest } from "../../core/api/friends";
+import { withoutSent } from "../../core/withoutSent";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
 import { useDMPage } from "../dmPageContext";
 import { HomeCard } from "./HomeCard";
@@ -12,7 +14,7 @@ const NOTE_MS = 4000;
 interface Props {
   /** As typed; it stays while another view is open. */
   name: string;
-  onType: (name: string) => void;
+  onType: Dispatch<SetStateAction<string>>;
 }
 
 export function AddFriendView({ name, onType }: Props) {
@@ -26,7 +28,7 @@ export function AddFriendView({ name, onType }: Props) {
       show,
       failure: "Не удалось отправить заявку.",
       take() {
-        onType("");
+        onType((typed) => withoutSent(typed, name));
         say("Заявка отправлена.");
         requests.getState().reload();
       },

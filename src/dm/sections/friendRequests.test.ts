@@ -66,6 +66,13 @@ test("a request is answered once, and stays when the answer is refused", async (
   expect(service.asked).toEqual(["POST /friends/accept/1", "POST /friends/reject/2"]);
 });
 
+test("a request that was accepted without an answer counts as accepted", async () => {
+  service.answers["POST /friends/accept/1"] = () => Promise.reject(new Error("cut"));
+  service.answers["GET /friends/list"] = [aRequest(1).fromUser];
+  await state().accept(1);
+  expect([waiting(), state().answerError]).toEqual([[[2], [3]], null]);
+});
+
 test("what came before the gateway stood is not lost", async () => {
   service.answers["GET /friends/incoming"] = [aRequest(5)];
   world.connect();

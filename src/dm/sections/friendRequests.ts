@@ -3,10 +3,13 @@ import type { StoreApi } from "zustand";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
 import {
   acceptFriendRequest,
+  getFriends,
   getIncomingFriendRequests,
   getOutgoingFriendRequests,
   rejectFriendRequest,
 } from "../../core/api/friends";
+import { removeOnce } from "../../core/api/listedOnce";
+import { sendOnce } from "../../core/api/sendOnce";
 import { createServiceList } from "../../core/api/serviceList";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { EventSource } from "../../core/gateway/listenTo";
@@ -78,6 +81,16 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
       change(place < 0 ? [entry, ...items] : items.with(place, entry));
     };
 
+    /** Without an answer the friends tell whether it was accepted. */
+    function acceptOnce(requestId: Id): Promise<void | null> {
+      const asking = list.getState().items.find(({ request }) => request.id === requestId);
+      return sendOnce({
+        send: () => acceptFriendRequest(requestId),
+        isDone: async () =>
+          (await getFriends()).some(({ id }) => id === asking?.request.fromUser.id),
+      });
+    }
+
     function follow(): () => void {
       const { load, reload, forget } = list.getState();
       const endListening = listenTo(gateway, {
@@ -103,18 +116,24 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
       answering: new Set(),
       answerError: null,
       accept: (requestId) =>
-        answer(requestId, () => acceptFriendRequest(requestId), {
+        answer(requestId, () => acceptOnce(requestId), {
           failure: "Не удалось принять запрос.",
           take() {
             remove(requestId);
             void friends.getState().load({ force: true });
           },
         }),
-      reject: (requestId) =>
-        answer(requestId, () => rejectFriendRequest(requestId), {
+      reject(requestId) {
+        const rejection = {
+          remove: () => rejectFriendRequest(requestId),
+          list: getIncomingFriendRequests,
+          isMeant: ({ id }: FriendRequest) => id === requestId,
+        };
+        return answer(requestId, () => removeOnce(rejection), {
           failure: "Не удалось отклонить запрос.",
           take: () => remove(requestId),
-        }),
+        });
+      },
       reload: () => void list.getState().load({ force: true }),
       start: () => whileSignedIn(session, follow),
     };

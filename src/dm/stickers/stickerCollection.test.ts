@@ -40,6 +40,17 @@ test("one thing is done at a time, told for a moment, and read back", async () =
   expect(work().done).toBeNull();
 });
 
+test("what was done without an answer is told as done, and what is typed meanwhile stays", async () => {
+  service.answers["POST /stickers/packs"] = () => {
+    collection.work.setState({ newPack: "Лесные и" });
+    service.answers[LIST] = [aPack(3, "Лесные")];
+    throw new Error("cut");
+  };
+  collection.work.setState({ newPack: "Лесные" });
+  await work().createPack();
+  expect([work().error, work().done, work().newPack]).toEqual([null, "Стикер-пак создан.", " и"]);
+});
+
 test("what was refused stays as it was typed", async () => {
   service.answers["PATCH /stickers/packs/%D0%9D%D0%BE%D1%87%D0%BD%D1%8B%D0%B5"] = refused(
     409,

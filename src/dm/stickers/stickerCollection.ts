@@ -1,6 +1,8 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
+import { SERVICE_SILENT } from "../../core/api/refusal";
+import { sendOnce } from "../../core/api/sendOnce";
 import { createReading } from "../../core/api/reading";
 import type { Reading } from "../../core/api/reading";
 import {
@@ -17,6 +19,7 @@ import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { Id, Sticker, StickerPack } from "../../core/records";
 import { chosenPack } from "../../core/stickerPacks";
+import { editsWithoutSent, withoutSent } from "../../core/withoutSent";
 import { createStickerPackPreview } from "../../messages/picker/stickerPackPreview";
 import type { StickerPackPreviewState } from "../../messages/picker/stickerPackPreview";
 
@@ -60,6 +63,15 @@ interface NewSticker {
 
 export type DeletionQuestion = { readonly pack: string } | { readonly sticker: Sticker };
 
+interface Job {
+  send: () => Promise<void>;
+  /** Whether the packs show that it was done, where a second try would be refused or do it twice. */
+  isSeen?: (packs: readonly StickerPack[]) => boolean;
+  /** Said afterwards. */
+  done: string;
+  changes?: () => Partial<CollectionWork>;
+}
+
 const NO_STICKER: NewSticker = { pack: "", emoji: "", file: null };
 const DONE_MS = 2200;
 
@@ -74,18 +86,16 @@ export function createStickerCollection({
   let cancelFading = (): void => {};
 
   const work = createStore<CollectionWork>((set, get) => {
-    async function run(
-      request: () => Promise<void>,
-      done: string,
-      changes: () => Partial<CollectionWork>,
-    ) {
+    async function run({ send, isSeen, done, changes }: Job): Promise<void> {
       if (get().busy) return;
       set({ done: null });
-      await attempt(request, {
+      const isDone = async (): Promise<boolean> => isSeen!(await getMyStickerPacks());
+      await attempt(() => (isSeen ? sendOnce({ send, isDone }) : send()), {
         show: ({ busy, error }) => set({ busy, error }),
         failure: "Не удалось выполнить действие со стикерами.",
+        silence: isSeen ? undefined : SERVICE_SILENT,
         take() {
-          set(changes());
+          set(changes?.() ?? {});
           get().say(done);
           void packs.getState().load();
         },
@@ -109,16 +119,15 @@ export function createStickerCollection({
       },
       chooseForSticker: (choice) => set({ newSticker: { ...get().newSticker, ...choice } }),
       async createPack() {
-        const name = get().newPack.trim();
+        const typed = get().newPack;
+        const name = typed.trim();
         if (!name) return;
-        await run(
-          () => createStickerPack(name),
-          "Стикер-пак создан.",
-          () => ({
-            newPack: "",
-            packName: null,
-          }),
-        );
+        await run({
+          send: () => createStickerPack(name),
+          isSeen: (all) => ownPacks(all).some((pack) => pack.name === name),
+          done: "Стикер-пак создан.",
+          changes: () => ({ newPack: withoutSent(get().newPack, typed), packName: null }),
+        });
       },
       async renamePack() {
         const { packName } = get();
@@ -127,57 +136,83 @@ export function createStickerCollection({
           set({ packName: null });
           return;
         }
-        await run(
-          () => renameStickerPack(packName.of, name),
-          "Стикер-пак переименован.",
-          () => {
+        await run({
+          send: () => renameStickerPack(packName.of, name),
+          isSeen: (all) => ownPacks(all).some((pack) => pack.name === name),
+          done: "Стикер-пак переименован.",
+          changes() {
             const named = (known: string): string => (known === packName.of ? name : known);
             // At once: the next sticker looks for its pack by this name.
             packs.setState(({ value }) => ({
               value: value.map((pack) => ({ ...pack, name: named(pack.name) })),
             }));
-            const { newSticker } = get();
-            return { packName: null, newSticker: { ...newSticker, pack: named(newSticker.pack) } };
+            const { newSticker, packName: edited } = get();
+            return {
+              packName: edited === packName ? null : edited && { ...edited, of: named(edited.of) },
+              newSticker: { ...newSticker, pack: named(newSticker.pack) },
+            };
           },
-        );
+        });
       },
       async addSticker() {
-        const { file, emoji, pack } = get().newSticker;
-        const packName = chosenPack(ownPacks(packs.getState().value), pack);
+        const sent = get().newSticker;
+        const { file, emoji } = sent;
+        const own = ownPacks(packs.getState().value);
+        const packName = chosenPack(own, sent.pack);
         if (!file || !emoji || !packName) return;
-        await run(
-          () => uploadSticker({ name: emoji, emoji, packName, file }),
-          "Стикер добавлен.",
-          () => ({
-            newSticker: { ...NO_STICKER, pack: packName },
-            emoji: null,
+        const known = new Set(stickersIn(own, packName).map(({ id }) => id));
+        await run({
+          send: () => uploadSticker({ name: emoji, emoji, packName, file }),
+          isSeen: (all) =>
+            stickersIn(ownPacks(all), packName).some(
+              (sticker) => !known.has(sticker.id) && sticker.emoji === emoji,
+            ),
+          done: "Стикер добавлен.",
+          changes: () => ({
+            newSticker: {
+              ...NO_STICKER,
+              pack: packName,
+              ...editsWithoutSent<Partial<NewSticker>>(get().newSticker, sent),
+            },
           }),
-        );
+        });
       },
       async saveEmoji() {
         const { emoji } = get();
         const text = emoji?.text.trim();
         if (!emoji || !text) return;
-        await run(
-          () => updateSticker(emoji.of, { name: text, emoji: text }),
-          "Эмодзи стикера обновлён.",
-          () => ({ emoji: null }),
-        );
+        await run({
+          send: () => updateSticker(emoji.of, { name: text, emoji: text }),
+          done: "Эмодзи стикера обновлён.",
+          changes: () => ({ emoji: get().emoji === emoji ? null : get().emoji }),
+        });
       },
       removePack: (shareSlug) =>
-        run(
-          () => uninstallStickerPack(shareSlug),
-          "Стикер-пак убран из вашей коллекции.",
-          () => ({}),
-        ),
+        run({
+          send: () => uninstallStickerPack(shareSlug),
+          done: "Стикер-пак убран из вашей коллекции.",
+        }),
       ask: (question) => set({ question, error: null }),
       async confirm() {
         const { question } = get();
         if (!question) return;
-        const closed = () => ({ question: null });
-        if ("pack" in question)
-          await run(() => deleteStickerPack(question.pack), "Стикер-пак удалён.", closed);
-        else await run(() => removeSticker(question.sticker.id), "Стикер удалён.", closed);
+        const changes = () => ({ question: null });
+        if ("pack" in question) {
+          await run({
+            send: () => deleteStickerPack(question.pack),
+            isSeen: (all) => !ownPacks(all).some(({ name }) => name === question.pack),
+            done: "Стикер-пак удалён.",
+            changes,
+          });
+          return;
+        }
+        const { id } = question.sticker;
+        await run({
+          send: () => removeSticker(id),
+          isSeen: (all) => !all.some(({ stickers }) => stickers.some((one) => one.id === id)),
+          done: "Стикер удалён.",
+          changes,
+        });
       },
     };
   });
@@ -200,6 +235,10 @@ export function createStickerCollection({
 /** Those that can be filled and named anew. */
 export function ownPacks(packs: readonly StickerPack[]): readonly StickerPack[] {
   return packs.filter(({ isOwned }) => isOwned);
+}
+
+function stickersIn(packs: readonly StickerPack[], name: string): readonly Sticker[] {
+  return packs.find((pack) => pack.name === name)?.stickers ?? [];
 }
 
 export function addedPacks(packs: readonly StickerPack[]): readonly StickerPack[] {

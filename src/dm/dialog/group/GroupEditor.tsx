@@ -17,7 +17,7 @@ export function GroupEditor({ dialog }: { dialog: Dialog }) {
   const settings = { ...settingsOf(dialog), ...edits };
   return (
     <Modal title="Название группового чата" onClose={close}>
-      <Form {...{ busy, error }} onSubmit={() => save(dialog, isOwner)}>
+      <Form {...{ busy, error }} onSubmit={() => save(dialog.id, isOwner)}>
         <TextField
           label="Новое название"
           name="name"

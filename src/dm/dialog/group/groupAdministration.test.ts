@@ -17,26 +17,30 @@ beforeEach(() => {
   group = createGroupAdministration(dialogs);
 });
 
-test("what is typed outlives changes by others, and goes out with what stands there now", async () => {
+test("only what was changed goes out, and what is typed meanwhile stays to be saved", async () => {
   state().openEditor(record());
-  state().edit({ name: " Сплав " });
-  dialogs.getState().put(aGroup({ name: "Байдарки", allowClearForAll: true }));
+  state().edit({ allowClearForAll: true });
+  dialogs.getState().put(aGroup({ name: "Байдарки" }));
   service.answers["PATCH /dm/dialog/5"] = refused(409, "Уже занято.");
-  await state().save(record(), true);
-  expect(service.bodies).toEqual([
-    {
-      name: " Сплав ",
-      allowClearForAll: true,
-      allowRenameByParticipants: false,
-      allowInvitesByParticipants: false,
-    },
-  ]);
+  await state().save(5, true);
+  expect(service.bodies).toEqual([{ allowClearForAll: true }]);
   expect(state()).toMatchObject({ task: { about: "settings" }, error: "Уже занято." });
 
+  let answer = (_reply: unknown): void => {};
+  service.answers["PATCH /dm/dialog/5"] = () => new Promise((resolve) => (answer = resolve));
+  const saving = state().save(5, true);
+  await settled();
+  state().edit({ name: "Сплав" });
+  answer(aGroup({ name: "Байдарки", allowClearForAll: true }));
+  await saving;
+  expect(state()).toMatchObject({ task: { about: "settings" }, edits: { name: "Сплав" } });
   service.answers["PATCH /dm/dialog/5"] = aGroup({ name: "Сплав" });
-  await state().save(record(), false);
-  expect(service.bodies[1]).toEqual({ name: " Сплав " });
-  expect([state().task, record().name]).toEqual([null, "Сплав"]);
+  await state().save(5, false);
+  expect([state().task, record().name, service.bodies.at(-1)]).toEqual([
+    null,
+    "Сплав",
+    { name: "Сплав" },
+  ]);
 });
 
 test("an edit that was given up shows again until the group changes", () => {
@@ -61,6 +65,14 @@ test("an answer for a window that was closed changes the group and no other wind
   answer(aGroup({ name: "Вчетвером" }));
   await adding;
   expect([state().task, record().name]).toEqual([{ about: "settings" }, "Вчетвером"]);
+});
+
+test("people who were added without an answer are not reported as refused", async () => {
+  service.answers["POST /dm/dialog/5/participants"] = () => Promise.reject(new Error("cut"));
+  service.answers["GET /dm/dialog/5"] = aGroup();
+  state().begin({ about: "newcomers" });
+  await state().add(5, [2, 3]);
+  expect([state().task, state().error]).toEqual([null, null]);
 });
 
 test("a call of two moves into a new group, and needs a third for it", async () => {

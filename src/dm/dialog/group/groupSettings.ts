@@ -1,8 +1,6 @@
 import type { GroupSettings } from "../../../core/api/groupDialogs";
 import type { Dialog } from "../../../core/records";
 
-export type GroupEdits = Partial<GroupSettings>;
-
 /** What only the owner allows, in the order of the editor. */
 export const GROUP_RIGHTS = [
   { key: "allowClearForAll", label: "Разрешить очищать чат для всех" },
@@ -22,7 +20,8 @@ export function settingsOf(dialog: Dialog): Required<GroupSettings> {
   };
 }
 
-export function settingsToSend(dialog: Dialog, edits: GroupEdits, isOwner: boolean): GroupSettings {
-  const settings = { ...settingsOf(dialog), ...edits };
-  return isOwner ? settings : { name: settings.name };
+/** Only what was changed: others may have changed the rest. */
+export function settingsToSend(edits: GroupSettings, isOwner: boolean): GroupSettings {
+  if (isOwner) return edits;
+  return edits.name === undefined ? {} : { name: edits.name };
 }

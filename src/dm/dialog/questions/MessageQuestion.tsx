@@ -7,6 +7,11 @@ export function MessageQuestion() {
   const { questions } = useDialogPage();
   const { question, ask } = useStore(questions);
   if (!question) return null;
-  const Question = question.about === "report" ? ReportDialog : DeletionQuestion;
-  return <Question message={question.message} onClose={() => ask(null)} />;
+  const { about, message } = question;
+  const Question = about === "report" ? ReportDialog : DeletionQuestion;
+  // A late answer closes no other question.
+  const close = (): void => {
+    if (questions.getState().question === question) ask(null);
+  };
+  return <Question key={message.id} message={message} onClose={close} />;
 }

@@ -1,7 +1,5 @@
 import { useState } from "react";
-import { attempt } from "../../../core/api/attempt";
-import type { AttemptState } from "../../../core/api/attempt";
-import { reportMessage } from "../../../core/api/reports";
+import { useStore } from "zustand";
 import { formatDisplayName } from "../../../core/people/userTag";
 import { authorOf } from "../../../core/recordFields";
 import type { Message, MessageReport } from "../../../core/records";
@@ -10,6 +8,8 @@ import { ChoiceField } from "../../../ui/forms/ChoiceField";
 import type { Choice } from "../../../ui/forms/ChoiceField";
 import { Form, FormErrorText, SubmitButton } from "../../../ui/forms/Form";
 import { Modal } from "../../../ui/Modal";
+import { useOpenDialog } from "../useOpenDialog";
+import { createReport } from "./report";
 
 const REASONS: readonly Choice<MessageReport["reason"]>[] = [
   { key: "abuse", label: "Оскорбления" },
@@ -26,35 +26,33 @@ interface Props {
 
 /** Tells the staff of a message by somebody else. */
 export function ReportDialog({ message, onClose }: Props) {
-  const [reason, setReason] = useState<MessageReport["reason"]>("abuse");
-  const [description, setDescription] = useState("");
-  const [request, show] = useState<AttemptState>({ busy: false, error: null });
-  const author = authorOf(message);
+  const { userId } = useOpenDialog();
+  const [report] = useState(() => createReport(message, userId));
+  const { reason, description, busy, error, send } = useStore(report);
 
-  async function send(): Promise<void> {
-    if (!author) return;
-    const report = { messageId: message.id, reason, description, targetUserId: author.id };
-    const isSent = await attempt(() => reportMessage(report), {
-      show,
-      failure: "Не удалось отправить жалобу.",
-    });
-    if (isSent) onClose();
+  async function sendAndClose(): Promise<void> {
+    if (await send()) onClose();
   }
 
   return (
     <Modal title="Пожаловаться на сообщение" onClose={onClose}>
       <p className="muted dialog-reported">
-        {formatDisplayName(author)}: {textLine(message.content) || "(без текста)"}
+        {formatDisplayName(authorOf(message))}: {textLine(message.content) || "(без текста)"}
       </p>
-      <Form {...request} onSubmit={send}>
-        <ChoiceField label="Причина" options={REASONS} value={reason} onChoose={setReason} />
+      <Form {...{ busy, error }} onSubmit={sendAndClose}>
+        <ChoiceField
+          label="Причина"
+          options={REASONS}
+          value={reason}
+          onChoose={(chosen) => report.setState({ reason: chosen })}
+        />
         <label className="field">
           Описание (необязательно)
           <textarea
             rows={3}
             placeholder="Опишите суть жалобы"
             value={description}
-            onChange={({ target }) => setDescription(target.value)}
+            onChange={({ target }) => report.setState({ description: target.value })}
           />
         </label>
         <FormErrorText />
