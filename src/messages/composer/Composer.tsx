@@ -51,7 +51,8 @@ export function Composer({ field = <MessageField />, onShow }: Props) {
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
         <div className="composer-row" onMouseDown={leaveFocusInField}>
           <AttachButton />
-          {canRecord && <VoiceRecording />}
+          {/* Also when the right to write is withdrawn: the microphone is open. */}
+          <VoiceRecording />
           {/* Whoever loses the place while he types doesn't type on into the next one, for other readers. */}
           <Fragment key={placeId}>{field}</Fragment>
           <EmojiButton />

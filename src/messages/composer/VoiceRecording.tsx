@@ -1,4 +1,5 @@
 import { Mic, Square, X } from "lucide-react";
+import { useEffect } from "react";
 import { useStore } from "zustand";
 import { IconButton } from "../../ui/IconButton";
 import { formatDuration } from "../sound/durations";
@@ -9,7 +10,9 @@ export function VoiceRecording() {
   const { composer } = useChat();
   const recording = useStore(composer, (state) => state.recording);
   const seconds = useStore(composer, ({ recordingSeconds }) => recordingSeconds);
-  const { stopRecording, cancelRecording } = composer.getState();
+  const { stopRecording, cancelRecording, keepRecording } = composer.getState();
+  // Where a call covers the chat nobody could end it any more.
+  useEffect(() => keepRecording, [keepRecording]);
   if (!recording) return null;
   return (
     <div className="composer-recording">

@@ -1,5 +1,6 @@
 import type { Message, Id } from "../../core/records";
-import type { Draft } from "../outbox/outboxStore";
+import { onTalkBegins } from "../../voice/talkBegins";
+import type { Draft } from "../outbox/draft";
 import { isVoiceRecordingSupported, voiceRecorder } from "../sound/voiceRecorder";
 import type { RecordingState } from "../sound/voiceRecorder";
 import type { ComposerPart, PartDependencies } from "./composerPart";
@@ -13,6 +14,8 @@ export interface VoiceMessages extends RecordingState {
   /** Ends the recording and sends it. */
   readonly stopRecording: () => void;
   readonly cancelRecording: () => void;
+  /** Ends the recording, which waits in its place until its author sends it. */
+  readonly keepRecording: () => void;
 }
 
 /** A voice message goes to the place and answers the message that were chosen when it began. */
@@ -20,16 +23,27 @@ export function voiceMessages(
   shared: PartDependencies<VoiceMessages & NextMessage & Draft>,
   files: FileUploads,
 ): ComposerPart<VoiceMessages> {
-  const { session, get, set, writableId, post } = shared;
+  const { session, get, set, writableId, draftOf, write, post, keepBack } = shared;
   const recorder = voiceRecorder(shared);
+  const keepRecording = (): void => recorder.end("kept");
 
-  async function send(placeId: Id, replyTo: Message | null, file: File): Promise<void> {
+  async function handOn(
+    file: File,
+    { placeId, replyTo, isKept }: { placeId: Id; replyTo: Message | null; isKept: boolean },
+  ): Promise<void> {
     const failure = "Не удалось отправить голосовое сообщение.";
     const uploaded = await files.upload(placeId, [file], failure);
     if (!uploaded) return;
-    get().stopTyping();
-    post(placeId, { content: "", files: uploaded, replyTo });
-    if (get().replyTo?.id === replyTo?.id) set({ replyTo: null });
+    const message = { content: "", files: uploaded, replyTo };
+    if (!isKept) {
+      get().stopTyping();
+      post(placeId, message);
+      if (get().replyTo?.id === replyTo?.id) set({ replyTo: null });
+    } else if (draftOf(placeId).pendingFiles.length === 0) {
+      write(placeId, { pendingFiles: uploaded });
+    } else {
+      keepBack(placeId, message);
+    }
   }
 
   return {
@@ -43,12 +57,22 @@ export function voiceMessages(
         if (placeId === null || uploading || !isVoiceRecordingSupported()) return;
         const { subscriptionPremium, subscriptionPro } = session.getState().user ?? {};
         const limitSeconds = subscriptionPremium || subscriptionPro ? null : FREE_SECONDS;
-        await recorder.start(limitSeconds, (file) => void send(placeId, replyTo, file));
+        await recorder.start(limitSeconds, (file, fate) => {
+          void handOn(file, { placeId, replyTo, isKept: fate === "kept" });
+        });
       },
-      stopRecording: recorder.stop,
-      cancelRecording: recorder.cancel,
+      stopRecording: () => recorder.end("sent"),
+      cancelRecording: () => recorder.end("dropped"),
+      keepRecording,
     },
-    // Whoever leaves while he speaks has changed his mind.
-    enter: () => recorder.cancel,
+    enter() {
+      // Whoever begins to talk speaks to somebody else from then on.
+      const endListening = onTalkBegins(keepRecording);
+      return () => {
+        endListening();
+        // Whoever leaves while he speaks has changed his mind.
+        recorder.end("dropped");
+      };
+    },
   };
 }

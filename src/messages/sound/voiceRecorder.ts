@@ -35,33 +35,33 @@ interface RecorderDependencies {
   set: (changes: Partial<RecordingState>) => void;
 }
 
+/** What becomes of a recording. One that is kept waits for its author. */
+type Fate = "sent" | "kept" | "dropped";
+
 interface VoiceRecorder {
   /** Does nothing while another recording runs or waits for the microphone. */
-  start: (limitSeconds: number | null, onRecorded: (file: File) => void) => Promise<void>;
-  /** Ends the recording, which is handed on. */
-  stop: () => void;
-  /** Ends the recording or the question for the microphone, and nothing is handed on. */
-  cancel: () => void;
+  start: (limitSeconds: number | null, onRecorded: OnRecorded) => Promise<void>;
+  /** Ends the recording, or the question for the microphone. */
+  end: (fate: Fate) => void;
 }
+
+type OnRecorded = (file: File, fate: Exclude<Fate, "dropped">) => void;
 
 export function voiceRecorder({ clock, media, set }: RecorderDependencies): VoiceRecorder {
   /** How to end what the user has begun; null when nothing runs. */
-  let current: { end: (isWanted: boolean) => void } | null = null;
+  let current: { end: (fate: Fate) => void } | null = null;
 
-  async function start(
-    limitSeconds: number | null,
-    onRecorded: (file: File) => void,
-  ): Promise<void> {
+  async function start(limitSeconds: number | null, onRecorded: OnRecorded): Promise<void> {
     if (current) return;
     let microphone: MediaStream | null = null;
     let recorder: MediaRecorder | null = null;
     let cancelTick = (): void => {};
-    let isWanted = true;
+    let fate: Fate = "sent";
     const chunks: Blob[] = [];
 
     const recording = {
-      end(wanted: boolean): void {
-        isWanted &&= wanted;
+      end(next: Fate): void {
+        if (next !== "sent") fate = next;
         if (current === recording) {
           current = null;
           set({ recording: false, recordingSeconds: 0 });
@@ -73,7 +73,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
     };
 
     function fail(recordingError: string): void {
-      recording.end(false);
+      recording.end("dropped");
       set({ recordingError });
     }
 
@@ -83,7 +83,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
       const opened = await media.openMicrophone();
       microphone = opened;
       if (current !== recording) {
-        recording.end(false);
+        recording.end("dropped");
         return;
       }
       const mimeType = pickVoiceMimeType();
@@ -93,12 +93,12 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
       });
       recorder.addEventListener("error", () => fail(RECORDING_FAILED));
       recorder.addEventListener("stop", () => {
-        recording.end(true);
-        if (!isWanted) return;
+        recording.end("sent");
+        if (fate === "dropped") return;
         const type = mimeType || chunks[0]?.type || "audio/webm";
         const name = `voice-${clock.now()}.${getVoiceExtension(type)}`;
         const file = new File(chunks, name, { type });
-        if (file.size > 0) onRecorded(file);
+        if (file.size > 0) onRecorded(file, fate);
         else set({ recordingError: RECORDING_FAILED });
       });
       recorder.start();
@@ -111,7 +111,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
     function tick(): void {
       const seconds = Math.floor((clock.now() - startedAt) / 1000);
       if (limitSeconds !== null && seconds >= limitSeconds) {
-        recording.end(true);
+        recording.end("sent");
         set({ recordingError: LIMIT_REACHED });
         return;
       }
@@ -122,11 +122,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
     tick();
   }
 
-  return {
-    start,
-    stop: () => current?.end(true),
-    cancel: () => current?.end(false),
-  };
+  return { start, end: (fate) => current?.end(fate) };
 }
 
 function startFailure(error: unknown): string {
