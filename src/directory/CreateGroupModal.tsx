@@ -1,34 +1,53 @@
 import { CircleCheck } from "lucide-react";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useContext, useEffect, useEffectEvent, useLayoutEffect } from "react";
 import { useStore } from "zustand";
-import type { NewGuild } from "../core/api/guilds";
+import type { StoreApi } from "zustand";
+import type { Guild } from "../core/records";
+import { AuthContext } from "../core/session/AuthProvider";
 import { Modal } from "../ui/Modal";
 import { takeFocus } from "../ui/usePopup";
 import { FoundingForm } from "./founding/FoundingForm";
-import { createFounding } from "./founding/guildFounding";
+import { foundingOf } from "./founding/guildFounding";
+import type { Founding } from "./founding/guildFounding";
 import { KindChoice } from "./founding/KindChoice";
 import "./founding/founding.css";
 
 interface Props {
   isOpen: boolean;
   onClose: () => void;
-  /** Founds the guild. What it fails with is shown here, and what was typed stays. */
-  onCreate: (guild: NewGuild) => Promise<unknown>;
+  /** Also when the window was closed while the guild was being founded. */
+  onFounded: (guild: Guild) => void;
 }
 
 /** The window in which a guild is founded. */
-export function CreateGroupModal({ isOpen, ...window }: Props) {
-  return isOpen && <FoundingWindow {...window} />;
+export function CreateGroupModal({ isOpen, onClose, onFounded }: Props) {
+  const founding = foundingOf(useContext(AuthContext)!);
+  const take = useEffectEvent((guild: Guild, step: Founding["step"]) => {
+    onFounded(guild);
+    // Of a standard server nothing more is said.
+    if (step !== "pro-success") onClose();
+  });
+  useEffect(
+    () =>
+      founding.subscribe(({ founded, step }, before) => {
+        if (founded && founded !== before.founded) take(founded, step);
+      }),
+    [founding],
+  );
+  return isOpen && <FoundingWindow founding={founding} onClose={onClose} />;
 }
 
-function FoundingWindow({ onClose, onCreate }: Omit<Props, "isOpen">) {
-  const [founding] = useState(() => createFounding(onCreate));
-  useEffect(() => void founding.getState().checkAccess(), [founding]);
+interface WindowProps {
+  founding: StoreApi<Founding>;
+  onClose: () => void;
+}
+
+function FoundingWindow({ founding, onClose }: WindowProps) {
+  useLayoutEffect(() => {
+    founding.getState().open();
+    void founding.getState().checkAccess();
+  }, [founding]);
   const step = useStore(founding, (state) => state.step);
-  const close = useEffectEvent(onClose);
-  useEffect(() => {
-    if (step === "done") close();
-  }, [step]);
 
   if (step === "choose") return <KindChoice founding={founding} onClose={onClose} />;
   if (step !== "pro-success") return <FoundingForm founding={founding} onClose={onClose} />;

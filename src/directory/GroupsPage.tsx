@@ -1,7 +1,6 @@
 import { useEffect, useState } from "react";
 import { useSearchParams } from "react-router";
 import { useStore } from "zustand";
-import { createGuild } from "../core/api/guilds";
 import { pageClock } from "../core/clock";
 import { connectSocket, socket } from "../core/gateway/socket";
 import { CreateGroupModal } from "./CreateGroupModal";
@@ -61,10 +60,7 @@ export default function GroupsPage() {
       <CreateGroupModal
         isOpen={isFounding}
         onClose={() => setFounding(false)}
-        onCreate={async (guild) => {
-          await createGuild(guild);
-          void lists.guilds.getState().load({ force: true });
-        }}
+        onFounded={() => void lists.guilds.getState().load({ force: true })}
       />
     </main>
   );

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { aClock, settled } from "../core/aClock.testing";
 import { fakeService, refused } from "../core/api/fakeService.testing";
 import type { FakeService } from "../core/api/fakeService.testing";
@@ -23,6 +23,7 @@ const aGuild = (id: number, name: string, memberCount?: number): Guild => ({
 let service: FakeService;
 
 beforeEach(() => {
+  sessionStorage.clear();
   emptyRequestCaches();
   service = fakeService({ [MY]: [], [GAMES]: [aGuild(1, "Сад")], [INVITES]: [] });
 });
@@ -113,7 +114,7 @@ test("an answered invitation goes, a refused answer is told until the next one",
   expect(service.asked).toHaveLength(2);
   expect(list.getState().items.map(({ id }) => id)).toEqual([5]);
 
-  service.answers["POST /invites/5/accept"] = refused(500, "");
+  service.answers["POST /invites/5/accept"] = refused(400, "");
   await answers.getState().accept(5);
   expect(answers.getState().error).toBe("Не удалось принять приглашение.");
   service.answers["POST /invites/5/accept"] = undefined;
@@ -155,27 +156,31 @@ test.each([
 ])("a description", (text, shown) => expect(shortDescription(text)).toBe(shown));
 
 test("a refused guild stays as it was typed; pictures go with a community alone", async () => {
-  const create = vi.fn<(guild: object) => Promise<void>>();
-  const value = createFounding(create).getState;
+  const open = () => createFounding(7).getState;
+  const value = open();
   value().goTo("pro");
   value().setName(`  ${"Сад".repeat(20)}`);
   value().setDescription("  ");
   await value().setPicture("avatar", new File(["a"], "a.png", { type: "image/png" }));
-  create.mockRejectedValueOnce(new Error("offline"));
+  service.answers["POST /guilds"] = refused(409, "Такой сервер уже есть.");
   await value().found();
-  expect(value()).toMatchObject({ step: "pro", error: "Не удалось создать сервер.", busy: false });
-  await value().found();
+  expect(value()).toMatchObject({ step: "pro", error: "Такой сервер уже есть.", busy: false });
   const name = "Сад".repeat(10);
-  const image = "data:image/png;base64,YQ==";
-  expect(create).toHaveBeenLastCalledWith({ name, isPro: true, image });
-  expect(value().step).toBe("pro-success");
+  expect(open()().name, "after a reload of the page").toBe(`  ${name}`);
 
-  value().goTo("standard");
-  value().setDescription(" Тихо ");
-  await Promise.all([value().found(), value().found()]);
-  expect(create).toHaveBeenCalledTimes(3);
-  expect(create).toHaveBeenLastCalledWith({ name, description: "Тихо" });
-  value().setName("   ");
+  service.answers["POST /guilds"] = aGuild(3, name);
   await value().found();
-  expect(create).toHaveBeenCalledTimes(3);
+  const image = "data:image/png;base64,YQ==";
+  expect(service.bodies.at(-1)).toEqual({ name, isPro: true, image });
+  expect(value()).toMatchObject({ step: "pro-success", founded: { id: 3 }, name: "", avatar: "" });
+
+  value().open();
+  value().goTo("standard");
+  value().setName("Тихий сад");
+  value().setDescription(" Тихо ");
+  service.asked.length = 0;
+  await Promise.all([value().found(), value().found()]);
+  expect(service.asked.filter((line) => line === "POST /guilds")).toHaveLength(1);
+  expect(service.bodies.at(-1)).toEqual({ name: "Тихий сад", description: "Тихо" });
+  expect(open()()).toMatchObject({ name: "", description: "" });
 });

@@ -1,7 +1,8 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../core/api/attempt";
-import { joinPublicGuild } from "../core/api/guilds";
+import { getMyGuilds, joinPublicGuild } from "../core/api/guilds";
+import { sendOnce } from "../core/api/sendOnce";
 import type { ServiceList } from "../core/api/serviceList";
 import type { Clock } from "../core/clock";
 import type { EventSource } from "../core/gateway/listenTo";
@@ -70,7 +71,11 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
 
     async join(guildId) {
       if (get().joiningId !== null) return false;
-      const isIn = await attempt(() => joinPublicGuild(guildId), {
+      const request = {
+        send: () => joinPublicGuild(guildId),
+        isDone: async () => (await getMyGuilds({ force: true })).some(({ id }) => id === guildId),
+      };
+      const isIn = await attempt(() => sendOnce(request), {
         show: ({ busy, error }) => set({ joiningId: busy ? guildId : null, joinError: error }),
         failure: "Не удалось вступить в сервер.",
       });

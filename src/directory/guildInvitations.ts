@@ -2,6 +2,7 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attemptsByKey } from "../core/api/attemptsByKey";
 import { acceptGuildInvite, getPendingGuildInvites, rejectGuildInvite } from "../core/api/invites";
+import { removeOnce } from "../core/api/listedOnce";
 import { createServiceList } from "../core/api/serviceList";
 import type { ServiceList } from "../core/api/serviceList";
 import { inviteIdOf, listOf } from "../core/recordFields";
@@ -44,7 +45,13 @@ export function createInvitations(): Invitations {
       send: (inviteId: Id) => Promise<void>,
       failure: string,
     ): Promise<boolean> {
-      const isDone = await attemptOnce(inviteId, () => send(inviteId), {
+      const request = () =>
+        removeOnce({
+          remove: () => send(inviteId),
+          list: async () => listOf(await getPendingGuildInvites()),
+          isMeant: (invite) => inviteIdOf(invite) === inviteId,
+        });
+      const isDone = await attemptOnce(inviteId, request, {
         failure,
         take: () =>
           list.setState(({ items }) => ({ items: items.filter(({ id }) => id !== inviteId) })),

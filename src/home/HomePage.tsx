@@ -25,7 +25,7 @@ export default function HomePage() {
   const [home] = useState(() =>
     createHome({ gateway: socket, clock: pageClock, session, friends, rooms }),
   );
-  const { foundServer, start } = home.getState();
+  const { showFounded, start } = home.getState();
   useEffect(connectSocket, []);
   useEffect(() => start(), [start]);
 
@@ -47,7 +47,7 @@ export default function HomePage() {
       </main>
       {openWindow === "connect" && <VoiceConnectModal onClose={close} />}
       {openWindow === "friend" && <AddFriendDialog onClose={close} />}
-      <CreateGroupModal isOpen={openWindow === "found"} onClose={close} onCreate={foundServer} />
+      <CreateGroupModal isOpen={openWindow === "found"} onClose={close} onFounded={showFounded} />
     </HomeContext>
   );
 }

@@ -147,9 +147,8 @@ test("a server founded here comes first, whichever were chosen, and stays chosen
   await home().guilds.getState().load();
   home().toggleServer(1);
   home().toggleServer(1);
-  service.answers["POST /guilds"] = own(3);
   service.answers[GUILDS] = [own(1), own(2), own(3)];
-  await home().foundServer({ name: "Оранжерея" });
+  home().showFounded(own(3));
   const shown = () => shownIdsOf(home().chosenIds, home().guilds.getState().items);
   expect(shown(), "at once").toEqual([3, 2]);
   await settled();

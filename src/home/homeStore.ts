@@ -1,8 +1,6 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getDialogsPage } from "../core/api/dialogs";
-import { createGuild } from "../core/api/guilds";
-import type { NewGuild } from "../core/api/guilds";
 import { createServiceList } from "../core/api/serviceList";
 import type { ServiceList } from "../core/api/serviceList";
 import type { Clock } from "../core/clock";
@@ -38,7 +36,7 @@ export interface HomeState {
   chosenIds: readonly Id[];
   toggleServer: (guildId: Id) => void;
   /** The new server comes first, whichever were chosen. */
-  foundServer: (guild: NewGuild) => Promise<void>;
+  showFounded: (guild: Guild) => void;
   /** Reads everything and follows the events until the result is called. */
   start: () => () => void;
 }
@@ -136,8 +134,7 @@ export function createHome({
       voices: NOTHING_NOTICED,
       chosenIds: chosenServers.read(),
       toggleServer: (guildId) => choose(toggled(shownIds(), guildId)),
-      async foundServer(guild) {
-        const founded = await createGuild(guild);
+      showFounded(founded) {
         const shown = shownIds();
         guilds.setState(({ items }) => ({ items: [founded, ...items] }));
         choose([founded.id, ...shown].slice(0, SHOWN_LIMIT));

@@ -71,7 +71,7 @@ test("a request is made once, and its acceptance is seen without opening the car
 test("a refusal leaves the question open and says why", async () => {
   service.answers[INCOMING] = [fromBoris];
   service.answers["POST /friends/accept/20"] = refused(409, "Заявка уже отозвана.");
-  service.answers["POST /friends/reject/20"] = refused(500, "");
+  service.answers["POST /friends/reject/20"] = refused(400, "");
   const { value } = await openCard();
   await value().acceptFriend();
   expect(value()).toMatchObject({

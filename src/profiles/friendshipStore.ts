@@ -9,7 +9,9 @@ import {
   rejectFriendRequest,
   sendFriendRequest,
 } from "../core/api/friends";
+import { removeOnce } from "../core/api/listedOnce";
 import type { FriendsState } from "../core/people/friendsStore";
+import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
 import { friendStatusOf } from "./friendship";
 import type { FriendStatus } from "./friendship";
@@ -88,7 +90,11 @@ export function createFriendship(
       const requestId = friendship?.state === "incoming" ? friendship.requestId : null;
       if (requestId === null) return;
       await answer(async () => {
-        await send(requestId);
+        await removeOnce({
+          remove: () => send(requestId),
+          list: getIncomingFriendRequests,
+          isMeant: ({ id }) => toId(id) === requestId,
+        });
         return { state };
       }, failure);
     }

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { TextField } from "../../ui/forms/TextField";
 import { Modal } from "../../ui/Modal";
+import { pressOnce } from "../../ui/pressOnce";
 import { createFriendSearch } from "./friendSearch";
 
 export function AddFriendDialog({ onClose }: { onClose: () => void }) {
@@ -33,9 +34,7 @@ export function AddFriendDialog({ onClose }: { onClose: () => void }) {
           type="button"
           className="btn"
           disabled={!username.trim()}
-          aria-busy={busy}
-          aria-disabled={busy || undefined}
-          onClick={() => void submitFriendRequest()}
+          {...pressOnce(() => void submitFriendRequest(), busy)}
         >
           {busy ? "Отправка..." : "Добавить"}
         </button>

@@ -2,6 +2,7 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import { sendFriendRequest } from "../../core/api/friends";
+import { withoutSent } from "../../core/withoutSent";
 
 /** Asks somebody for friendship by his name. */
 export interface FriendSearch {
@@ -19,7 +20,8 @@ export function createFriendSearch(): StoreApi<FriendSearch> {
     result: null,
     setUsername: (username) => set({ username }),
     async submitFriendRequest() {
-      const username = get().username.trim();
+      const { username: typed } = get();
+      const username = typed.trim();
       if (!username || get().busy) return;
       const isSent = await attempt(() => sendFriendRequest(username), {
         show: ({ busy, error }) =>
@@ -28,7 +30,10 @@ export function createFriendSearch(): StoreApi<FriendSearch> {
       });
       if (!isSent) return;
       const message = `Запрос в друзья ${username} отправлен.`;
-      set({ username: "", result: { type: "success", message } });
+      set({
+        username: withoutSent(get().username, typed),
+        result: { type: "success", message },
+      });
     },
   }));
 }
