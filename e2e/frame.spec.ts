@@ -150,6 +150,29 @@ test("the way out of a window that is longer than the screen stays in sight", as
   await expect(picker).toBeHidden();
 });
 
+test("a finger finds letters in every field that no phone zooms in on", async ({
+  browser,
+  service,
+}) => {
+  const context = await browser.newContext({ baseURL: service.origin, hasTouch: true });
+  const page = await context.newPage();
+  const smallest = () =>
+    page.locator("input, textarea, select").evaluateAll((fields) => {
+      const sizes = fields.map((field) => Number.parseFloat(getComputedStyle(field).fontSize));
+      return Math.min(...sizes);
+    });
+  await page.goto("/register");
+  await expect(page.getByLabel("Email")).toBeVisible();
+  expect(await smallest()).toBe(16);
+  await signIn(page, "anna@velmora.test", "velmora-demo");
+  for (const path of ["/guilds/1", "/settings", "/support", "/apanel"]) {
+    await page.goto(path);
+    await expect(page.locator("input, textarea").first()).toBeAttached();
+    expect(await smallest(), path).toBe(16);
+  }
+  await context.close();
+});
+
 test("the pointer goes from one entry with entries of its own to the next", async ({ page }) => {
   // What fades away is in the way for as long as it does.
   await page.emulateMedia({ reducedMotion: "no-preference" });
