@@ -2,6 +2,7 @@ import { createStore, useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../core/api/attempt";
 import type { AttemptState } from "../core/api/attempt";
+import { SERVICE_SILENT } from "../core/api/refusal";
 import type { AuthUser } from "../core/records";
 import { useAuth } from "../core/session/AuthProvider";
 
@@ -29,7 +30,7 @@ export function createAccountChoice<T>({
     async choose(value) {
       if (get().busy) return;
       set({ chosen: value });
-      await attempt(() => send(value), { show: set, failure });
+      await attempt(() => send(value), { show: set, failure, silence: SERVICE_SILENT });
       set({ chosen: undefined });
     },
   }));

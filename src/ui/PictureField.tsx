@@ -30,7 +30,7 @@ interface Props {
   /** Whether the file will do is decided by whoever gets it. */
   onFile: (file: File) => void;
   onRemove?: () => void;
-  /** Lets go what was picked and not sent yet; missing while there is nothing to let go. */
+  /** Lets go what was picked, also on its way; missing while there is nothing to let go. */
   onTakeBack?: () => void;
 }
 
@@ -84,7 +84,7 @@ export function PictureField(props: Props) {
             {props.chooseText ?? "Изменить"}
           </button>
         )}
-        {props.onTakeBack && !isOff && (
+        {props.onTakeBack && (busy || !disabled) && (
           <button
             type="button"
             className="btn-ghost btn-small"

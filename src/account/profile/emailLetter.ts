@@ -4,6 +4,7 @@ import { resendEmailVerification } from "../../core/api/account";
 import type { VerificationLetter } from "../../core/api/account";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
 import { whenChanged } from "../../core/whenChanged";
 
@@ -26,6 +27,7 @@ export function createEmailLetter(session: StoreApi<AuthContextValue>): StoreApi
       await attempt(resendEmailVerification, {
         show: set,
         failure: "Не удалось отправить письмо.",
+        silence: SERVICE_SILENT,
         take(letter) {
           set({ message: outcomeOf(letter) });
           // Confirmed elsewhere, such as on the phone that has the letter.

@@ -36,6 +36,7 @@ export function createPasswordChange(
       const isChanged = await attempt(() => changePassword(current, next), {
         show: set,
         failure: "Не удалось изменить пароль.",
+        silence: "Сервис не ответил. Возможно, пароль уже изменён: попробуйте войти с новым.",
         take: () => set({ message: CHANGED, current: "", next: "" }),
       });
       // Said where the user finds himself the next moment, too.

@@ -73,6 +73,23 @@ describe("the profile", () => {
     expect(now()).toMatchObject({ error: null, message: "Данные сохранены" });
   });
 
+  test("a picture taken back on its way ends there, and the rest is saved", async () => {
+    const { account, now } = await aForm();
+    account.uploadAvatar.mockImplementation(
+      (_file, signal) =>
+        new Promise((_, fail) => signal?.addEventListener("abort", () => fail(new Error("ended")))),
+    );
+    now().pickAvatar(aFile("huge.png"));
+    now().pickCover(aFile("wrong.png"));
+    now().changeUsername("Ирина");
+    const saving = now().save();
+    now().dropCover();
+    now().dropAvatar();
+    await saving;
+    expect(account.uploadCover).not.toHaveBeenCalled();
+    expect(now()).toMatchObject({ avatarFile: null, error: null, message: "Данные сохранены" });
+  });
+
   test.each([
     ["a.GIF", {}, false],
     ["a.gif", { subscriptionPremium: true }, true],

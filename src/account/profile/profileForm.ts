@@ -1,10 +1,13 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import type { ProfileChanges } from "../../core/api/account";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { dropIfRefused } from "../../core/api/dropIfRefused";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
+import type { ProfileChangers } from "../../core/session/profileChanges";
 import { whenChanged } from "../../core/whenChanged";
 import { findPictureFault, findProfileChanges, freshAddress, releasePicked } from "./profileRules";
 
@@ -35,6 +38,9 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
   return createStore<ProfileForm>((set, get) => {
     /** The texts that are on their way. */
     let sent: Partial<Pick<ProfileForm, "username" | "email">> = {};
+    /** The picture that is on its way, and what ends it. */
+    let sending: File | null = null;
+    let ending = new AbortController();
 
     /** A text gives way only when that very value changes in the account, and not while it is typed on. */
     function follow(name: "username" | "email", maxLength: number): () => void {
@@ -54,18 +60,49 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
       set({ avatarPreview });
     }
 
-    async function saveAvatar(file: File): Promise<void> {
-      const { updateAvatar } = session.getState();
-      const reply = await dropIfRefused(updateAvatar(file), get().dropAvatar);
-      if (reply?.avatar) showAvatar(freshAddress(reply.avatar));
-      set({ avatarFile: null });
+    type Upload = ProfileChangers["updateAvatar"];
+
+    /** Resolves to null when the picture was taken back before it had arrived. */
+    async function send(file: File, upload: Upload, drop: () => void) {
+      const { signal } = (ending = new AbortController());
+      const letGo = (): void => {
+        sending = null;
+        drop();
+      };
+      sending = file;
+      try {
+        return (await dropIfRefused(upload(file, signal), letGo)) ?? {};
+      } catch (failure) {
+        if (signal.aborted) return null;
+        throw failure;
+      } finally {
+        sending = null;
+      }
     }
 
-    async function saveCover(file: File): Promise<void> {
-      const { updateCover } = session.getState();
-      const reply = await dropIfRefused(updateCover(file), get().dropCover);
+    /** Each gives what it has to say when it is done. */
+    async function saveAvatar(): Promise<string | null> {
+      const { avatarFile, dropAvatar } = get();
+      if (!avatarFile) return null;
+      const reply = await send(avatarFile, session.getState().updateAvatar, dropAvatar);
+      if (reply?.avatar) showAvatar(freshAddress(reply.avatar));
+      set({ avatarFile: null });
+      return reply && "Аватар обновлен";
+    }
+
+    async function saveCover(): Promise<string | null> {
+      const { coverFile, dropCover } = get();
+      if (!coverFile) return null;
+      const reply = await send(coverFile, session.getState().updateCover, dropCover);
       if (reply?.cover) set({ coverPreview: freshAddress(reply.cover) });
       set({ coverFile: null });
+      return reply && "Обложка обновлена";
+    }
+
+    async function saveTexts(changes: ProfileChanges | null): Promise<string | null> {
+      if (!changes) return null;
+      await session.getState().updateProfile(changes);
+      return "Данные сохранены";
     }
 
     return {
@@ -92,14 +129,18 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
         set({ coverFile: error ? null : file, message: null, error });
       },
       dropAvatar() {
+        if (sending && sending === get().avatarFile) ending.abort();
         showAvatar("");
         set({ avatarFile: null });
       },
-      dropCover: () => set({ coverFile: null }),
+      dropCover() {
+        if (sending && sending === get().coverFile) ending.abort();
+        set({ coverFile: null });
+      },
 
       async save() {
         const { busy, avatarFile, coverFile, username, email } = get();
-        const { user, updateProfile } = session.getState();
+        const { user } = session.getState();
         if (busy || !user) return;
         const error = findPictureFault({ avatar: avatarFile, cover: coverFile }, user);
         const changes = findProfileChanges({ username, email }, user);
@@ -110,29 +151,19 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
           return;
         }
         sent = { username, email };
-        const saved: string[] = [];
+        const saved: (string | null)[] = [];
         // One after the other: what was saved before a failure is no longer pending.
-        await attempt(
-          async () => {
-            if (avatarFile) {
-              await saveAvatar(avatarFile);
-              saved.push("Аватар обновлен");
-            }
-            if (coverFile) {
-              await saveCover(coverFile);
-              saved.push("Обложка обновлена");
-            }
-            if (changes) {
-              await updateProfile(changes);
-              saved.push("Данные сохранены");
-            }
-          },
-          {
-            show: set,
-            failure: "Не удалось сохранить изменения.",
-            take: () => set({ message: saved.join(". ") }),
-          },
-        );
+        async function saveAll(): Promise<void> {
+          saved.push(await saveAvatar());
+          saved.push(await saveCover());
+          saved.push(await saveTexts(changes));
+        }
+        await attempt(saveAll, {
+          show: set,
+          failure: "Не удалось сохранить изменения.",
+          silence: SERVICE_SILENT,
+          take: () => set({ message: saved.filter(Boolean).join(". ") }),
+        });
         sent = {};
       },
 

@@ -27,6 +27,8 @@ export function createAccountDeletion(
       const isDeleted = await attempt(deleteAccount, {
         show: set,
         failure: "Не удалось удалить учетную запись.",
+        // Of an account that has gone the session knows it too, and ends.
+        leaveInDoubt: () => void session.getState().refreshUser(),
       });
       if (isDeleted) await session.getState().logout("Учетная запись удалена.");
     },

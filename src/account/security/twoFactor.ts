@@ -8,6 +8,7 @@ import {
 } from "../../core/api/accountSecurity";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { sendOnce } from "../../core/api/sendOnce";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
 import { whenChanged } from "../../core/whenChanged";
@@ -69,6 +70,7 @@ export function createTwoFactor(session: StoreApi<AuthContextValue>): StoreApi<T
         await attempt(startTwoFactorSetup, {
           show: set,
           failure: "Не удалось начать настройку 2FA.",
+          silence: SERVICE_SILENT,
           take: ({ secret, otpauthUrl }) =>
             set({
               setup: {

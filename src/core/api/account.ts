@@ -89,13 +89,17 @@ export async function updateProfile(changes: ProfileChanges | null): Promise<Par
   return (await apiClient.patch<Partial<AuthUser>>("/users/me", body, PATIENCE)).data;
 }
 
-export async function uploadAvatar(file: Blob): Promise<Partial<AuthUser>> {
-  return (await apiClient.postForm<Partial<AuthUser>>("/users/me/avatar", { file })).data;
+type Picture = "avatar" | "cover";
+
+async function uploadPicture(picture: Picture, file: Blob, signal?: AbortSignal) {
+  const path = `/users/me/${picture}`;
+  return (await apiClient.postForm<Partial<AuthUser>>(path, { file }, { signal })).data;
 }
 
-export async function uploadCover(file: Blob): Promise<Partial<AuthUser>> {
-  return (await apiClient.postForm<Partial<AuthUser>>("/users/me/cover", { file })).data;
-}
+export const uploadAvatar = (file: Blob, signal?: AbortSignal): Promise<Partial<AuthUser>> =>
+  uploadPicture("avatar", file, signal);
+export const uploadCover = (file: Blob, signal?: AbortSignal): Promise<Partial<AuthUser>> =>
+  uploadPicture("cover", file, signal);
 
 export async function changePassword(currentPassword: string, newPassword: string): Promise<void> {
   await apiClient.patch("/users/me/password", { currentPassword, newPassword });

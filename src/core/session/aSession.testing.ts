@@ -1,6 +1,7 @@
 import { AxiosError } from "axios";
 import type { AxiosResponse } from "axios";
 import { vi } from "vitest";
+import type { uploadAvatar } from "../api/account";
 import { aClock } from "../aClock.testing";
 import type { AuthUser } from "../records";
 import { createSession } from "./sessionStore";
@@ -44,8 +45,8 @@ export function aSession() {
     logout: vi.fn<(signal?: AbortSignal) => Promise<void>>(async () => {}),
     updateStatus: vi.fn<() => Promise<{ status?: AuthUser["status"] }>>(async () => ({})),
     updateProfile: vi.fn<(changes: object | null) => Promise<Partial<AuthUser>>>(async () => ({})),
-    uploadAvatar: vi.fn<() => Promise<Partial<AuthUser>>>(async () => ({})),
-    uploadCover: vi.fn<() => Promise<Partial<AuthUser>>>(async () => ({})),
+    uploadAvatar: vi.fn<typeof uploadAvatar>(async () => ({})),
+    uploadCover: vi.fn<typeof uploadAvatar>(async () => ({})),
   };
   const disconnectSocket = vi.fn<() => void>();
   const emptyRequestCaches = vi.fn<() => void>();

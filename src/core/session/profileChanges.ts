@@ -22,8 +22,9 @@ export interface ProfileChangers {
   setStatus: (status: UserStatus) => Promise<void>;
   /** Gives the changed fields, or null when nobody is signed in. */
   updateProfile: (changes: ProfileChanges) => Promise<Partial<AuthUser> | null>;
-  updateAvatar: (file: Blob) => Promise<Partial<AuthUser> | null>;
-  updateCover: (file: Blob) => Promise<Partial<AuthUser> | null>;
+  /** The signal takes the picture back on its way. */
+  updateAvatar: (file: Blob, signal?: AbortSignal) => Promise<Partial<AuthUser> | null>;
+  updateCover: (file: Blob, signal?: AbortSignal) => Promise<Partial<AuthUser> | null>;
 }
 
 export function profileChanges({ account, currentUser, mergeUser, visit }: Visit): ProfileChangers {
@@ -87,11 +88,11 @@ export function profileChanges({ account, currentUser, mergeUser, visit }: Visit
       const reply = withTagKept(changes.preferredTag, account.updateProfile(changes));
       return mergeReply(reply, changes);
     },
-    async updateAvatar(file) {
-      return currentUser() && mergeReply(account.uploadAvatar(file));
+    async updateAvatar(file, signal) {
+      return currentUser() && mergeReply(account.uploadAvatar(file, signal));
     },
-    async updateCover(file) {
-      return currentUser() && mergeReply(account.uploadCover(file));
+    async updateCover(file, signal) {
+      return currentUser() && mergeReply(account.uploadCover(file, signal));
     },
   };
 }
