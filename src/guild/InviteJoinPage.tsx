@@ -3,6 +3,7 @@ import { Link, useNavigate, useParams } from "react-router";
 import { useStore } from "zustand";
 import { LoadingIndicator } from "../ui/LoadingIndicator";
 import { followAppearance } from "../ui/pageFlags";
+import { pressOnce } from "../ui/pressOnce";
 import { ErrorText } from "../ui/states/ErrorText";
 import { createInviteEntry } from "./inviteEntry";
 import "./InviteJoinPage.css";
@@ -53,13 +54,7 @@ function Invitation({ code }: { code: string }) {
       <p>
         Вы приглашены на сервер: <b>{guildName}</b>
       </p>
-      <button
-        type="button"
-        className="btn btn-wide"
-        aria-busy={joining}
-        disabled={joining}
-        onClick={() => void enter()}
-      >
+      <button type="button" className="btn btn-wide" {...pressOnce(() => void enter(), joining)}>
         {joining ? "Подключаем..." : "Присоединиться"}
       </button>
     </>

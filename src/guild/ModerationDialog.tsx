@@ -23,7 +23,7 @@ interface Props {
   guildId: Id;
   member: GuildMember;
   action: ModerationAction;
-  /** Also when the dialog was closed before the service had answered. */
+  /** Reads the members anew, also when nobody knows whether it was done. */
   onDone: () => void;
   onClose: () => void;
 }
@@ -39,14 +39,19 @@ export function ModerationDialog({ guildId, member, action, onDone, onClose }: P
     <ModerationForm
       title="Модерация"
       member={member}
+      action={action}
       duration={withoutDuration ? duration : null}
       reason={action.startsWith("un") ? null : "Например: спам"}
       busyAction="Сохраняем..."
       failure="Недостаточно прав."
-      silence={SERVICE_SILENT}
+      // Who is gone can't be sent away again.
+      silence={action === "kick" || action === "ban" ? undefined : SERVICE_SILENT}
       onConfirm={async (typed) => {
-        await moderate(action, guildId, member.id, sanctionOf(action, typed));
-        onDone();
+        try {
+          await moderate(action, guildId, member.id, sanctionOf(action, typed));
+        } finally {
+          onDone();
+        }
       }}
       onClose={onClose}
     >

@@ -10,7 +10,7 @@ test("whoever leaves the page while he is let in is not led to the guild", async
   const { getState: entry } = createInviteEntry("abc");
   const leave = entry().start();
   expect(await entry().join()).toBeNull();
-  expect(entry().error).toBe("Не удалось присоединиться к серверу.");
+  expect(entry().error).toBe("Сервис не отвечает. Попробуйте ещё раз.");
   await entry().load();
   expect(entry()).toMatchObject({ error: null, guildName: "Сад" });
 

@@ -2,6 +2,7 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../core/api/attempt";
 import { getInviteInfo, joinByInvite } from "../core/api/invites";
+import { SERVICE_SILENT } from "../core/api/refusal";
 import type { Id } from "../core/records";
 
 /** An invitation by link, and the way in. */
@@ -38,6 +39,7 @@ export function createInviteEntry(code: string): StoreApi<InviteEntry> {
       await attempt(() => joinByInvite(code), {
         show: ({ busy, error }) => set({ joining: busy, error }),
         failure: "Не удалось присоединиться к серверу.",
+        silence: SERVICE_SILENT,
         take: (reply) => (guildId = reply.guildId),
       });
       return isOpen ? guildId : null;

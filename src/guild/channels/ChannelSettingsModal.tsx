@@ -47,42 +47,45 @@ function Settings({ channel, everyoneId, onClose }: Props & { everyoneId: Id | n
   const { feed } = useChat();
   const [settings] = useState(() => createChannelSettings({ channel, everyoneId }));
   const { busy, error, isPrivate, notice, load, togglePrivacy, tell } = useStore(settings);
-  useEffect(() => void load(), [load]);
+  // To others the service doesn't tell how the channel is.
+  useEffect(() => void (canManageChannels && load()), [canManageChannels, load]);
   if (busy && isPrivate === null) return <LoadingIndicator size="sm" />;
 
   const isPost = channel.type === "post";
   const clearing = isPost ? "Очистить обсуждения" : "Очистить историю чата";
   return (
     <>
-      <section>
-        <SwitchRow
-          label={
-            <>
-              Приватный канал{" "}
-              <span className="caption" aria-hidden>
-                {isPrivate ? "Включено" : "Выключено"}
-              </span>
-            </>
-          }
-          note="Скрывает канал от роли @everyone. Для доступа потребуется отдельная роль."
-          mark={isPrivate ? <Lock size={18} /> : <LockOpen size={18} />}
-          isOn={isPrivate === true}
-          busy={busy}
-          disabled={!canManageChannels || everyoneId === null || isPrivate === null}
-          onSwitch={() => void togglePrivacy()}
-        />
-        {error && (
-          <p className="error-text" role="alert">
-            {error}{" "}
-            {isPrivate === null && (
-              <button type="button" className="btn-link" onClick={() => void load()}>
-                Повторить
-              </button>
-            )}
-          </p>
-        )}
-        {notice && <output className="caption">{notice}</output>}
-      </section>
+      {canManageChannels && (
+        <section>
+          <SwitchRow
+            label={
+              <>
+                Приватный канал{" "}
+                <span className="caption" aria-hidden>
+                  {isPrivate ? "Включено" : "Выключено"}
+                </span>
+              </>
+            }
+            note="Скрывает канал от роли @everyone. Для доступа потребуется отдельная роль."
+            mark={isPrivate ? <Lock size={18} /> : <LockOpen size={18} />}
+            isOn={isPrivate === true}
+            busy={busy}
+            disabled={everyoneId === null || isPrivate === null}
+            onSwitch={() => void togglePrivacy()}
+          />
+          {error && (
+            <p className="error-text" role="alert">
+              {error}{" "}
+              {isPrivate === null && (
+                <button type="button" className="btn-link" onClick={() => void load()}>
+                  Повторить
+                </button>
+              )}
+            </p>
+          )}
+        </section>
+      )}
+      {notice && <output className="caption">{notice}</output>}
       {channel.type !== "voice" && (
         <FinalStep
           title={clearing}

@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { getChannelPermissions, setChannelPermissions } from "../../core/api/channels";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { Channel, Id, PermissionOverride } from "../../core/records";
@@ -68,6 +69,7 @@ export function createChannelSettings({
         await attempt(store, {
           show: set,
           failure: "Не удалось сохранить настройки.",
+          silence: SERVICE_SILENT,
           take(changed) {
             showPrivacy(changed);
             tell("Настройки сохранены");

@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import type { Channel, ChannelCategory, ChannelType, Id } from "../../core/records";
+import { withoutSent } from "../../core/withoutSent";
 import type { ChannelChanges } from "../page/channelChanges";
 
 /** What is typed for something new. It waits while its dialog is closed. */
@@ -23,7 +24,9 @@ export interface CategoryForm extends CreationForm {
 
 const EMPTY = { name: "", busy: false, error: null };
 
-type Source = { getState(): Pick<ChannelChanges, "createChannel" | "createCategory"> };
+type Source = {
+  getState(): Pick<ChannelChanges, "isNameTaken" | "createChannel" | "createCategory">;
+};
 
 export function createChannelForm(guild: Source): StoreApi<ChannelForm> {
   return createStore<ChannelForm>((set, get) => ({
@@ -31,10 +34,14 @@ export function createChannelForm(guild: Source): StoreApi<ChannelForm> {
     type: "text",
     async create(categoryId) {
       const { type } = get();
+      if (guild.getState().isNameTaken({ name: get().name.trim(), type, categoryId })) {
+        set({ error: "Такой канал в этой категории уже есть." });
+        return null;
+      }
       const create = (name: string): Promise<Channel> =>
         guild.getState().createChannel({ name, type, categoryId });
       const channel = await submit(get(), set, create, "Не удалось создать канал.");
-      if (channel) set({ type: "text" });
+      if (channel && get().type === type) set({ type: "text" });
       return channel;
     },
   }));
@@ -50,7 +57,7 @@ export function createCategoryForm(guild: Source): StoreApi<CategoryForm> {
 
 async function submit<Created>(
   form: CreationForm,
-  set: (changes: Partial<CreationForm>) => void,
+  set: StoreApi<CreationForm>["setState"],
   create: (name: string) => Promise<Created>,
   failure: string,
 ): Promise<Created | null> {
@@ -62,7 +69,7 @@ async function submit<Created>(
     failure,
     take(answer) {
       created = answer;
-      set({ name: "" });
+      set((now) => ({ name: withoutSent(now.name, form.name) }));
     },
   });
   return created;

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { formatCoins } from "../../core/amounts";
 import { useAuth } from "../../core/session/AuthProvider";
+import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { DigitsField } from "../../ui/forms/DigitsField";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
 import { useForm } from "../../ui/forms/useForm";
@@ -12,7 +13,7 @@ import "./invites.css";
 /** A member gives some of his Coins to the guild. */
 export function DonationDialog({ onClose }: { onClose: () => void }) {
   const { form, field } = useForm(useGuildPage().donation);
-  const { busy, error, notice, donate, begin } = form;
+  const { busy, error, notice, isAsked, donate, donateAgain, closeQuestion, begin } = form;
   useEffect(() => begin(), [begin]);
   const balance = useAuth((auth) => auth.user?.coinsBalance);
   return (
@@ -34,6 +35,18 @@ export function DonationDialog({ onClose }: { onClose: () => void }) {
           <SubmitButton>{busy ? "Отправляем..." : "Поддержать"}</SubmitButton>
         </div>
       </Form>
+      {isAsked && (
+        <ConfirmDialog
+          title="Поддержать ещё раз?"
+          action="Поддержать"
+          isFinal={false}
+          onConfirm={donateAgain}
+          onClose={closeQuestion}
+        >
+          На прошлую отправку сервис не ответил, и Coins могли уже дойти. Сверьтесь с балансом,
+          прежде чем повторять.
+        </ConfirmDialog>
+      )}
     </Modal>
   );
 }

@@ -1,11 +1,9 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { formatCoins } from "../../core/amounts";
-import { getMe } from "../../core/api/account";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { donateCoinsToGuild } from "../../core/api/guildPurchases";
-import { sendOnce } from "../../core/api/sendOnce";
 import type { AuthUser } from "../../core/records";
 import { whileOpen } from "../page/channelChanges";
 import type { GuildState } from "../page/guildState";
@@ -18,7 +16,14 @@ export interface Donation extends AttemptState {
   /** Digits, as typed. */
   readonly amount: string;
   readonly notice: string | null;
+  /** The last one had no answer: it may have arrived, and nothing tells. */
+  readonly isInDoubt: boolean;
+  /** Whether to pay all the same. */
+  readonly isAsked: boolean;
+  /** After one in doubt it asks first. */
   readonly donate: () => Promise<void>;
+  readonly donateAgain: () => Promise<void>;
+  readonly closeQuestion: () => void;
   /** The dialog opens anew. */
   readonly begin: () => void;
 }
@@ -29,36 +34,45 @@ export interface DonationDependencies {
 }
 
 export function createDonation({ guild, session }: DonationDependencies): StoreApi<Donation> {
-  return createStore<Donation>((set, get) => ({
-    busy: false,
-    error: null,
-    amount: "",
-    notice: null,
-    begin: () => get().busy || set({ amount: "", error: null, notice: null }),
-    async donate() {
-      const amount = Number(get().amount);
+  return createStore<Donation>((set, get) => {
+    async function send(amount: number): Promise<void> {
       const { guildId } = guild.getState();
       if (get().busy || guildId === null) return;
-      if (!(amount > 0)) {
-        set({ notice: null, error: "Введите корректное количество Coins." });
-        return;
-      }
-      set({ notice: null });
+      set({ notice: null, isAsked: false, isInDoubt: false });
       const isOpen = whileOpen(guild);
-      const { coinsBalance = 0 } = session.getState().user ?? {};
-      const isDone = async (): Promise<boolean> => (await getMe()).coinsBalance < coinsBalance;
-      const send = () => donateCoinsToGuild(guildId, amount);
-      await attempt(() => sendOnce({ send, isDone }), {
+      await attempt(() => donateCoinsToGuild(guildId, amount), {
         show: set,
         failure: "Не удалось поддержать сервер.",
+        leaveInDoubt: () => set({ isInDoubt: true }),
         take(reply) {
           if (reply?.guild && isOpen()) guild.getState().updateGuild(reply.guild);
           const donated = formatCoins(reply?.donated ?? amount);
           set({ amount: "", notice: `Сервер получил ${donated}.` });
-          // The donation is done, whether or not the account can be read now.
-          void session.getState().refreshUser();
         },
       });
-    },
-  }));
+      // The balance shows what has become of it, and whoever is in doubt looks there.
+      void session.getState().refreshUser();
+    }
+
+    return {
+      busy: false,
+      error: null,
+      amount: "",
+      notice: null,
+      isInDoubt: false,
+      isAsked: false,
+      begin() {
+        if (!get().busy) set({ amount: "", error: null, notice: null, isAsked: false });
+      },
+      async donate() {
+        const amount = Number(get().amount);
+        if (get().busy) return;
+        if (!(amount > 0)) set({ notice: null, error: "Введите корректное количество Coins." });
+        else if (get().isInDoubt) set({ isAsked: true });
+        else await send(amount);
+      },
+      donateAgain: () => send(Number(get().amount)),
+      closeQuestion: () => set({ isAsked: false }),
+    };
+  });
 }

@@ -1,18 +1,25 @@
 import { useState } from "react";
 import type { ReactNode } from "react";
+import { createStore } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
+import { keepDraft } from "../../core/drafts";
 import { formatDisplayName } from "../../core/people/userTag";
+import { toId } from "../../core/recordFields";
 import type { GuildMember } from "../../core/records";
+import { useAuth } from "../../core/session/AuthProvider";
 import { DigitsField } from "../../ui/forms/DigitsField";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
 import { TextField } from "../../ui/forms/TextField";
+import { useForm } from "../../ui/forms/useForm";
 import { Modal } from "../../ui/Modal";
 import type { TypedSanction } from "./sanctions";
 
 interface Props {
   title: string;
   member: GuildMember;
+  /** Names what is done. What was typed for it waits while the dialog is closed. */
+  action: string;
   /** Null for what has no end of its own. */
   duration: { label: string; placeholder: string } | null;
   minutes?: string;
@@ -31,41 +38,38 @@ interface Props {
 /** Asks a moderator for how long and why, and whether he really means it. */
 export function ModerationForm(props: Props) {
   const { title, member, duration, reason: example, failure, silence, onConfirm, onClose } = props;
-  const [reason, setReason] = useState("");
-  const [durationMinutes, setDurationMinutes] = useState(props.minutes ?? "");
+  const { typed, field } = useTypedSanction(props);
   const [request, show] = useState<AttemptState>({ busy: false, error: null });
 
   async function confirm(): Promise<void> {
-    const ask = () => onConfirm({ reason, durationMinutes });
-    if (await attempt(ask, { show, failure, silence })) onClose();
+    const isDone = await attempt(() => onConfirm(typed.getState()), { show, failure, silence });
+    if (!isDone) return;
+    typed.setState(typed.getInitialState());
+    onClose();
   }
+  // Whoever left before the answer would never hear of a refusal.
+  const close = (): void => {
+    if (!request.busy) onClose();
+  };
 
   return (
-    <Modal title={title} onClose={onClose}>
+    <Modal title={title} onClose={close}>
       <p className="truncate">Пользователь: {formatDisplayName(member.user)}</p>
       <Form {...request} onSubmit={confirm}>
         {props.children}
         {duration && (
           <DigitsField
+            {...field("durationMinutes")}
             label={duration.label}
-            name="durationMinutes"
             placeholder={duration.placeholder}
-            value={durationMinutes}
-            onText={setDurationMinutes}
           />
         )}
         {example && (
-          <TextField
-            label="Причина (необязательно)"
-            name="reason"
-            placeholder={example}
-            value={reason}
-            onText={setReason}
-          />
+          <TextField {...field("reason")} label="Причина (необязательно)" placeholder={example} />
         )}
         <FormErrorText />
         <div className="modal-actions">
-          <button type="button" className="btn-ghost" onClick={onClose}>
+          <button type="button" className="btn-ghost" disabled={request.busy} onClick={close}>
             Отмена
           </button>
           <SubmitButton>{request.busy ? props.busyAction : "Подтвердить"}</SubmitButton>
@@ -73,4 +77,15 @@ export function ModerationForm(props: Props) {
       </Form>
     </Modal>
   );
+}
+
+function useTypedSanction({ action, member, minutes = "" }: Props) {
+  const userId = useAuth((auth) => toId(auth.user?.id));
+  const [typed] = useState(() => {
+    const store = createStore<TypedSanction>(() => ({ reason: "", durationMinutes: minutes }));
+    const name = `moderation:${action}:${member.id}`;
+    keepDraft(store, { userId, name, fields: ["reason", "durationMinutes"] });
+    return store;
+  });
+  return { typed, field: useForm(typed).field };
 }

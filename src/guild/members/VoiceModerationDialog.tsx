@@ -15,7 +15,7 @@ interface Props {
   guildId: Id;
   member: GuildMember;
   action: VoiceModerationAction;
-  /** Resolves once the list of members shows the change. */
+  /** Reads the members anew, also when nobody knows whether it was done. Resolves once they show. */
   onDone: () => Promise<void>;
   onClose: () => void;
 }
@@ -31,6 +31,7 @@ export function VoiceModerationDialog({ guildId, member, action, onDone, onClose
     <ModerationForm
       title="Модерация участника"
       member={member}
+      action={action}
       duration={isKick || mode !== "temporary" ? null : duration}
       minutes={action === "ban" ? "1440" : "60"}
       reason={mode === "disable" ? null : "Например: нарушение правил"}
@@ -38,8 +39,11 @@ export function VoiceModerationDialog({ guildId, member, action, onDone, onClose
       failure="Не удалось применить действие."
       onConfirm={async (typed) => {
         const [act, sanction] = voiceSanctionOf(action, mode, typed);
-        await moderate(act, guildId, member.id, sanction);
-        await onDone();
+        try {
+          await moderate(act, guildId, member.id, sanction);
+        } finally {
+          await onDone();
+        }
       }}
       onClose={onClose}
     >

@@ -1,13 +1,15 @@
 import type { StoreApi } from "zustand";
-import { attempt } from "../../core/api/attempt";
-import { createChannelCategory } from "../../core/api/categories";
+import { attempt, wordsFor } from "../../core/api/attempt";
+import { createChannelCategory, listChannelCategories } from "../../core/api/categories";
 import {
   createChannel,
   deleteChannel,
+  getChannelsByGuild,
   moveChannel,
   reorderChannels,
 } from "../../core/api/channels";
-import { refusalMessage } from "../../core/api/refusal";
+import { createOnce, removeOnce } from "../../core/api/listedOnce";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { ordersInTurn } from "../../core/guilds/ordersInTurn";
 import type { Places } from "../../core/guilds/ordersInTurn";
 import type { Channel, ChannelCategory, ChannelType, Id } from "../../core/records";
@@ -29,8 +31,12 @@ export interface ChannelChanges {
   /** Gives the channels of one group the order of the ids; shown at once. */
   readonly reorderChannels: (orderedIds: readonly Id[]) => Promise<void>;
 
-  // These fail, for the dialog that asks for them. A name that exists is a failure too.
+  /** In one category there are no two channels of one name and type. */
+  readonly isNameTaken: (channel: NewChannel) => boolean;
+
+  // These fail, for the dialog that asks for them.
   readonly createChannel: (channel: NewChannel) => Promise<Channel>;
+  /** A name that exists is a failure too. */
   readonly createCategory: (name: string) => Promise<ChannelCategory>;
   readonly deleteChannel: (channelId: Id) => Promise<void>;
 }
@@ -58,7 +64,8 @@ export function channelChanges({ guild, gates }: ChangeDependencies): ChannelCha
       refuse: (refusal) =>
         ifOpen(() => {
           const { setRefusal, refreshGuild } = guild.getState();
-          setRefusal(refusalMessage(refusal) ?? "Не удалось сохранить порядок каналов.");
+          const failure = "Не удалось сохранить порядок каналов.";
+          setRefusal(wordsFor(refusal, { failure, silence: SERVICE_SILENT }));
           void refreshGuild();
         }),
     });
@@ -80,6 +87,7 @@ export function channelChanges({ guild, gates }: ChangeDependencies): ChannelCha
           }));
         },
         failure: "Не удалось переместить канал.",
+        silence: SERVICE_SILENT,
         show: ({ error }) => guild.setState({ refusal: error }),
       });
     },
@@ -97,38 +105,57 @@ export function channelChanges({ guild, gates }: ChangeDependencies): ChannelCha
       ]);
     },
 
-    async createChannel({ name, type, categoryId }) {
+    isNameTaken: (meant) => guild.getState().channels.some((channel) => isNamesake(channel, meant)),
+    async createChannel(meant) {
       const isOpen = whileOpen(guild);
-      const { guildId, channels, upsertChannel } = guild.getState();
-      const namesakes = channels.filter(
-        (channel) => channel.type === type && channel.category?.id === categoryId,
-      );
-      requireNewName(name, namesakes);
-      const channel = await createChannel(guildId!, name, type, categoryId);
+      const { channels, upsertChannel } = guild.getState();
+      const guildId = guild.getState().guildId!;
+      const channel = await createOnce({
+        create: () => createChannel(guildId, meant.name, meant.type, meant.categoryId),
+        list: () => getChannelsByGuild(guildId, { force: true }),
+        known: channels,
+        isMeant: (one) => isNamesake(one, meant),
+      });
       if (isOpen()) upsertChannel(channel);
       return channel;
     },
 
     async createCategory(name) {
       const isOpen = whileOpen(guild);
-      const { guildId, categories, upsertCategory } = guild.getState();
-      requireNewName(name, categories);
-      const category = await createChannelCategory(guildId!, name);
+      const { categories, upsertCategory } = guild.getState();
+      const guildId = guild.getState().guildId!;
+      const isMeant = (one: ChannelCategory): boolean => isSameName(one.name, name);
+      if (categories.some(isMeant)) throw new Error("The name is taken.");
+      const category = await createOnce({
+        create: () => createChannelCategory(guildId, name),
+        list: () => listChannelCategories(guildId),
+        known: categories,
+        isMeant,
+      });
       if (isOpen()) upsertCategory(category);
       return category;
     },
 
     async deleteChannel(channelId) {
       const isOpen = whileOpen(guild);
-      await deleteChannel(channelId);
+      const guildId = guild.getState().guildId!;
+      await removeOnce({
+        remove: () => deleteChannel(channelId),
+        list: () => getChannelsByGuild(guildId, { force: true }),
+        isMeant: ({ id }) => id === channelId,
+      });
       if (isOpen()) guild.getState().removeChannel(channelId);
     },
   };
 }
 
-function requireNewName(name: string, existing: readonly { name: string }[]): void {
-  const isTaken = existing.some((one) => one.name.toLowerCase() === name.toLowerCase());
-  if (isTaken) throw new Error("The name is taken.");
+function isNamesake(channel: Channel, { name, type, categoryId }: NewChannel): boolean {
+  const isBeside = channel.type === type && channel.category?.id === categoryId;
+  return isBeside && isSameName(channel.name, name);
+}
+
+function isSameName(one: string, other: string): boolean {
+  return one.toLowerCase() === other.toLowerCase();
 }
 
 /** Neither answer nor refusal concerns a guild that was opened meanwhile. */

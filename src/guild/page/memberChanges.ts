@@ -1,4 +1,5 @@
 import { attempt } from "../../core/api/attempt";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { assignRole, unassignRole } from "../../core/api/roles";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
@@ -55,6 +56,7 @@ export function memberChanges({ guild, gates, gateway }: Dependencies): MemberCh
         isCurrent: whileOpen(guild),
         take: () => void guild.getState().refreshMembers(),
         failure: "Не удалось изменить роль.",
+        silence: SERVICE_SILENT,
         show: ({ error }) => guild.setState({ refusal: error }),
       });
     },

@@ -1,7 +1,8 @@
 import { useStore } from "zustand";
 import { useMentionInField } from "../channel/useMentionInField";
 import type { Id } from "../../core/records";
-import { toIds } from "../../core/recordFields";
+import { toId, toIds } from "../../core/recordFields";
+import { useAuth } from "../../core/session/AuthProvider";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
 import type { MenuAction, MenuEntry } from "../../ui/menu/menuEntry";
 import type { MenuOrigin } from "../../ui/menu/menuPlace";
@@ -30,6 +31,7 @@ export function VoiceMemberMenu({ userId, channelId, name, at, onClose }: Props)
   const openProfile = useMemberProfile();
   const mention = useMentionInField();
   const isMuted = useVoice(({ userMutes }) => userMutes[userId] === true);
+  const isOwn = useAuth((auth) => toId(auth.user?.id) === userId);
   const toggleUserMute = useVoice((voice) => voice.toggleUserMute);
   return (
     <FloatingMenu
@@ -44,10 +46,13 @@ export function VoiceMemberMenu({ userId, channelId, name, at, onClose }: Props)
           isDisabled: !mention || !username,
           onPress: () => username && mention?.(username),
         },
-        {
-          label: isMuted ? "Снять заглушение" : "Заглушить",
-          onPress: () => toggleUserMute(userId),
-        },
+        // Of himself he would look muted, and others would hear him.
+        isOwn
+          ? null
+          : {
+              label: isMuted ? "Снять заглушение" : "Заглушить",
+              onPress: () => toggleUserMute(userId),
+            },
         useMoves(userId, channelId),
         useRoles(userId),
         ...useModeration(userId),

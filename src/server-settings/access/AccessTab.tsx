@@ -16,13 +16,14 @@ export function AccessTab() {
   const items = useMemo(() => accessItemsOf(categories, channels), [categories, channels]);
   const { itemKey, sheet, offer, leave } = useStore(access);
   const canManage = useRights((rights) => rights.canManageChannels);
+  const canManageRoles = useRights((rights) => rights.canManageRoles);
   const item = items.find(({ key }) => key === itemKey);
 
   useEffect(() => offer(items), [offer, items]);
   // The page reads its channels again when somebody has changed who may do what in them.
   useEffect(() => {
-    if (canManage && sheet) void sheet.getState().load();
-  }, [canManage, sheet, items]);
+    if (canManage && canManageRoles && sheet) void sheet.getState().load();
+  }, [canManage, canManageRoles, sheet, items]);
   // The last presses are saved, however the tab is left.
   useEffect(() => leave, [leave]);
   useEffect(() => {

@@ -31,6 +31,7 @@ export function RoleAccess({ item, sheet }: Props) {
     useStore(settings.access, ({ roleId }) => roleId),
   );
   const canManage = useRights((rights) => rights.canManageChannels);
+  const canManageRoles = useRights((rights) => rights.canManageRoles);
   const { states, loading, error, load: loadStates } = useStore(sheet);
   return (
     <>
@@ -47,6 +48,9 @@ export function RoleAccess({ item, sheet }: Props) {
         )}
       </header>
       <ListState
+        forbidden={
+          canManage && !canManageRoles && "У вас нет прав на управление ролями этого сервера."
+        }
         loading={rolesLoading}
         error={rolesError}
         onRetry={() => void load()}

@@ -7,9 +7,11 @@ import type { GuildMember } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { ModerationDialog } from "../../guild/ModerationDialog";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
+import type { MenuEntry } from "../../ui/menu/menuEntry";
 import { useUserProfile } from "../../ui/people/userProfileContext";
 import { hierarchyOf, maySendAway } from "../rights";
 import { DEFAULT_COLOR } from "../roles/roleList";
+import type { RoleList } from "../roles/roleList";
 import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { rolesToGive } from "./memberEntries";
 import type { MemberEntry } from "./memberEntries";
@@ -64,7 +66,7 @@ interface MenuProps extends OpenMenu {
 
 function RolePicker({ entry, at, onClose }: MenuProps) {
   const settings = useServerSettings();
-  const roles = useStore(settings.roles, (list) => list.roles);
+  const { roles, loading, error, load } = useStore(settings.roles);
   const rights = useRights((state) => state);
   const offered = rolesToGive(entry, roles, rights);
   const { giveRole } = settings.members.getState();
@@ -74,7 +76,7 @@ function RolePicker({ entry, at, onClose }: MenuProps) {
       label="Роли"
       entries={
         offered.length === 0
-          ? [{ note: "Нет доступных ролей." }]
+          ? noRolesEntries({ areRead: roles.length > 0, loading, error, load })
           : offered.map((role) => ({
               label: role.name,
               color: role.color || DEFAULT_COLOR,
@@ -84,6 +86,15 @@ function RolePicker({ entry, at, onClose }: MenuProps) {
       onClose={onClose}
     />
   );
+}
+
+type Reading = Pick<RoleList, "loading" | "error" | "load"> & { areRead: boolean };
+
+/** Roles that could not be read are not none. */
+function noRolesEntries({ areRead, loading, error, load }: Reading): MenuEntry[] {
+  if (!areRead && loading) return [{ note: "Загрузка..." }];
+  if (areRead || !error) return [{ note: "Нет доступных ролей." }];
+  return [{ note: error }, { label: "Повторить", staysOpen: true, onPress: () => void load() }];
 }
 
 interface ActionMenuProps extends MenuProps {

@@ -1,0 +1,41 @@
+import { expect, test } from "vitest";
+import { refused } from "../../core/api/fakeService.testing";
+import { aGuildPage, answersAbout } from "../page/aGuildPage.testing";
+
+const DONATE = "POST /guilds/1/store/donate";
+
+async function openDonation(answer: unknown) {
+  const page = aGuildPage({ ...answersAbout(1, {}), [DONATE]: answer });
+  await page.open(1);
+  const { donation } = page.stores;
+  donation.setState({ amount: "250" });
+  return { ...page, donation, now: donation.getState };
+}
+
+test("Coins of which nobody knows whether they came are given again only when that is meant", async () => {
+  const { donation, now, asked, service } = await openDonation(() =>
+    Promise.reject(new Error("cut")),
+  );
+  await now().donate();
+  expect(now().error).toContain("Возможно, изменение уже сделано");
+  // An effect calls it, and takes what it returns for its end.
+  expect(now().begin()).toBeUndefined();
+  service.answers[DONATE] = { donated: 250 };
+  donation.setState({ amount: "250" });
+  await now().donate();
+  expect([now().isAsked, asked(DONATE)]).toEqual([true, 1]);
+  await now().donateAgain();
+  expect(asked(DONATE)).toBe(2);
+  expect(now()).toMatchObject({ isAsked: false, isInDoubt: false, amount: "" });
+});
+
+test("a refused donation is simply tried again", async () => {
+  const { now, asked, service, guild } = await openDonation(refused(409, "Недостаточно Coins."));
+  await now().donate();
+  expect(now()).toMatchObject({ error: "Недостаточно Coins.", amount: "250", isInDoubt: false });
+  service.answers[DONATE] = { guild: { coinsBalance: 600 }, donated: 250 };
+  await now().donate();
+  expect(asked(DONATE)).toBe(2);
+  expect(now()).toMatchObject({ amount: "", notice: "Сервер получил 250 Coins." });
+  expect(guild().guild?.coinsBalance).toBe(600);
+});
