@@ -34,9 +34,10 @@ export interface VoiceState {
 
   /**
    * A request to join travels as a counter, so that one made while the room is not there, or made
-   * twice, is still seen: who acts on it compares with the last value handled.
+   * twice, is still seen: the room compares with the last value that any room has handled.
    */
   readonly joinToken: number;
+  readonly handledJoinToken: number;
   /** Of the last request. */
   readonly joinReason: JoinReason;
   /** The channel that the guild page is asked to show, until it does. */
@@ -111,6 +112,7 @@ export function createVoiceStore(): VoiceStore {
       voiceFailed: false,
       userMutes: readUserMutes(),
       joinToken: 0,
+      handledJoinToken: 0,
       joinReason: "choice",
       focusChannelId: null,
       audioInputDevices: [],

@@ -10,20 +10,20 @@ import { sessionFacts, shouldAutoStartVoice } from "./sessionPredicates";
 export function followVoiceContext(room: GuildVoiceRoom): void {
   const { state, session, dependencies, follow } = room;
   const { voice, callUi } = dependencies;
-  let handledJoinToken = voice.getState().joinToken;
   let isWaiting = false;
   let isClosed = false;
 
   function act(): void {
     isWaiting = false;
     if (isClosed) return;
-    const { voiceChannel, joinToken, joinReason, setVoiceLeft } = voice.getState();
+    const { voiceChannel, joinToken, handledJoinToken, joinReason, setVoiceLeft } =
+      voice.getState();
     const channelId = toId(voiceChannel?.id);
     const isAsked = channelId !== null && joinToken !== handledJoinToken;
     const preserveWishes = isAsked && joinReason === "move";
     if (channelId !== state.getState().roomId) room.changeRoom(channelId, { preserveWishes });
     if (isAsked) {
-      handledJoinToken = joinToken;
+      voice.setState({ handledJoinToken: joinToken });
       setVoiceLeft(false);
       room.cleanup(session.connectedRoomId !== null, { preserveWishes });
       void room.startVoice({ chosenByUser: joinReason === "choice" });

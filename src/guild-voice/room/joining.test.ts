@@ -2,6 +2,7 @@ import { describe, expect, test, vi } from "vitest";
 import type { CallHud } from "../../voice/callHud";
 import { settled } from "../../core/aClock.testing";
 import type { Id } from "../../core/records";
+import { createVoiceStore } from "../../voice/voiceStore";
 import type { JoinReason } from "../../voice/voiceStore";
 import { aRoom, aVoiceChannel, GATEWAY } from "./aRoom.testing";
 
@@ -174,6 +175,18 @@ describe("the microphone", () => {
     expect(state()).toMatchObject({ connected: true, roomId: 5, muted: false });
     await ask(6, "address");
     expect(state()).toMatchObject({ connected: true, roomId: 6, muted: true });
+  });
+
+  test.each([
+    ["choice", false],
+    ["address", true],
+  ] as const)("goes by the %s that was made before there was a room", async (reason, muted) => {
+    const voice = createVoiceStore();
+    voice.getState().setVoiceChannel(aVoiceChannel(5));
+    voice.getState().requestJoin(reason);
+    const { state } = aRoom({ voice });
+    await settled();
+    expect(state()).toMatchObject({ connected: true, muted });
   });
 
   test.each([
