@@ -76,7 +76,9 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
   const accounts = await openDemoAccounts(service);
   service.changed();
 
-  const http = createAdaptorServer({ fetch: site.fetch }) as Server;
+  // A browser hears a refusal only when its whole upload was taken. The adaptor would cut it short.
+  const options = { fetch: site.fetch, autoCleanupIncoming: false };
+  const http = createAdaptorServer(options) as Server;
   gateway.attach(service, http);
   try {
     await listen(http, all);

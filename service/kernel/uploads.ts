@@ -82,7 +82,10 @@ export async function deleteUpload(service: Service, path: Path | null): Promise
   if (path) await service.storage.deleteFile(nameOf(path));
 }
 
-/** The stored file as an answer; a name of its own is offered for a download. */
+/**
+ * The stored file as an answer; a name of its own is offered for a download. Only an address that names the file
+ * can be kept unasked: one with an id means another file in another world.
+ */
 export async function uploadResponse(
   service: Service,
   context: Context,
@@ -91,13 +94,19 @@ export async function uploadResponse(
 ): Promise<Response> {
   const bytes = found(await service.storage.readFile(nameOf(path)));
   const type = SHOWN[extname(path).slice(1)];
+  const isNamed = context.req.path.endsWith(path);
+  const tag = `"${nameOf(path)}"`;
   const headers = new Headers({
     "Accept-Ranges": "bytes",
-    "Cache-Control": "private, max-age=31536000, immutable",
+    "Cache-Control": isNamed ? "private, max-age=31536000, immutable" : "private, no-cache",
+    ETag: tag,
     "Content-Disposition": disposition(type ? "inline" : "attachment", name),
     "Content-Type": type ?? "application/octet-stream",
     "X-Content-Type-Options": "nosniff",
   });
+  if (context.req.header("if-none-match") === tag) {
+    return new Response(null, { status: 304, headers });
+  }
   const asked = /^bytes=(\d*)-(\d*)$/.exec(context.req.header("range") ?? "");
   if (!asked || (!asked[1] && !asked[2])) return new Response(bytes, { headers });
   const [start, end] = rangeOf(asked[1]!, asked[2]!, bytes.length);

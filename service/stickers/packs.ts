@@ -6,6 +6,8 @@ import { aName } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { readUpload, STICKER_LIMIT, storePicture } from "../kernel/uploads";
+import { dms } from "../dialogs/rows";
+import { messages } from "../guilds/messages";
 import { dropUpload } from "../messages/attachments";
 import { installed, packs, stickers, type Owner, type PackRow, type StickerRow } from "./rows";
 
@@ -72,7 +74,16 @@ export async function uploadSticker(call: Call, owner: Owner, limit = Infinity):
   addSticker(call.service, pack, { path, name, emoji });
 }
 
-export function removeSticker(service: Service, { id, path }: StickerRow): void {
+/** Nobody can send it any more, but no message loses it. */
+export function removeSticker(service: Service, sticker: StickerRow): void {
+  const { id, path } = sticker;
+  const isSent =
+    dms(service).where("stickerId", id).length > 0 ||
+    messages(service).where("stickerId", id).length > 0;
+  if (isSent) {
+    sticker.packId = null;
+    return;
+  }
   stickers(service).delete(id);
   dropUpload(service, path);
 }
@@ -121,6 +132,6 @@ export function requireUsable(
 
 export function stickerRecord(service: Service, sticker: StickerRow): Sticker {
   const { id, name, emoji, path, packId } = sticker;
-  const pack = packs(service).get(packId);
+  const pack = packs(service).get(packId ?? 0);
   return { id, name, emoji, url: path, packName: pack?.name, packSlug: pack?.shareSlug };
 }

@@ -17,7 +17,8 @@ export interface PackRow extends Owner {
 
 export interface StickerRow {
   id: Id;
-  packId: Id;
+  /** Null once it was deleted and only stays in the messages that carry it. */
+  packId: Id | null;
   name: string | null;
   emoji: string | null;
   path: Path;
@@ -34,10 +35,10 @@ export const stickers = defineTable<StickerRow>("stickers");
 /** Packs of others that a user has added to the own ones. */
 export const installed = defineTable<InstalledRow>("installedStickerPacks");
 
-/** A sticker as a message carries it; none when it has been deleted since. */
+/** A sticker as a message carries it. */
 export function messageSticker(service: Service, stickerId: Id | null): MessageSticker | null {
   const sticker = stickerId && stickers(service).get(stickerId);
   if (!sticker) return null;
-  const packSlug = packs(service).get(sticker.packId)?.shareSlug;
+  const packSlug = packs(service).get(sticker.packId ?? 0)?.shareSlug;
   return { id: sticker.id, name: sticker.name ?? sticker.emoji ?? "", packSlug };
 }

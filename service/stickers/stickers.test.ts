@@ -1,5 +1,12 @@
 import { expect, test } from "vitest";
-import type { Dialog, Guild, Sticker, StickerPack } from "../../src/core/records";
+import type {
+  CursorPage,
+  Dialog,
+  DmMessage,
+  Guild,
+  Sticker,
+  StickerPack,
+} from "../../src/core/records";
 import { guilds } from "../guilds/rows";
 import { aPicture, type Client } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
@@ -16,9 +23,12 @@ test("a pack is shared by its link, and edited by its owner alone", async () => 
   const [anna, boris] = [await running.person("Анна"), await running.person("Борис")];
   const sticker = await withPack(anna);
   expect(sticker).toMatchObject({ emoji: "🐈", packName: "Коты" });
-  expect((await boris.fetch(`/api/stickers/${sticker.id}/file`)).headers.get("content-type")).toBe(
-    "image/png",
-  );
+  const { headers } = await boris.fetch(`/api/stickers/${sticker.id}/file`);
+  expect(headers.get("content-type")).toBe("image/png");
+  // In another world its id may be that of another picture.
+  expect(headers.get("cache-control")).toBe("private, no-cache");
+  const known = { headers: { "if-none-match": headers.get("etag")! } };
+  expect((await boris.fetch(`/api/stickers/${sticker.id}/file`, known)).status).toBe(304);
   expect(await boris.get("/stickers")).toEqual([]);
   const preview = () => boris.get<StickerPack>(`/stickers/packs/preview/${sticker.packSlug}`);
   expect(await preview()).toMatchObject({ isOwned: false, isInstalled: false });
@@ -60,6 +70,23 @@ test("a guild takes as many stickers as it may have, also of many at once", asyn
   const upload = () => anna.upload(`/guilds/${id}/stickers`, aPicture(), { packName: "Коты" });
   const outcomes = await Promise.allSettled([upload(), upload(), upload()]);
   expect(outcomes.filter(({ status }) => status === "fulfilled")).toHaveLength(1);
+});
+
+test("a deleted sticker stays in its messages, and is sent no more", async () => {
+  const [anna, boris] = [await running.person("Анна"), await running.person("Борис")];
+  const { id: stickerId } = await withPack(anna);
+  const { id: dialogId } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  const live = await anna.connect();
+  const send = () => live.emit("dm.send", { dialogId, content: "", attachmentIds: [], stickerId });
+  send();
+  await live.settled();
+  await anna.delete(`/stickers/${stickerId}`);
+  send();
+  await live.settled();
+  const page = await boris.get<CursorPage<DmMessage>>(`/dm/${dialogId}`);
+  expect(page.items).toMatchObject([{ sticker: { id: stickerId, name: "🐈" } }]);
+  expect((await boris.fetch(`/api/stickers/${stickerId}/file`)).status).toBe(200);
+  await expect(anna.delete(`/stickers/${stickerId}`)).rejects.toMatchObject({ status: 404 });
 });
 
 test("a guild's stickers are sent in its channels, not in dialogs", async () => {

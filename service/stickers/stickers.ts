@@ -90,7 +90,7 @@ export const stickerSection = {
 
 function ownSticker(call: Call<unknown>): StickerRow {
   const sticker = found(stickers(call.service).get(call.id("id")));
-  const pack = packs(call.service).get(sticker.packId)!;
+  const pack = found(packs(call.service).get(sticker.packId ?? 0));
   if (!belongsTo(pack, ownerFor(call.user))) throw refuse.right();
   return sticker;
 }
