@@ -1,3 +1,4 @@
+import { fileURLToPath } from "node:url";
 import { defineConfig } from "vitest/config";
 // Vite wants an ending here, unlike everywhere else.
 import { singleIcons } from "./scripts/singleIcons.js";
@@ -10,8 +11,16 @@ export default defineConfig({
     projects: [
       {
         plugins: [singleIcons()],
-        // In this pool packages resolve as for Node, where axios has no browser adapter.
-        resolve: { alias: { axios: "axios/dist/browser/axios.cjs" } },
+        resolve: {
+          alias: [
+            // In this pool packages resolve as for Node, where axios has no browser adapter.
+            { find: /^axios$/, replacement: "axios/dist/browser/axios.cjs" },
+            {
+              find: /^@testing-library\/react$/,
+              replacement: fileURLToPath(new URL("scripts/testingLibrary.ts", import.meta.url)),
+            },
+          ],
+        },
         test: {
           ...LIMITS,
           name: "client",
@@ -21,6 +30,7 @@ export default defineConfig({
           css: false,
           unstubGlobals: true,
           restoreMocks: true,
+          setupFiles: ["scripts/patientWaits.ts"],
         },
       },
       {
