@@ -1,17 +1,16 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import { getSessions } from "../core/api/accountSecurity";
-import { getMyGameRequests } from "../core/api/gameRequests";
 import { getPaymentHistory } from "../core/api/payments";
 import type { PaymentHistory } from "../core/api/payments";
 import { createReading } from "../core/api/reading";
-import type { AuthSession, GameRequest, LastSeenVisibility, TwoFactorMode } from "../core/records";
+import type { AuthSession, LastSeenVisibility, TwoFactorMode } from "../core/records";
 import type { AuthContextValue } from "../core/session/AuthProvider";
 import type { VoiceStore } from "../voice/VoiceProvider";
 import { createAccountChoice } from "./accountChoice";
 import { createThemeChoice } from "./appearance/themeChoice";
 import { createGameActivity } from "./privacy/gameActivity";
-import { createGameRequestForm } from "./privacy/gameRequestForm";
+import { gameRequestsOf } from "./privacy/gameRequestForm";
 import { createLocalPrivacy } from "./privacy/localPrivacy";
 import { createEmailLetter } from "./profile/emailLetter";
 import { createPasswordChange } from "./profile/passwordChange";
@@ -33,11 +32,6 @@ const NO_PAYMENTS: PaymentHistory = { items: [], total: 0 };
  */
 export function createAccountSettings(session: StoreApi<AuthContextValue>, voice: VoiceStore) {
   const { updateProfile } = session.getState();
-  const gameRequests = createReading<readonly GameRequest[]>({
-    initial: [],
-    read: getMyGameRequests,
-    failure: "Не удалось загрузить заявки.",
-  });
   const voiceChoices = createVoiceChoices();
 
   const settings = {
@@ -63,8 +57,7 @@ export function createAccountSettings(session: StoreApi<AuthContextValue>, voice
     }),
     localPrivacy: createLocalPrivacy(),
     gameActivity: createGameActivity(),
-    gameRequests,
-    gameRequestForm: createGameRequestForm(gameRequests),
+    gameRequests: gameRequestsOf(session),
 
     twoFactorMode: createAccountChoice<TwoFactorMode>({
       send: (twoFactorMode) => updateProfile({ twoFactorMode }),

@@ -9,15 +9,16 @@ import type { Topup } from "./topup";
 const TOPUP_PRESET_AMOUNTS = [300, 500, 1000, 2000];
 
 export function TopupDialog({ topup }: { topup: StoreApi<Topup> }) {
-  const { amount, busy, error, changeAmount, pay, close } = useStore(topup);
+  const { amount, busy, isLeaving, error, changeAmount, pay, close } = useStore(topup);
+  // What has been asked for leads to the payment: nothing calls it off before there is a way there.
+  const isHeld = busy && !isLeaving;
   return (
     <Modal
       title="Пополнение кошелька"
       onClose={close}
-      // What has been asked for leads to the payment: like its button, nothing else calls it off.
-      closeOnEscape={!busy}
-      closeOnPress={!busy}
-      closeButton={!busy}
+      closeOnEscape={!isHeld}
+      closeOnPress={!isHeld}
+      closeButton={!isHeld}
     >
       <p className="muted">Сумма будет зачислена на баланс после успешной оплаты.</p>
       <Form busy={busy} error={error} onSubmit={pay}>
@@ -49,7 +50,7 @@ export function TopupDialog({ topup }: { topup: StoreApi<Topup> }) {
         </div>
         <FormErrorText />
         <div className="modal-actions">
-          <button type="button" className="btn-ghost" disabled={busy} onClick={close}>
+          <button type="button" className="btn-ghost" disabled={isHeld} onClick={close}>
             Отмена
           </button>
           <SubmitButton>{busy ? "Создание платежа..." : "Перейти к оплате"}</SubmitButton>

@@ -26,15 +26,12 @@ export const planPurchasesOf = keptForUser(createPlanPurchases);
 export function createPlanPurchases(session: StoreApi<AuthContextValue>): StoreApi<PlanPurchases> {
   return createStore<PlanPurchases>((set, get) => {
     async function charge(user: AuthUser, plan: Plan, period: Period): Promise<void> {
-      let now = user;
-      async function isDone(): Promise<boolean> {
-        now = await getMe();
-        return isLongerTerm(termOf(plan, now), termOf(plan, user));
-      }
+      const isDone = async (): Promise<boolean> =>
+        isLongerTerm(termOf(plan, await getMe()), termOf(plan, user));
       const reply = await sendOnce({ send: () => purchaseSubscription({ plan, period }), isDone });
       const coins = reply
         ? (reply.coinsGranted ?? PLAN_COIN_REWARD[plan])
-        : now.coinsBalance - user.coinsBalance;
+        : PLAN_COIN_REWARD[plan] * period;
       await session.getState().refreshUser();
       const bought = `Статус ${PLAN_LABELS[plan]} продлён на ${formatMonths(period)}.`;
       set({ message: `${bought} Начислено ${coins} Coins.` });

@@ -59,7 +59,11 @@ describe("a plan", () => {
         "GET /auth/me": aUser({ coinsBalance: 50, ...change }),
       },
     );
-    await now().buy("premium", 12);
+    vi.useFakeTimers({ toFake: ["setTimeout"] });
+    const buying = now().buy("premium", 12);
+    await vi.advanceTimersByTimeAsync(5000);
+    vi.useRealTimers();
+    await buying;
     expect(now().error).toBe(error);
     expect(now().message ?? "").toContain(message ?? "");
   });
@@ -103,7 +107,7 @@ describe("a top-up", () => {
     expect([now().error, service.bodies[0] ?? null]).toEqual([error, body]);
   });
 
-  test.each([{}, { payUrl: "javascript:alert(1)" }, refused(500, "")])(
+  test.each([{}, { payUrl: "javascript:alert(1)" }, refused(400, "")])(
     "answered with %o leads nowhere",
     async (answer) => {
       const { now, leaveFor } = await aWallet(answer);
@@ -120,13 +124,19 @@ describe("a top-up", () => {
     now().changeAmount("500");
     await now().pay();
     expect([now().busy, leaveFor.mock.calls]).toEqual([true, [["https://pay.test/1"]]]);
+    // A shell opens that page elsewhere.
+    now().open();
+    now().close();
+    expect(now()).toMatchObject({ isOpen: false, busy: false });
+    now().changeAmount("500");
+    await now().pay();
     window.dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
     expect(now().busy).toBe(false);
     end();
 
     // An answer that comes when the user is elsewhere doesn't take him from there.
     await now().pay();
-    expect(leaveFor).toHaveBeenCalledOnce();
+    expect(leaveFor).toHaveBeenCalledTimes(2);
   });
 
   test("is awaited for a minute, and again at the next visit", async () => {

@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../core/api/attempt";
 import type { AttemptState } from "../core/api/attempt";
 import { createWalletTopup } from "../core/api/payments";
+import { SERVICE_SILENT } from "../core/api/refusal";
 import { pageClock } from "../core/clock";
 import type { Clock } from "../core/clock";
 import type { AuthContextValue } from "../core/session/AuthProvider";
@@ -15,6 +16,8 @@ const REFRESHES = 12;
 
 export interface Topup extends AttemptState {
   readonly isOpen: boolean;
+  /** The browser is on its way to the provider's page; a shell opens that elsewhere, and this page stays. */
+  readonly isLeaving: boolean;
   /** As typed. */
   readonly amount: string;
   /** A payment that was begun here and hasn't arrived yet. */
@@ -70,12 +73,13 @@ export function createTopup({
 
     return {
       isOpen: false,
+      isLeaving: false,
       amount: "",
       busy: false,
       error: null,
       pending: pendingTopup.read(),
       open: () => set({ isOpen: true, error: null }),
-      close: () => set({ isOpen: false, error: null, amount: "" }),
+      close: () => set({ isOpen: false, isLeaving: false, busy: false, error: null, amount: "" }),
       changeAmount: (amount) => set({ amount }),
 
       async pay() {
@@ -91,6 +95,8 @@ export function createTopup({
           // It stays busy while the browser is on its way.
           show: ({ busy, error }) => set(busy || error ? { busy, error } : {}),
           failure,
+          // An order that nobody pays costs nothing.
+          silence: SERVICE_SILENT,
           take({ payUrl, orderId }) {
             if (!/^https?:\/\//i.test(payUrl ?? "")) {
               set({ busy: false, error: failure });
@@ -103,7 +109,7 @@ export function createTopup({
               startedAt: clock.now(),
             };
             pendingTopup.write(pending);
-            set({ pending });
+            set({ pending, isLeaving: true });
             leaveFor(payUrl);
           },
         });
@@ -123,7 +129,7 @@ export function createTopup({
         );
         // Whoever comes back from the provider by "Back" may find this very page, as it was left.
         const comeBack = ({ persisted }: PageTransitionEvent): void => {
-          if (persisted) set({ busy: false });
+          if (persisted) set({ busy: false, isLeaving: false });
         };
         window.addEventListener("pageshow", comeBack);
         return () => {

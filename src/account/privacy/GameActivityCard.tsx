@@ -28,7 +28,7 @@ export function GameActivityCard() {
 }
 
 function RequestForm() {
-  const { form, field } = useForm(useAccountSettings().gameRequestForm);
+  const { form, field } = useForm(useAccountSettings().gameRequests.form);
   return (
     <section className="raised account-part">
       <SettingsHeading

@@ -14,7 +14,11 @@ const UNKNOWN_COLOR = "#9aa3b2";
 
 /** What became of the games that the user has asked for. */
 export function OwnGameRequests() {
-  const { value: requests, load, ...state } = useShownReading(useAccountSettings().gameRequests);
+  const {
+    value: requests,
+    load,
+    ...state
+  } = useShownReading(useAccountSettings().gameRequests.requests);
   return (
     <section className="raised account-part">
       <SettingsHeading level={3} title="Мои заявки" />

@@ -2,9 +2,15 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
-import { submitGameRequest } from "../../core/api/gameRequests";
+import { getMyGameRequests, submitGameRequest } from "../../core/api/gameRequests";
+import type { NewGameRequest } from "../../core/api/gameRequests";
+import { createOnce } from "../../core/api/listedOnce";
+import { createReading } from "../../core/api/reading";
 import type { Reading } from "../../core/api/reading";
-import type { GameRequest } from "../../core/records";
+import { keepDraft } from "../../core/drafts";
+import type { GameRequest, Id } from "../../core/records";
+import { keptForUser } from "../../core/session/keptForUser";
+import { withoutSent } from "../../core/withoutSent";
 
 export interface GameRequestForm extends AttemptState {
   readonly name: string;
@@ -13,36 +19,66 @@ export interface GameRequestForm extends AttemptState {
   readonly submit: () => Promise<void>;
 }
 
+/** The user's requests and the form for a new one: whoever comes back finds it as he left it, also on its way. */
+export const gameRequestsOf = keptForUser((session) => {
+  const requests = createReading<readonly GameRequest[]>({
+    initial: [],
+    read: getMyGameRequests,
+    failure: "Не удалось загрузить заявки.",
+  });
+  return { requests, form: createGameRequestForm(requests, session.getState().user?.id ?? null) };
+});
+
 /** Asks for a game to be recognised, and reads the user's requests again. */
 export function createGameRequestForm(
   requests: StoreApi<Reading<readonly GameRequest[]>>,
+  userId: Id | null,
 ): StoreApi<GameRequestForm> {
-  return createStore<GameRequestForm>((set, get) => ({
-    name: "",
-    note: "",
-    steamUrl: "",
-    busy: false,
-    error: null,
-    async submit() {
-      const { busy, ...typed } = get();
-      if (busy) return;
-      const name = typed.name.trim();
-      if (!name) {
-        set({ error: "Введите название игры." });
-        return;
-      }
-      const request = {
-        name,
-        note: typed.note.trim() || undefined,
-        steamUrl: typed.steamUrl.trim() || undefined,
-      };
-      const isSent = await attempt(() => submitGameRequest(request), {
-        show: set,
-        failure: "Не удалось отправить заявку.",
-        take: () => set({ name: "", note: "", steamUrl: "" }),
+  const store = createStore<GameRequestForm>((set, get) => {
+    /** Without an answer the user's own requests tell whether it has come. */
+    async function send(request: NewGameRequest): Promise<void> {
+      const known = await getMyGameRequests();
+      await createOnce({
+        create: () => submitGameRequest(request),
+        list: getMyGameRequests,
+        known,
+        isMeant: ({ requestedName }) => requestedName === request.name,
       });
-      // That list tells by itself when it can't be read.
-      if (isSent) await requests.getState().load();
-    },
-  }));
+    }
+
+    return {
+      name: "",
+      note: "",
+      steamUrl: "",
+      busy: false,
+      error: null,
+      async submit() {
+        const { busy, name, note, steamUrl } = get();
+        if (busy) return;
+        if (!name.trim()) {
+          set({ error: "Введите название игры." });
+          return;
+        }
+        const request = {
+          name: name.trim(),
+          note: note.trim() || undefined,
+          steamUrl: steamUrl.trim() || undefined,
+        };
+        const isSent = await attempt(() => send(request), {
+          show: set,
+          failure: "Не удалось отправить заявку.",
+          take: () =>
+            set({
+              name: withoutSent(get().name, name),
+              note: withoutSent(get().note, note),
+              steamUrl: withoutSent(get().steamUrl, steamUrl),
+            }),
+        });
+        // That list tells by itself when it can't be read.
+        if (isSent) await requests.getState().load();
+      },
+    };
+  });
+  keepDraft(store, { userId, name: "gameRequest", fields: ["name", "note", "steamUrl"] });
+  return store;
 }

@@ -8,7 +8,10 @@ import { DEFAULT_GAME_ACTIVITY_BLOCKLIST } from "../../core/session/gameActivity
 import { createGameActivity } from "./gameActivity";
 import { createGameRequestForm } from "./gameRequestForm";
 
-beforeEach(() => localStorage.clear());
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+});
 
 const stored = (...keys: string[]) => keys.map((key) => localStorage.getItem(`gameActivity${key}`));
 
@@ -47,18 +50,46 @@ test("quick changes are written once, and leave alone what others write", () => 
   expect(stored("Enabled", "Recognized", "RecognizedOnly")).toEqual(["1", "a.exe|A", "1"]);
 });
 
-test("a request that was sent is never said to have failed", async () => {
-  const service = fakeService({ "GET /games/requests": refused(500, "Сервис занят.") });
+const ASKED = "GET /games/requests";
+const ASK = "POST /games/requests";
+
+function aGameRequestForm() {
   const requests = createReading<readonly GameRequest[]>({
     initial: [],
     read: getMyGameRequests,
     failure: "Не удалось загрузить заявки.",
   });
-  const form = createGameRequestForm(requests);
+  return { requests, form: createGameRequestForm(requests, 7) };
+}
+
+test("a request that was sent is never said to have failed, and takes only its own words along", async () => {
+  const service = fakeService({ [ASKED]: [] });
+  const { requests, form } = aGameRequestForm();
   form.setState({ name: " Сад ", note: "  ", steamUrl: "" });
+  expect(aGameRequestForm().form.getState().name, "after a reload").toBe(" Сад ");
+  service.answers[ASK] = async () => {
+    form.setState({ name: " Сад и огород" });
+    service.answers[ASKED] = refused(500, "Сервис занят.");
+    return { id: 1 };
+  };
   await Promise.all([form.getState().submit(), form.getState().submit()]);
-  expect(service.asked).toEqual(["POST /games/requests", "GET /games/requests"]);
-  expect(service.bodies[0]).toEqual({ name: "Сад" });
-  expect(form.getState()).toMatchObject({ name: "", error: null, busy: false });
+  expect(service.asked).toEqual([ASKED, ASK, ASKED]);
+  expect(service.bodies[1]).toEqual({ name: "Сад" });
+  expect(form.getState()).toMatchObject({ name: "и огород", error: null, busy: false });
   expect(requests.getState().error).toBe("Сервис занят.");
+});
+
+test("a request whose answer was lost is not asked for again", async () => {
+  const service = fakeService({ [ASKED]: [{ id: 1, requestedName: "Сад" }] });
+  const { form } = aGameRequestForm();
+  form.setState({ name: "Сад" });
+  service.answers[ASK] = () => {
+    service.answers[ASKED] = [
+      { id: 2, requestedName: "Сад" },
+      { id: 1, requestedName: "Сад" },
+    ];
+    return Promise.reject(new Error("cut"));
+  };
+  await form.getState().submit();
+  expect(form.getState()).toMatchObject({ name: "", error: null });
 });

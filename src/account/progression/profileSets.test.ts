@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import type { ProgressionSnapshot } from "../../core/records";
@@ -69,7 +69,11 @@ test.each([
 ])("without an answer the account tells that the purchase %s", async (_what, owned, error) => {
   const { service, item, now } = await aStore({ [BUY]: () => Promise.reject(new Error("cut")) });
   service.answers[READ] = aSnapshot({ owned });
-  await now().buy(item());
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const buying = now().buy(item());
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  await buying;
   expect([item().owned, now().error]).toEqual([owned, error]);
 });
 

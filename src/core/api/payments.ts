@@ -1,3 +1,4 @@
+import { listOf } from "../recordFields";
 import type { PaymentRecord } from "../records";
 import { apiClient } from "./apiClient";
 
@@ -21,8 +22,11 @@ export async function getPaymentHistory({
   limit = 20,
   offset = 0,
 }: { limit?: number; offset?: number } = {}): Promise<PaymentHistory> {
-  return (await apiClient.get<PaymentHistory>("/payments/history", { params: { limit, offset } }))
-    .data;
+  const params = { limit, offset };
+  const { data } = await apiClient.get<Partial<PaymentHistory> | null>("/payments/history", {
+    params,
+  });
+  return { items: listOf(data?.items), total: data?.total ?? 0 };
 }
 
 export interface SubscriptionOrder {
