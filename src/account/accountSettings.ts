@@ -93,6 +93,8 @@ export function createAccountSettings(session: StoreApi<AuthContextValue>, voice
       settings.microphone.getState().start(),
       settings.camera.getState().start(),
       settings.pttKey.getState().stop,
+      // Its text outlives the page, and what was said of the last request should not.
+      () => settings.gameRequests.form.setState({ error: null }),
     ];
     return () => {
       for (const end of ends) end();

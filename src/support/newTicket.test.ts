@@ -5,7 +5,7 @@ import { aSignedInSession } from "../core/session/aSession.testing";
 import { createNewTicket, newTicketOf } from "./newTicket";
 
 test("a ticket that is being written is there again until it has been sent", async () => {
-  const service = fakeService({ "POST /support/tickets": () => refused(500, "") });
+  const service = fakeService({ "POST /support/tickets": () => refused(400, "") });
   const openPage = (userId: number) => createNewTicket(userId).getState;
   const first = createNewTicket(2);
   first.setState({ subject: "Звук" });
@@ -36,4 +36,18 @@ test("whoever looks at another page while it is being sent can't send it twice",
   await sending;
   expect(service.asked.filter((line) => line === "POST /support/tickets")).toHaveLength(1);
   expect(newTicketOf(session).getState()).toMatchObject({ message: "", isDone: true });
+});
+
+test("a ticket whose answer was lost is not written twice", async () => {
+  const older = { id: 1, subject: "Звук" };
+  const service = fakeService({ "GET /support/tickets": [older] });
+  service.answers["POST /support/tickets"] = () => {
+    service.answers["GET /support/tickets"] = [{ id: 2, subject: "Звук" }, older];
+    return Promise.reject(new Error("cut"));
+  };
+  const ticket = createNewTicket(5);
+  ticket.setState({ subject: "Звук" });
+  ticket.getState().write("Не слышно");
+  await ticket.getState().create();
+  expect(ticket.getState()).toMatchObject({ message: "", isDone: true, error: null });
 });

@@ -2,36 +2,22 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../core/api/attempt";
 import type { AttemptState } from "../core/api/attempt";
-import { createTicket } from "../core/api/support";
-import type { Id } from "../core/records";
+import { sendOnce } from "../core/api/sendOnce";
+import { createTicket, ownTickets } from "../core/api/support";
+import { keepDraft } from "../core/drafts";
+import type { Id, SupportTicket } from "../core/records";
 import { keptForUser } from "../core/session/keptForUser";
-import { storedRecord } from "../core/storedPreference";
-import type { StoredPreference } from "../core/storedPreference";
-import { withoutSent } from "../core/tickets/writtenAnswers";
-
-interface Written {
-  subject: string;
-  message: string;
-}
+import { withoutSent } from "../core/withoutSent";
 
 /** The form for a new ticket. */
-export interface NewTicket extends AttemptState, Written {
+export interface NewTicket extends AttemptState {
+  subject: string;
+  message: string;
   /** The last one was created, and there is no text for another yet. */
   isDone: boolean;
   write: (message: string) => void;
   create: () => Promise<void>;
 }
-
-/** Kept for the browser tab, as answers are: a reload doesn't cost it. */
-const writtenTicket = (userId: Id | null): StoredPreference<Written> =>
-  storedRecord({
-    key: `newTicket:${userId ?? ""}`,
-    parse(stored) {
-      const { subject = "", message = "" } = (stored ?? {}) as Partial<Written>;
-      return { subject: String(subject), message: String(message) };
-    },
-    storage: "session",
-  });
 
 /** Whoever comes back while it is being sent finds it so, and can't send it again. */
 export const newTicketOf = keptForUser((session) =>
@@ -39,9 +25,9 @@ export const newTicketOf = keptForUser((session) =>
 );
 
 export function createNewTicket(userId: Id | null): StoreApi<NewTicket> {
-  const written = writtenTicket(userId);
   const store = createStore<NewTicket>((set, get) => ({
-    ...written.read(),
+    subject: "",
+    message: "",
     busy: false,
     error: null,
     isDone: false,
@@ -50,7 +36,7 @@ export function createNewTicket(userId: Id | null): StoreApi<NewTicket> {
       const { subject, message, busy } = get();
       if (busy || !message.trim()) return;
       set({ isDone: false });
-      await attempt(() => createTicket(subject, message), {
+      await attempt(() => send(subject, message), {
         show: set,
         failure: "Не удалось создать тикет.",
         take() {
@@ -63,6 +49,17 @@ export function createNewTicket(userId: Id | null): StoreApi<NewTicket> {
       });
     },
   }));
-  store.subscribe(({ subject, message }) => written.write({ subject, message }));
+  keepDraft(store, { userId, name: "newTicket", fields: ["subject", "message"] });
   return store;
+}
+
+/** Without an answer the user's own tickets tell whether it was created. */
+async function send(subject: string, message: string): Promise<void> {
+  const known = new Set((await ownTickets.list()).map(({ id }) => id));
+  const isNew = (ticket: SupportTicket): boolean =>
+    !known.has(ticket.id) && ticket.subject.trim() === subject.trim();
+  await sendOnce({
+    send: () => createTicket(subject, message),
+    isDone: async () => (await ownTickets.list()).some(isNew),
+  });
 }

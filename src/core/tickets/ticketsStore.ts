@@ -4,14 +4,15 @@ import { attempt } from "../api/attempt";
 import type { AttemptState } from "../api/attempt";
 import { attemptsByKey } from "../api/attemptsByKey";
 import { newestReply } from "../api/newestReply";
-import { isRefused, refusalStatus } from "../api/refusal";
+import { isRefused, refusalStatus, SERVICE_SILENT } from "../api/refusal";
 import type { TicketRequests } from "../api/support";
 import { listenTo } from "../gateway/listenTo";
 import type { EventSource } from "../gateway/listenTo";
 import { toId } from "../recordFields";
 import type { Id, SupportTicket } from "../records";
 import type { StoredPreference } from "../storedPreference";
-import { withAnswer, withoutSent } from "./writtenAnswers";
+import { withoutSent } from "../withoutSent";
+import { withAnswer } from "./writtenAnswers";
 import type { WrittenAnswers } from "./writtenAnswers";
 
 type Status = SupportTicket["status"];
@@ -121,11 +122,11 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
     async function change(
       ticketId: Id,
       request: () => Promise<SupportTicket>,
-      failure: string,
+      words: { failure: string; silence?: string },
       onDone?: () => void,
     ): Promise<void> {
       const isDone = await attemptOnce(ticketId, request, {
-        failure,
+        ...words,
         take(ticket) {
           take(ticket);
           onDone?.();
@@ -189,13 +190,18 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
             throw failure;
           }
         };
-        await change(ticketId, request, failures.answer, () => dropSent(ticketId, text));
+        await change(ticketId, request, { failure: failures.answer }, () =>
+          dropSent(ticketId, text),
+        );
       },
       async setStatus(status) {
         const { openId } = get();
         if (openId === null || get().running.has(openId)) return;
         set({ wantedStatus: status });
-        await change(openId, () => requests.setStatus(openId, status), failures[status]);
+        await change(openId, () => requests.setStatus(openId, status), {
+          failure: failures[status],
+          silence: SERVICE_SILENT,
+        });
         if (get().openId === openId) set({ wantedStatus: null });
       },
       start() {

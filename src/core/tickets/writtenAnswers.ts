@@ -1,20 +1,16 @@
+import { storedDraft } from "../drafts";
 import type { Id } from "../records";
-import { storedRecord } from "../storedPreference";
 import type { StoredPreference } from "../storedPreference";
 
 /** Answers that are written and not sent, by ticket. */
 export type WrittenAnswers = Readonly<Record<Id, string>>;
 
-/** Kept for the browser tab, so that neither a reload nor a look at another page costs them. */
+/** Staff and users answer in different places, and some are both. */
 export function storedAnswers(
   side: "owner" | "staff",
   userId: Id | null,
 ): StoredPreference<WrittenAnswers> {
-  return storedRecord<WrittenAnswers>({
-    key: `ticketAnswers:${side}:${userId ?? ""}`,
-    parse: parseAnswers,
-    storage: "session",
-  });
+  return storedDraft({ userId, name: `ticketAnswers:${side}` }, parseAnswers);
 }
 
 function parseAnswers(answers: unknown): WrittenAnswers {
@@ -25,9 +21,4 @@ function parseAnswers(answers: unknown): WrittenAnswers {
 export function withAnswer(answers: WrittenAnswers, ticketId: Id, text: string): WrittenAnswers {
   const { [ticketId]: _before, ...others } = answers;
   return text ? { ...others, [ticketId]: text } : others;
-}
-
-/** What is left in a field when its text has been sent: only what was typed meanwhile. */
-export function withoutSent(text: string, sent: string): string {
-  return text.startsWith(sent) ? text.slice(sent.length) : text;
 }
