@@ -1,6 +1,6 @@
 import { authorOf } from "../../core/recordFields";
 import type { Message } from "../../core/records";
-import { formatDateTime } from "../../messages/messageTimes";
+import { formatDateTime, formatFullDate } from "../../messages/messageTimes";
 import { AuthorName } from "../channel/AuthorName";
 
 /** Who has written a post or a comment, and when. */
@@ -8,7 +8,11 @@ export function WrittenBy({ message }: { message: Message }) {
   return (
     <>
       <AuthorName user={authorOf(message)} />
-      <time className="tabular" dateTime={message.createdAt}>
+      <time
+        className="tabular"
+        dateTime={message.createdAt}
+        title={formatFullDate(message.createdAt)}
+      >
         {formatDateTime(message.createdAt)}
       </time>
     </>

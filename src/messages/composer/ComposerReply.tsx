@@ -11,8 +11,11 @@ export function ComposerReply() {
   if (!replyTo) return null;
   return (
     <div className="composer-reply">
-      <span className="truncate">
-        Ответ на <b>{formatDisplayName(authorOf(replyTo))}</b>
+      <span className="composer-answered">
+        Ответ на{" "}
+        <b className="truncate" dir="auto">
+          {formatDisplayName(authorOf(replyTo))}
+        </b>
       </span>
       <span className="truncate muted">{textLine(replyTo.content) || "(без текста)"}</span>
       <button type="button" className="btn-link" onClick={composer.getState().clearReply}>

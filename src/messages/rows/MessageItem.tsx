@@ -5,7 +5,7 @@ import { authorOf, userImageOf } from "../../core/recordFields";
 import type { Message } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
-import { formatDateTime, formatMessageTime } from "../messageTimes";
+import { formatDateTime, formatFullDate, formatMessageTime } from "../messageTimes";
 import { useChat } from "../chatContext";
 import { MessageFiles } from "./MessageFiles";
 import { MessageEditor } from "./MessageEditor";
@@ -45,7 +45,9 @@ export const MessageItem = memo(function MessageItem({ message, isFirst }: Props
       {message.sticker && <MessageSticker sticker={message.sticker} />}
       <MessageFiles message={message} />
       {message.editedAt && (
-        <p className="message-edited">Отредактировано {formatDateTime(message.editedAt)}</p>
+        <p className="message-edited" title={formatFullDate(message.editedAt)}>
+          Отредактировано {formatDateTime(message.editedAt)}
+        </p>
       )}
       <MessageReactions message={message} />
     </article>
@@ -60,7 +62,9 @@ function MessageHeader({ message }: Pick<Props, "message">) {
     <header className="message-header">
       <Avatar image={author && userImageOf(author)} name={author?.username} fallback="U" />
       <Author user={author} />
-      <time dateTime={createdAt}>{formatDateTime(createdAt)}</time>
+      <time dateTime={createdAt} title={formatFullDate(createdAt)}>
+        {formatDateTime(createdAt)}
+      </time>
       {Marks && <Marks message={message} />}
       {pinnedAt && <PinBadge />}
     </header>
@@ -79,7 +83,9 @@ function LaterMarks({ message }: Pick<Props, "message">) {
       )}
       <span className="message-time">
         {Marks && <Marks message={message} />}
-        <time dateTime={createdAt}>{formatMessageTime(createdAt)}</time>
+        <time dateTime={createdAt} title={formatFullDate(createdAt)}>
+          {formatMessageTime(createdAt)}
+        </time>
       </span>
     </>
   );

@@ -26,7 +26,9 @@ export function PinnedPanel({ onOpen }: { onOpen: (messageId: Id) => void }) {
         {pinned.slice(0, MAX_SHOWN).map((message) => (
           <li key={message.id}>
             <button type="button" className="pinned-message" onClick={() => onOpen(message.id)}>
-              <b className="truncate">{formatDisplayName(authorOf(message))}</b>
+              <b className="truncate" dir="auto">
+                {formatDisplayName(authorOf(message))}
+              </b>
               <span className="truncate">
                 {pinnedPreview(message, filesOf(message).length > 0)}
               </span>

@@ -42,7 +42,9 @@ export const UserName = memo(function UserName({
   const content = (
     <>
       <UserTag user={user} />
-      <span className="user-name-text">{formatDisplayName(user)}</span>
+      <span className="user-name-text" dir="auto">
+        {formatDisplayName(user)}
+      </span>
     </>
   );
 
