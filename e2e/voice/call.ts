@@ -59,6 +59,8 @@ export function openCalls(userId: Id) {
     media: call.media,
     room,
     captures,
+    /** Before that nobody can call him. */
+    isReachable: () => socket.connected,
     /** Energy of all that has arrived, which grows while there is something to hear; and pictures. */
     async received() {
       const sum = { sound: 0, pictures: 0 };

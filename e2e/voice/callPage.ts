@@ -32,6 +32,7 @@ export async function openCallPage(
     localStorage.setItem("voiceNoiseSuppressionMode", "off");
     window.caller = window.call.openCalls(userId);
   }, person.id);
+  await page.waitForFunction(() => window.caller.isReachable());
   return page;
 }
 
