@@ -31,7 +31,7 @@ test("a channel is made, closed to others and deleted while somebody reads it", 
   const creation = dialog(page, "Создать канал");
   await creation.getByLabel("Название").fill(" КООПЕРАТИВ ");
   await creation.getByRole("button", { name: "Создать" }).click();
-  await expect(creation.getByRole("alert")).toHaveText("Не удалось создать канал.");
+  await expect(creation.getByRole("alert")).toHaveText("Такой канал в этой категории уже есть.");
   await creation.getByLabel("Название").fill("шахматы");
   await creation.getByRole("button", { name: "Создать" }).click();
   await expect(creation).toHaveCount(0);

@@ -3,8 +3,9 @@ import { JUST_READ_MS } from "../../core/api/guildMembers";
 import type { VoiceChannelUsers } from "../../core/api/guildVoice";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { EventSource } from "../../core/gateway/listenTo";
-import { reasonsOf, toId } from "../../core/recordFields";
+import { toId } from "../../core/recordFields";
 import type { Channel, ChannelCategory, Id, Role } from "../../core/records";
+import { changedParts } from "./changedParts";
 import { isVisibleChannel, withoutRecord, withPositions, withRecord } from "./guildLists";
 import type { ListPosition } from "./guildLists";
 import type { GuildState } from "./guildState";
@@ -12,6 +13,7 @@ import type { GuildState } from "./guildState";
 /** Each event carries some of these. */
 interface GuildEvent extends Partial<VoiceChannelUsers> {
   guildId?: Id | null;
+  userId?: Id | null;
   reason?: string | null;
   reasons?: (string | null)[] | null;
   channel?: Channel | null;
@@ -22,27 +24,11 @@ interface GuildEvent extends Partial<VoiceChannelUsers> {
   items?: ListPosition[] | null;
 }
 
-/** Changes that arrive as events of their own. */
-const TOLD_BY_OTHER_EVENTS = new Set([
-  "voice",
-  "channel-created",
-  "channel-deleted",
-  "channel-moved",
-  "channels-reordered",
-  "category-created",
-  "category-updated",
-  "category-removed",
-  "categories-reordered",
-  "role-created",
-  "role-updated",
-  "role-deleted",
-  "roles-reordered",
-]);
-
 interface Followed {
   guildId: Id;
   guild: StoreApi<GuildState>;
   gateway: EventSource;
+  userId: () => Id | null;
   /**
    * Asked when an event comes. Who may not manage channels gets to know by a reload which of them are
    * there for him.
@@ -55,15 +41,17 @@ interface Followed {
 
 /** Keeps the open guild in step with the service until the returned function is called. */
 export function followGuildEvents(followed: Followed): () => void {
-  const { guildId, guild, gateway, canManageChannels, onHistoryCleared, onVoiceUsers } = followed;
-  const { refreshGuild, refreshPermissions, upsertChannel, removeChannel, upsertCategory } =
+  const { guildId, guild, gateway, userId, canManageChannels, onHistoryCleared, onVoiceUsers } =
+    followed;
+  const { refreshGuild, refreshChanged, refreshPermissions, upsertChannel, removeChannel } =
     guild.getState();
+  const { upsertCategory } = guild.getState();
 
   function takeChannel({ channel }: GuildEvent): void {
     const mayManage = canManageChannels();
     // A right that is withdrawn and given back between two reloads leaves a gap all the same.
     if (channel && (mayManage || !isVisibleChannel(channel))) upsertChannel(channel);
-    if (!mayManage) void refreshGuild();
+    if (!mayManage) void refreshChanged({ structure: true });
   }
 
   function takeCategory({ category }: GuildEvent): void {
@@ -77,18 +65,9 @@ export function followGuildEvents(followed: Followed): () => void {
   }
 
   const listeners: Record<string, (event: GuildEvent) => void> = {
-    "guild.sync"(event) {
-      const reasons = reasonsOf(event);
-      if (reasons.length === 0 || reasons.some((reason) => !TOLD_BY_OTHER_EVENTS.has(reason))) {
-        void refreshGuild();
-      }
-    },
-
+    "guild.sync": (event) => void refreshChanged(changedParts(event, userId())),
     // Whoever has lost the guild, or finds it deleted, is told here alone.
-    "guilds.sync"(event) {
-      const reasons = reasonsOf(event);
-      if (reasons.length === 0 || reasons.some((reason) => reason !== "voice")) void refreshGuild();
-    },
+    "guilds.sync": (event) => void refreshChanged(changedParts(event, userId())),
 
     "guild.channel.created": takeChannel,
     "guild.channel.moved": takeChannel,
@@ -102,7 +81,7 @@ export function followGuildEvents(followed: Followed): () => void {
       if (id !== null) onHistoryCleared(id);
     },
     "guild.channels.reordered"({ items }) {
-      if (!canManageChannels()) void refreshGuild();
+      if (!canManageChannels()) void refreshChanged({ structure: true });
       else guild.setState(({ channels }) => ({ channels: withPositions(channels, items) }));
     },
 
@@ -132,6 +111,8 @@ export function followGuildEvents(followed: Followed): () => void {
       if (id === null) return;
       guild.setState(({ roles }) => ({ roles: withoutRecord(roles, id) }));
       void refreshPermissions();
+      // They have it no longer.
+      void refreshChanged({ people: true });
     },
     "guild.roles.reordered"({ items }) {
       guild.setState(({ roles }) => ({ roles: withPositions(roles, items) }));

@@ -2,20 +2,23 @@ import type { StoreApi } from "zustand";
 import { listChannelCategories } from "../../core/api/categories";
 import { getMyChannelPermissions } from "../../core/api/channels";
 import { getGuildMembers, JUST_READ_MS } from "../../core/api/guildMembers";
-import { getGuildPermissions } from "../../core/api/guilds";
+import { getGuildById, getGuildPermissions } from "../../core/api/guilds";
 import { getGuildVoiceUsers } from "../../core/api/guildVoice";
 import type { VoiceChannelUsers } from "../../core/api/guildVoice";
 import { listPublicRoles } from "../../core/api/roles";
-import { listOf } from "../../core/recordFields";
+import type { Clock } from "../../core/clock";
+import { listOf, ownerIdOf } from "../../core/recordFields";
 import { dedupeById } from "./guildLists";
 import type { GuildState } from "./guildState";
 import type { GuildVisit } from "./guildVisit";
+import { readInTurn } from "./readInTurn";
 import { NOBODY, withVoiceUsers } from "./voiceSeats";
 
 export type GuildParts = ReturnType<typeof guildParts>;
 
 /** What is read of an open guild one by one, and holds up nothing else. */
-export function guildParts(guild: StoreApi<GuildState>, { guildId, read }: GuildVisit) {
+export function guildParts(guild: StoreApi<GuildState>, visit: GuildVisit, clock: Clock) {
+  const { guildId, read } = visit;
   const { getState: get, setState: set } = guild;
   let peopleChangedAt = Date.now() - JUST_READ_MS;
   /** What is told of the voice channels while they are being read. The answer may be older. */
@@ -27,18 +30,35 @@ export function guildParts(guild: StoreApi<GuildState>, { guildId, read }: Guild
     set({ voiceUsersByChannel: withVoiceUsers(NOBODY, newest) });
   }
 
+  async function readPeople(): Promise<void> {
+    if (visit.isOver()) return;
+    await read("members", getGuildMembers(guildId, peopleChangedAt), {
+      take: (members) => set({ members: listOf(members), membersState: "known" }),
+      fail: () => get().membersState === "loading" && set({ membersState: "failed" }),
+    });
+  }
+  const readPeopleInTurn = readInTurn(readPeople, clock);
+
   return {
     /** Somebody may have come or gone until then. */
     notePeopleChange(time: number): void {
       peopleChangedAt = Math.max(peopleChangedAt, time);
     },
-    readMembers(): Promise<void> {
+    readMembers({ isAwaited = false } = {}): Promise<void> {
       if (get().membersState === "failed") set({ membersState: "loading" });
-      return read("members", getGuildMembers(guildId, peopleChangedAt), {
-        take: (members) => set({ members: listOf(members), membersState: "known" }),
-        fail: () => get().membersState === "loading" && set({ membersState: "failed" }),
-      });
+      return readPeopleInTurn(isAwaited);
     },
+
+    /** Its name, looks and settings. */
+    readRecord: () =>
+      read("record", getGuildById(guildId), {
+        take(record) {
+          const { guild: before, refreshGuild } = get();
+          set({ guild: record });
+          // Whoever owns it now, or no longer, sees other channels.
+          if (before && ownerIdOf(before) !== ownerIdOf(record)) void refreshGuild(0);
+        },
+      }),
 
     readVoiceUsers(): Promise<void> {
       voiceNews = [];

@@ -1,3 +1,4 @@
+import type { ChangedParts } from "./changedParts";
 import type { Places } from "../../core/guilds/ordersInTurn";
 import type {
   Channel,
@@ -66,6 +67,9 @@ export interface GuildState {
    * time, which is now unless the caller knows better.
    */
   readonly refreshGuild: (peopleSince?: number) => Promise<void>;
+  /** Of what events tell: only what has changed, and the members at a pace. */
+  readonly refreshChanged: (changes: ChangedParts) => Promise<void>;
+  /** For whoever waits to see a member's change. */
   readonly refreshMembers: () => Promise<void>;
   readonly refreshCategories: () => Promise<void>;
   readonly refreshPermissions: () => Promise<void>;

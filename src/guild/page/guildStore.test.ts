@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { peekCachedChannelMessages } from "../../core/api/channelMessages";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
+import { emptyRequestCaches } from "../../core/api/requestCaches";
 import { aClock } from "../../core/aClock.testing";
 import { aGateway } from "../../core/gateway/aGateway.testing";
 import { withPositions } from "./guildLists";
@@ -340,19 +341,81 @@ describe("live changes", () => {
     expect(page.guild().voiceUsersByChannel.get(6)).toHaveLength(2);
   });
 
-  test("the members are read again when they may have changed, and not for a first connection", async () => {
-    const page = await aPage();
-    const readings = () => page.asked("GET /guilds/1/members");
-    page.connect();
+  /** The guild as its page reads it, by a clock of the test's own. */
+  async function aGuildByClock(answers: Record<string, unknown> = {}) {
+    const { clock, pass } = aClock();
+    const { gateway, receive, connect, disconnect } = aGateway();
+    const service = fakeService({ ...answersAbout(1, { channels: [text(5)] }), ...answers });
+    emptyRequestCaches();
+    const guild = createGuildStore({
+      gateway,
+      connectGateway() {},
+      userId: () => 1,
+      onChannelGone() {},
+      onHistoryCleared() {},
+      clock,
+    });
+    guild.getState().openGuild(1);
     await settled();
+    service.asked.length = 0;
+    return {
+      guild: guild.getState,
+      service,
+      receive,
+      connect,
+      disconnect,
+      async wait(milliseconds: number) {
+        pass(milliseconds);
+        await settled();
+      },
+      /** What was asked of the service since the last question. */
+      asked: () => service.asked.splice(0).map((line) => line.replace("GET ", "")),
+    };
+  }
+
+  test("the members are read again when they may have changed, and not for a first connection", async () => {
+    const page = await aGuildByClock();
+    const readings = () => page.asked().filter((line) => line.endsWith("/members")).length;
+    page.connect();
+    await page.wait(1000);
     expect(readings()).toBe(0);
     page.receive("guild.sync", { guildId: 1, reason: "member-added" });
-    await settled();
+    await page.wait(1000);
     expect(readings()).toBe(1);
     page.disconnect();
     page.connect();
-    await settled();
-    expect(readings()).toBe(2);
+    await page.wait(1000);
+    expect(readings()).toBe(1);
+  });
+
+  test.each([
+    [{ reason: "guild-updated" }, ["/guilds/1"]],
+    [{ reason: "member-added", userId: 2 }, ["/guilds/1/members"]],
+    [{ reason: "invite-created" }, []],
+  ])("of %j only that is read", async (event, asked) => {
+    const page = await aGuildByClock();
+    await page.wait(1000);
+    page.receive("guild.sync", { guildId: 1, ...event });
+    await page.wait(0);
+    expect(page.asked()).toEqual(asked);
+  });
+
+  test("a long list of members arrives while events go on, and is then read once more", async () => {
+    const answers: ((members: unknown) => void)[] = [];
+    const late = () => new Promise((resolve) => answers.push(resolve));
+    const page = await aGuildByClock({ "GET /guilds/1/members": late });
+    for (let event = 0; event < 9; event += 1) {
+      page.receive("guild.sync", { guildId: 1, reason: "member-added", userId: 2 });
+      await page.wait(1000);
+    }
+    expect(answers).toHaveLength(1);
+    answers[0]!([member(2)]);
+    await page.wait(0);
+    expect(page.guild()).toMatchObject({ members: [member(2)], membersState: "known" });
+    await page.wait(8000);
+    expect(answers, "as long as it took, the line is free for others").toHaveLength(1);
+    await page.wait(1000);
+    expect(answers).toHaveLength(2);
   });
 
   test("managers see channels change at once, others after a reload", async () => {

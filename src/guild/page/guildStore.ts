@@ -158,13 +158,14 @@ export function createGuildStore({
       set({ ...NOTHING_LOADED, guildId, loading: guildId !== null });
       if (guildId === null) return;
       visit = beginVisit(guildId);
-      parts = guildParts(guild, visit);
+      parts = guildParts(guild, visit, clock);
       void load(visit, true);
       connectGateway();
       unfollow = followGuildEvents({
         guildId,
         guild,
         gateway,
+        userId,
         canManageChannels: () => gates().canManageChannels,
         onHistoryCleared,
         onVoiceUsers: parts.takeVoiceUsers,
@@ -183,7 +184,12 @@ export function createGuildStore({
     },
     async refreshMembers() {
       parts?.notePeopleChange(Date.now());
-      await parts?.readMembers();
+      await parts?.readMembers({ isAwaited: true });
+    },
+    async refreshChanged({ structure, record, people }) {
+      if (people) parts?.notePeopleChange(Date.now());
+      if (structure) await get().refreshGuild(0);
+      else await Promise.all([record && parts?.readRecord(), people && parts?.readMembers()]);
     },
     refreshCategories: async () => parts?.readCategories(),
     refreshPermissions: async () => parts?.readPermissions(),
