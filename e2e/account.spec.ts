@@ -92,7 +92,9 @@ test("an authenticator guards the sign-in until it is switched off", async ({ pa
   await code.fill("000 000");
   await page.keyboard.press("Enter");
   await expect(page.getByText("Неверный код.")).toBeVisible();
-  await code.fill(oneTimeCode(secret, Date.now()).replace(/^.../, "$& "));
+  // A code works once, and the next ones count a little early.
+  const next = (step: number) => oneTimeCode(secret, Date.now() + step * 30_000);
+  await code.fill(next(-1).replace(/^.../, "$& "));
   await page.keyboard.press("Enter");
   await expect(page.getByRole("button", { name: "Отключить" })).toBeVisible();
 
@@ -100,12 +102,12 @@ test("an authenticator guards the sign-in until it is switched off", async ({ pa
   await page.getByLabel("Email").fill(emailOf(service, ira));
   await page.getByLabel("Пароль", { exact: true }).fill(PASSWORD);
   await page.keyboard.press("Enter");
-  await code.fill(oneTimeCode(secret, Date.now()));
+  await code.fill(next(0));
   await page.keyboard.press("Enter");
   await page.waitForURL("**/homepage");
 
   await page.goto("/settings?section=security");
-  await code.fill(oneTimeCode(secret, Date.now()));
+  await code.fill(next(1));
   await page.getByRole("button", { name: "Отключить" }).click();
   await expect(page.getByRole("button", { name: "Подключить" })).toBeVisible();
 });

@@ -52,6 +52,9 @@ export function redeemLinkToken(
   return user;
 }
 
-export function dropLinkTokens(service: Service, userId: Id): void {
-  linkTokens(service).deleteWhere((row) => row.userId === userId);
+/** Those for one purpose, or all. */
+export function dropLinkTokens(service: Service, userId: Id, purpose?: LinkToken["purpose"]): void {
+  linkTokens(service).deleteWhere(
+    (row) => row.userId === userId && (!purpose || row.purpose === purpose),
+  );
 }

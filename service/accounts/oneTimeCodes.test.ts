@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { authenticatorUrl, isOneTimeCode, newSecret, oneTimeCode } from "./oneTimeCodes";
+import { authenticatorUrl, newSecret, oneTimeCode, stepOfCode } from "./oneTimeCodes";
 
 /** "12345678901234567890", the secret of the standard's test values. */
 const SECRET = "GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ";
@@ -18,8 +18,9 @@ test.each([
 test("a code counts for half a minute before and after its time", () => {
   const at = 1111111111_000;
   const code = oneTimeCode(SECRET, at);
-  const counts = (seconds: number): boolean => isOneTimeCode(code, SECRET, at + seconds * 1000);
-  expect([-60, -30, 0, 30, 60].map(counts)).toEqual([false, true, true, true, false]);
+  const step = (seconds: number) => stepOfCode(code, SECRET, at + seconds * 1000);
+  const own = Math.floor(at / 30_000);
+  expect([-60, -30, 0, 30, 60].map(step)).toEqual([null, own, own, own, null]);
 });
 
 test("a new secret is one that authenticators can read", () => {

@@ -1,6 +1,6 @@
 import { createHmac, randomBytes } from "node:crypto";
 
-const STEP_SECONDS = 30;
+const STEP_MS = 30_000;
 const DIGITS = 6;
 const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZ234567";
 
@@ -11,15 +11,24 @@ export function newSecret(): string {
 
 export function oneTimeCode(secret: string, at: number): string {
   const counter = Buffer.alloc(8);
-  counter.writeBigUInt64BE(BigInt(Math.floor(at / 1000 / STEP_SECONDS)));
+  counter.writeBigUInt64BE(BigInt(stepAt(at)));
   const digest = createHmac("sha1", fromBase32(secret)).update(counter).digest();
   const number = digest.readUInt32BE(digest.at(-1)! & 0xf) & 0x7fffffff;
   return String(number % 10 ** DIGITS).padStart(DIGITS, "0");
 }
 
-/** The codes next to the current one count too: clocks differ and people type slowly. */
-export function isOneTimeCode(code: string, secret: string, at: number): boolean {
-  return [-1, 0, 1].some((step) => oneTimeCode(secret, at + step * STEP_SECONDS * 1000) === code);
+/**
+ * Which step of time the code stands for, and null for a wrong one. The codes next to the current one count too:
+ * clocks differ and people type slowly.
+ */
+export function stepOfCode(code: string, secret: string, at: number): number | null {
+  const around = [-STEP_MS, 0, STEP_MS].map((shift) => at + shift);
+  const meant = around.find((moment) => oneTimeCode(secret, moment) === code);
+  return meant === undefined ? null : stepAt(meant);
+}
+
+function stepAt(at: number): number {
+  return Math.floor(at / STEP_MS);
 }
 
 export function authenticatorUrl(secret: string, account: string): string {

@@ -65,6 +65,7 @@ export const profile = {
         throw refuse.input("Текущий пароль указан неверно.");
       }
       user.passwordHash = await hashPassword(body.newPassword, service.settings.passwordCost);
+      dropLinkTokens(service, user.id, "password");
       endSessionsOf(service, user.id, session.id);
     });
 

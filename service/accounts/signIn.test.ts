@@ -167,8 +167,16 @@ test("a forgotten password is replaced once, which ends all sessions", async () 
   const client = await register();
   const asker = newClient(running.origin);
   await asker.post("/auth/password/reset-request", { email: "nobody@example.com" });
-  await asker.post("/auth/password/reset-request", { email: anna.email });
-  const token = await tokenOfLetter();
+  const letter = async () => {
+    await asker.post("/auth/password/reset-request", { email: anna.email });
+    return tokenOfLetter();
+  };
+  const earlier = await letter();
+  const token = await letter();
+  await expect(
+    asker.post("/auth/password/reset", { token: earlier, password: "another one" }),
+    "a newer letter was sent",
+  ).rejects.toMatchObject({ status: 400 });
   const reset = { token, password: "another one" };
   await expect(
     asker.post("/auth/password/reset", { token, password: "short" }),
@@ -179,7 +187,15 @@ test("a forgotten password is replaced once, which ends all sessions", async () 
   await expect(signIn(running.origin, anna.email, anna.password)).rejects.toMatchObject({
     status: 400,
   });
-  await signIn(running.origin, anna.email, reset.password);
+  const her = await signIn(running.origin, anna.email, reset.password);
+
+  const unused = await letter();
+  const change = { currentPassword: reset.password, newPassword: "a third one" };
+  await her.patch("/users/me/password", change);
+  await expect(
+    asker.post("/auth/password/reset", { token: unused, password: "another one" }),
+    "the password has changed",
+  ).rejects.toMatchObject({ status: 400 });
 });
 
 test("two-factor sign-in asks for the code of the authenticator", async () => {
@@ -192,12 +208,16 @@ test("two-factor sign-in asks for the code of the authenticator", async () => {
   for (const otp of ["", "12345"]) {
     await expect(client.post("/auth/2fa/verify", { otp })).rejects.toThrow("OTP_INVALID");
   }
-  await client.post("/auth/2fa/verify", { otp: oneTimeCode(secret, Date.now()) });
+  const code = (seconds = 0) => oneTimeCode(secret, Date.now() + seconds * 1000);
+  const spent = code(-30);
+  await client.post("/auth/2fa/verify", { otp: spent });
   expect(await client.get("/auth/me")).toMatchObject({ twoFactorEnabled: true });
 
   await expect(enter()).rejects.toThrow(/^OTP_REQUIRED$/);
-  await expect(enter("12345")).rejects.toThrow(/^OTP_INVALID$/);
-  await enter(oneTimeCode(secret, Date.now()));
+  for (const otp of ["12345", spent]) {
+    await expect(enter(otp)).rejects.toThrow(/^OTP_INVALID$/);
+  }
+  await enter(code());
 
   const row = running.service.world.table("users").all()[0]!;
   Object.assign(row, { twoFactorMode: "ip_change" });
@@ -205,7 +225,7 @@ test("two-factor sign-in asks for the code of the authenticator", async () => {
   Object.assign(row, { knownAddresses: ["192.0.2.1"] });
   await expect(enter()).rejects.toThrow("OTP_REQUIRED");
 
-  await client.post("/auth/2fa/disable", { otp: oneTimeCode(secret, Date.now()) });
+  await client.post("/auth/2fa/disable", { otp: code(30) });
   await enter();
 });
 

@@ -8,8 +8,8 @@ import type { Service } from "../kernel/service";
 import { isoNow, isOver, MINUTE_MS } from "../kernel/time";
 import { pick } from "../kernel/world";
 import { sendLetter } from "./letters";
-import { newLinkToken, redeemLinkToken } from "./linkTokens";
-import { authenticatorUrl, isOneTimeCode, newSecret } from "./oneTimeCodes";
+import { dropLinkTokens, newLinkToken, redeemLinkToken } from "./linkTokens";
+import { authenticatorUrl, newSecret, stepOfCode } from "./oneTimeCodes";
 import { hashPassword, passwordMatches } from "./passwords";
 import {
   blockRefusal,
@@ -49,7 +49,7 @@ export const signIn = {
       if (blocked) throw blocked;
       if (needsCode(user, context)) {
         if (!body.otp) throw refuse.input("OTP_REQUIRED");
-        checkCode(service, user.twoFactorSecret, body.otp);
+        spendCode(service, user, user.twoFactorSecret, body.otp);
       }
       enter(service, context, user);
     });
@@ -97,6 +97,8 @@ export const signIn = {
     open.post("/auth/password/reset-request", { email: text }, ({ service, context, body }) => {
       const user = userByEmail(service, body.email);
       if (!user) return;
+      // The letters before it may lie about anywhere.
+      dropLinkTokens(service, user.id, "password");
       sendLetter(service, {
         to: user.email,
         subject: "Восстановление доступа к Velmora",
@@ -109,6 +111,7 @@ export const signIn = {
       const passwordHash = await hashPassword(body.password, service.settings.passwordCost);
       const user = redeemLinkToken(service, body.token, "password");
       user.passwordHash = passwordHash;
+      dropLinkTokens(service, user.id, "password");
       endSessionsOf(service, user.id);
     });
 
@@ -125,16 +128,17 @@ export const signIn = {
     signedIn.post("/auth/2fa/setup", ({ user }) => {
       if (user.twoFactorSecret) throw refuse.conflict("Двухфакторная защита уже включена.");
       const secret = (user.twoFactorPending = newSecret());
+      user.twoFactorStep = undefined;
       return { secret, otpauthUrl: authenticatorUrl(secret, user.email) };
     });
     signedIn.post("/auth/2fa/verify", { otp: text }, ({ service, user, session, body }) => {
-      checkCode(service, user.twoFactorPending, body.otp);
+      spendCode(service, user, user.twoFactorPending, body.otp);
       user.twoFactorSecret = user.twoFactorPending;
       user.twoFactorPending = null;
       user.knownAddresses = [session.ipAddress];
     });
     signedIn.post("/auth/2fa/disable", { otp: text }, ({ service, user, body }) => {
-      checkCode(service, user.twoFactorSecret, body.otp);
+      spendCode(service, user, user.twoFactorSecret, body.otp);
       user.twoFactorSecret = null;
     });
   },
@@ -168,8 +172,11 @@ function needsCode(user: User, context: Context): boolean {
   return user.twoFactorMode === "always" || !user.knownAddresses.includes(addressOf(context));
 }
 
-function checkCode(service: Service, secret: string | null, code: string): void {
-  if (!secret || !isOneTimeCode(code, secret, service.now())) throw refuse.input("OTP_INVALID");
+/** A code works once: whoever has seen it typed can do nothing with it. */
+function spendCode(service: Service, user: User, secret: string | null, code: string): void {
+  const step = secret && stepOfCode(code, secret, service.now());
+  if (!step || step <= (user.twoFactorStep ?? 0)) throw refuse.input("OTP_INVALID");
+  user.twoFactorStep = step;
 }
 
 function enter(service: Service, context: Context, user: User): void {

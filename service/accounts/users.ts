@@ -52,6 +52,8 @@ export interface User {
   twoFactorSecret: string | null;
   /** Offered, not yet confirmed by a code. */
   twoFactorPending: string | null;
+  /** The time of the last code that was taken: it and all before it are spent. */
+  twoFactorStep?: number;
   referralCode: string;
   referredBy: Id | null;
   block: { reason: string | null; until: Time | null } | null;
