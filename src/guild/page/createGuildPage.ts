@@ -77,7 +77,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   const gates = createStore(() => guildGates(guild.getState(), userId()));
   const kind = createChannelKind({ gateway, session, notices, guild, gates });
   const chat = createChat({ kind, gateway, session, outbox });
-  const comments = createComments({ gateway, outbox });
+  const comments = createComments({ gateway, outbox, posts: chat.feed });
   const sheets = createPhoneSheets();
   const dialogs = createGuildDialogs();
   const settings = createSettingsWindow();

@@ -7,6 +7,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import type { Id, Message } from "../../core/records";
+import { withReadComments } from "./commentCount";
 import type { FeedState } from "../../messages/feed/feedState";
 import { CHANGE_EVENTS, toLiveChange } from "../../messages/feed/liveChanges";
 import { openHistory } from "../../messages/feed/openHistory";
@@ -23,6 +24,8 @@ export interface CommentsState extends Pick<
   "messages" | "hasMore" | "loading" | "failed" | "loadingMore" | "pinnedMessages" | "stickToBottom"
 > {
   readonly postId: Id | null;
+  /** What the list holds has been read, and isn't just a beginning. */
+  readonly isRead: boolean;
   readonly open: (channelId: Id, postId: Id) => void;
   readonly close: () => void;
   readonly send: (text: string) => void;
@@ -31,12 +34,15 @@ export interface CommentsState extends Pick<
 interface Dependencies {
   gateway: Gateway;
   outbox: StoreApi<Outbox>;
+  /** The posts of the channel, which tell how many comments each has. */
+  posts: StoreApi<FeedState>;
   /** The page's own unless a test says otherwise. */
   clock?: Clock;
 }
 
 const NOTHING_OPEN = {
   postId: null,
+  isRead: false,
   messages: [],
   hasMore: false,
   loading: false,
@@ -49,6 +55,7 @@ const NOTHING_OPEN = {
 export function createComments({
   gateway,
   outbox,
+  posts,
   clock = pageClock,
 }: Dependencies): StoreApi<CommentsState> {
   let destination: Destination | null = null;
@@ -76,8 +83,15 @@ export function createComments({
       outbox.getState().write(destination.key, { text: "" });
     },
   }));
-  store.subscribe(({ messages }) => {
+  store.subscribe(({ postId, isRead, messages, hasMore }) => {
     if (destination) outbox.getState().compare(destination, messages);
+    if (!isRead) return;
+    const read = { count: messages.length, hasMore };
+    posts.setState((feed) => ({
+      messages: feed.messages.map((post) =>
+        post.id === postId ? withReadComments(post, read) : post,
+      ),
+    }));
   });
   return store;
 }
@@ -125,7 +139,7 @@ function follow(
         onRefused() {},
       },
     },
-    onNewestPage() {},
+    onNewestPage: () => set({ isRead: true }),
     onRefused: () => get().close(),
   });
   const ends = [

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { GuildMessage, Id } from "../../core/records";
+import { formatCommentCount } from "./commentCount";
 import { aGuildPage, answersAbout, aTextChannel, settled } from "../page/aGuildPage.testing";
 
 const aMessage = (id: Id, changes: Partial<GuildMessage> = {}): GuildMessage => ({
@@ -45,6 +46,27 @@ test("comments stand under their own post, however late they come", async () => 
   expect(comments().messages.map(({ id }) => id)).toEqual([21, 23]);
   receive("channel:5:message.delete", { ...aComment(21, 11), deletedAt: "2027-01-01" });
   expect(comments().messages.map(({ id }) => id)).toEqual([23]);
+});
+
+test("the number under a post follows the comments that were read, and counts none twice", async () => {
+  const many = Array.from({ length: 100 }, (_, index) => aComment(100 + index, 11));
+  const { comments, receive, chat } = await anOpenChannel({
+    "GET /messages/history/5?limit=50": pageOf(aMessage(10, { commentCount: 7 }), aMessage(11)),
+    "GET /messages/10/comments?limit=100": pageOf(aComment(21, 10), aComment(22, 10)),
+    "GET /messages/11/comments?limit=100": { items: many, nextCursor: 100, hasMore: true },
+  });
+  const labels = () =>
+    chat.feed.getState().messages.map((post) => formatCommentCount(post as GuildMessage));
+  expect(labels()).toEqual(["7 комментариев", "0 комментариев"]);
+  comments().open(5, 10);
+  await settled();
+  expect(labels()[0]).toBe("2 комментария");
+  receive("channel:5:message", aComment(22, 10));
+  receive("channel:5:message", aComment(23, 10));
+  expect(labels()[0]).toBe("3 комментария");
+  comments().open(5, 11);
+  await settled();
+  expect(labels()).toEqual(["3 комментария", "100+ комментариев"]);
 });
 
 test("a post goes out whole, and comes back whole when it is refused", async () => {

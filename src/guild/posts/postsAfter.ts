@@ -1,7 +1,7 @@
 import { toId } from "../../core/recordFields";
-import type { GuildMessage, Message } from "../../core/records";
 import type { ListChange } from "../../messages/chatKind";
 import { messagesAfter } from "../../messages/feed/liveChanges";
+import { withMoreComments } from "./commentCount";
 
 /** The posts of a post channel after a change: of the comments they hold the number. */
 export const postsAfter: ListChange = (posts, change) => {
@@ -13,9 +13,3 @@ export const postsAfter: ListChange = (posts, change) => {
     ? posts
     : posts.map((post) => (post.id === postId ? withMoreComments(post, added) : post));
 };
-
-function withMoreComments(post: Message, added: number): Message {
-  const { commentCount, commentsCount } = post as GuildMessage;
-  const counted = { commentCount: Math.max(0, (commentCount ?? commentsCount ?? 0) + added) };
-  return { ...post, ...counted };
-}
