@@ -43,9 +43,9 @@ test("microphone and camera are checked, and closed with the section", async ({
     page
       .locator(".account-level-bar")
       .evaluate((bar) => Number(getComputedStyle(bar).getPropertyValue("--progress")));
-  const levels = new Set<number>();
-  await expect.poll(async () => levels.add(await level()).size).toBeGreaterThan(4);
-  expect(Math.max(...levels)).toBeGreaterThan(0.02);
+  await expect.poll(openDevices).toBe(1);
+  // The made-up microphone beeps once a second.
+  await expect.poll(level, { intervals: [40] }).toBeGreaterThan(0.05);
   await page.getByLabel("Устройство ввода").selectOption({ index: 2 });
   await expect.poll(openDevices).toBe(1);
 

@@ -1,5 +1,6 @@
 import { aGuild, type Client } from "../service/aService.testing";
 import { voiceOf } from "../service/voice/voice";
+import { aChance } from "../src/core/chance.testing";
 import type { Channel, Id } from "../src/core/records";
 import { test } from "./service";
 import { expect, now, openRoomPage, pick, TALK_MS, voiceBrowser } from "./voice/roomPage";
@@ -73,15 +74,19 @@ test("fifty quick changes end in one room, with one microphone open", async ({
   }
 
   const page = await openRoomPage(browser, service, lev);
+  const chance = aChance(1);
   for (const [round, pauseMs] of [0, 60].entries()) {
     await page.evaluate(
-      async ([ids, pause]) => {
-        for (let change = 0; change < 50; change += 1) {
-          window.me.pick(ids[Math.floor(Math.random() * ids.length)]!);
-          await new Promise((resolve) => setTimeout(resolve, Math.random() * pause));
+      async (changes) => {
+        for (const [id, pause] of changes) {
+          window.me.pick(id);
+          await new Promise((resolve) => setTimeout(resolve, pause));
         }
       },
-      [channels, pauseMs] as const,
+      Array.from({ length: 50 }, (): [Id, number] => [
+        channels[chance(channels.length)]!,
+        chance(pauseMs + 1),
+      ]),
     );
     const channelId = channels[round]!;
     await pick(page, channelId);

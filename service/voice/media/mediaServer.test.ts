@@ -1,10 +1,11 @@
-import { createHash, randomBytes } from "node:crypto";
+import { createHash } from "node:crypto";
 import { createSocket, type Socket } from "node:dgram";
 import { once } from "node:events";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { DtlsClient } from "werift";
 import { createIdentity, type Identity } from "./dtls";
 import { MediaServer } from "./mediaServer";
+import { noiseOf } from "./noise.testing";
 import type { Peer } from "./peer";
 import { ATTRIBUTE, readStun, writeStun } from "./stun";
 
@@ -34,7 +35,7 @@ async function aLine({ iceCandidates: [candidate], iceParameters }: Offer) {
   const send = (datagram: Buffer): void => socket.send(datagram, candidate!.port, candidate!.ip);
   /** Asks as a browser does whether the way is open; what was sent before has then been seen to. */
   const check = async (): Promise<void> => {
-    const id = randomBytes(12);
+    const id = noiseOf(12);
     const name = Buffer.from(`${iceParameters.usernameFragment}:client`);
     send(writeStun(1, id, [[ATTRIBUTE.username, name]], iceParameters.password));
     for (;;) {
@@ -84,7 +85,7 @@ test("strangers and noise get no answer, and stop nothing", async () => {
   peer.connect(offer.id, [identity.fingerprint]);
   const { received, send, check } = await aLine(offer);
   const name = Buffer.from(`${offer.iceParameters.usernameFragment}:client`);
-  const guess = writeStun(1, randomBytes(12), [[ATTRIBUTE.username, name]], "guess");
+  const guess = writeStun(1, noiseOf(12), [[ATTRIBUTE.username, name]], "guess");
   const handshake = Buffer.from([22, 254, 253, 0, 0, 0, 0, 0, 0, 0, 0]);
 
   for (let answers = 1; answers <= 8; answers++) {
@@ -92,13 +93,13 @@ test("strangers and noise get no answer, and stop nothing", async () => {
     for (let attempt = 0; attempt < 64; attempt++) {
       // The first byte tells the node what to take a datagram for.
       const first = Buffer.from([attempt * 4 + (answers % 4)]);
-      send(Buffer.concat([first, randomBytes(attempt * answers)]));
+      send(Buffer.concat([first, noiseOf(attempt * answers)]));
       // All but its type: the relay does ask strangers who they are.
       const damaged = Buffer.from(guess);
       damaged[2 + attempt]! ^= answers;
       send(damaged);
     }
-    send(Buffer.concat([handshake, randomBytes(answers * 20)]));
+    send(Buffer.concat([handshake, noiseOf(answers * 20)]));
     await check();
     // After the first check the node listens to this address, and still says no more than this.
     expect(received).toHaveLength(answers);
@@ -108,7 +109,7 @@ test("strangers and noise get no answer, and stop nothing", async () => {
 test("only the client that was announced gets keys", async () => {
   const other = await createIdentity();
   const stolen = { ...identity, key: other.key };
-  const nonsense = { ...identity, shown: randomBytes(300) };
+  const nonsense = { ...identity, shown: noiseOf(300) };
   const peer = server.openPeer();
   for (const person of [other, stolen, nonsense, identity]) {
     const offer = peer.openTransport("127.0.0.1");
@@ -130,7 +131,7 @@ test("the relay takes nothing from its users that it couldn't pass on", async ()
   const { username, credential } = offer.iceServers[0]!;
   const key = createHash("md5").update(`${username}:voice:${credential}`).digest();
   const ask = (type: number, fields: [number, Buffer][]): void =>
-    send(writeStun(type, randomBytes(12), fields, key));
+    send(writeStun(type, noiseOf(12), fields, key));
   const [BINDING, ALLOCATE, PERMIT, SEND] = [1, 3, 8, 0x16];
   const [PEER, DATA] = [0x12, 0x13];
   const name: [number, Buffer] = [
@@ -140,12 +141,12 @@ test("the relay takes nothing from its users that it couldn't pass on", async ()
 
   ask(ALLOCATE, []);
   for (const length of [0, 3, 8, 1400, 65_448]) {
-    const peer = randomBytes(length);
+    const peer = noiseOf(length);
     ask(PERMIT, [[PEER, peer]]);
     // What is answered to these has to be wrapped up with the peer's address.
     for (const type of [BINDING, ALLOCATE]) {
       const password = type === BINDING ? offer.iceParameters.password : key;
-      ask(SEND, [[DATA, writeStun(type, randomBytes(12), [name], password)]]);
+      ask(SEND, [[DATA, writeStun(type, noiseOf(12), [name], password)]]);
     }
     await check();
   }

@@ -1,5 +1,5 @@
-import { randomBytes } from "node:crypto";
 import { expect, test } from "vitest";
+import { noiseOf } from "./noise.testing";
 import { readReports, writeMissing, writeReceiverReport } from "./rtcp";
 import { readRtp, RTP_HEADER, rtpHeaderLength, writeRtp, type RtpPacket } from "./rtp";
 import { Splice } from "./splice";
@@ -22,7 +22,7 @@ const aPicture = (picture: number, base: number, isKeyFrame = false): Buffer =>
   Buffer.from([0x90, 0xe0, 0x80 | (picture >> 8), picture & 0xff, base, 0, isKeyFrame ? 0 : 1, 5]);
 
 test("packets open with the right key alone, once each, and beyond the wrap of their numbers", () => {
-  const master = { key: randomBytes(16), salt: randomBytes(12) };
+  const master = { key: noiseOf(16), salt: noiseOf(12) };
   const sender = new SrtpSender(master);
   const receiver = new SrtpReceiver(master);
   const seal = (index: number): Buffer =>
@@ -38,13 +38,13 @@ test("packets open with the right key alone, once each, and beyond the wrap of t
   const damaged = seal(131_074);
   damaged[20]! ^= 1;
   expect(open(damaged)).toBeNull();
-  expect(open(randomBytes(60))).toBeNull();
+  expect(open(noiseOf(60))).toBeNull();
   expect(open(seal(131_074))).not.toBeNull();
 
   const report = writeMissing(7, [3, 9]);
   const sealed = sender.sealRtcp(report);
   expect(receiver.openRtcp(sealed)).toEqual(report);
-  expect(new SrtpReceiver({ ...master, key: randomBytes(16) }).openRtcp(sealed)).toBeNull();
+  expect(new SrtpReceiver({ ...master, key: noiseOf(16) }).openRtcp(sealed)).toBeNull();
 });
 
 test("packets and reports of any shape are read or refused, never choked on", () => {
@@ -67,7 +67,7 @@ test("packets and reports of any shape are read or refused, never choked on", ()
   ]);
 
   for (let attempt = 0; attempt < 3000; attempt++) {
-    const noise = randomBytes(attempt % 60);
+    const noise = noiseOf(attempt % 60);
     if (noise.length) noise[0] = 0x80 | (noise[0]! & 0x3f);
     const length = rtpHeaderLength(noise);
     const read = length && readRtp(noise, length, 0);

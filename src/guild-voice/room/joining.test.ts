@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from "vitest";
 import type { CallHud } from "../../voice/callHud";
+import { aChance } from "../../core/chance.testing";
 import { settled } from "../../core/aClock.testing";
 import type { Id } from "../../core/records";
 import { createVoiceStore } from "../../voice/voiceStore";
@@ -369,11 +370,7 @@ describe("who changes his mind", () => {
   );
 
   test.each([7, 40])("fifty times ends in one room, with one capture (%i)", async (seed) => {
-    let last = seed;
-    const random = (below: number): number => {
-      last = (last * 48_271) % 2_147_483_647;
-      return last % below;
-    };
+    const random = aChance(seed);
     const room = aRoom();
     const join = room.service.answers["voice.join"]!;
     // Odd channels run on voice servers of their own.
