@@ -10,22 +10,32 @@ const MY_GUILDS_TTL_MS = 5000;
 let cachedMyGuilds: Guild[] | null = null;
 /** When the request that gave the list began. */
 let cachedMyGuildsAt = 0;
-/** Grows at each sign-out: an answer to a request from before it must not be cached. */
-let signOuts = 0;
+/** Grows whenever the list is forgotten: an answer to a request from before it must not be cached. */
+let timesForgotten = 0;
 
-onRequestCachesEmptied(() => {
+function forgetMyGuilds(): void {
   cachedMyGuilds = null;
   cachedMyGuildsAt = 0;
-  signOuts += 1;
-});
+  timesForgotten += 1;
+}
+onRequestCachesEmptied(forgetMyGuilds);
+
+/** For what gives the user a guild or takes one from him, which it may have done without an answer too. */
+export async function changingMyGuilds<Answer>(request: Promise<Answer>): Promise<Answer> {
+  try {
+    return await request;
+  } finally {
+    forgetMyGuilds();
+  }
+}
 
 export async function getMyGuilds({ force = false }: { force?: boolean } = {}): Promise<Guild[]> {
   const now = Date.now();
   const isFresh = isWithin(MY_GUILDS_TTL_MS, cachedMyGuildsAt, now);
   if (!force && cachedMyGuilds && isFresh) return cachedMyGuilds;
-  const signOutsBefore = signOuts;
+  const forgottenBefore = timesForgotten;
   const { data } = await apiClient.get<Guild[]>("/guilds");
-  if (signOutsBefore === signOuts) {
+  if (forgottenBefore === timesForgotten) {
     cachedMyGuilds = data;
     cachedMyGuildsAt = now;
     persistTagColors(data);
@@ -84,7 +94,7 @@ export type NewGuild = Pick<
 
 export async function createGuild(guild: string | NewGuild): Promise<Guild> {
   const payload = withFittingName(typeof guild === "string" ? { name: guild } : guild);
-  return (await apiClient.post<Guild>("/guilds", payload)).data;
+  return (await changingMyGuilds(apiClient.post<Guild>("/guilds", payload))).data;
 }
 
 export async function updateGuild(guildId: Id, changes: GuildChanges): Promise<Guild> {
@@ -101,14 +111,14 @@ export async function uploadGuildBackground(guildId: Id, file: Blob): Promise<Gu
 }
 
 export async function deleteGuild(guildId: Id): Promise<void> {
-  await apiClient.delete(`/guilds/${guildId}`);
+  await changingMyGuilds(apiClient.delete(`/guilds/${guildId}`));
 }
 
 export async function joinPublicGuild(guildId: Id): Promise<void> {
-  await apiClient.post(`/guilds/${guildId}/join`);
+  await changingMyGuilds(apiClient.post(`/guilds/${guildId}/join`));
 }
 
 /** An owner names the user who takes the guild over. */
 export async function leaveGuild(guildId: Id, payload: { newOwnerId?: Id } = {}): Promise<void> {
-  await apiClient.post(`/guilds/${guildId}/leave`, payload);
+  await changingMyGuilds(apiClient.post(`/guilds/${guildId}/leave`, payload));
 }

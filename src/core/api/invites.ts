@@ -1,6 +1,7 @@
 import type { GuildInvite, Id, PendingGuildInvite } from "../records";
 import { apiClient } from "./apiClient";
 import { linkForOthers } from "./baseAddresses";
+import { changingMyGuilds } from "./guilds";
 import { pathSegment } from "./pathSegment";
 
 const DEFAULT_INVITE_MINUTES = 60;
@@ -45,7 +46,8 @@ export async function getInviteInfo(code: string): Promise<{ guild: { name: stri
 }
 
 export async function joinByInvite(code: string): Promise<{ guildId: Id }> {
-  return (await apiClient.post<{ guildId: Id }>(`/invites/join/${pathSegment(code)}`)).data;
+  const join = apiClient.post<{ guildId: Id }>(`/invites/join/${pathSegment(code)}`);
+  return (await changingMyGuilds(join)).data;
 }
 
 export async function inviteFriendToGuild(
@@ -73,7 +75,7 @@ export async function getPendingGuildInvites(): Promise<PendingGuildInvite[]> {
 }
 
 export async function acceptGuildInvite(inviteId: Id): Promise<void> {
-  await apiClient.post(`/invites/${inviteId}/accept`);
+  await changingMyGuilds(apiClient.post(`/invites/${inviteId}/accept`));
 }
 
 export async function rejectGuildInvite(inviteId: Id): Promise<void> {

@@ -12,7 +12,7 @@ import {
 } from "./dialogs";
 import { fakeService, refused } from "./fakeService.testing";
 import type { FakeService } from "./fakeService.testing";
-import { createGuild, getGuildById, getMyGuilds, updateGuild } from "./guilds";
+import { createGuild, getGuildById, getMyGuilds, leaveGuild, updateGuild } from "./guilds";
 import { createInvite, getInviteInfo, joinByInvite } from "./invites";
 import type { InviteOptions } from "./invites";
 import { kickMember } from "./moderation";
@@ -94,6 +94,15 @@ describe("held replies", () => {
     expect(await asked).toHaveLength(1);
     expect(readTagColorMap()).toBeNull();
     service.answers["GET /guilds"] = [];
+    expect(await getMyGuilds()).toEqual([]);
+  });
+
+  test("a guild that was left is listed no longer, also when nobody has answered", async () => {
+    service.answers["GET /guilds"] = [{ id: 1, name: "Сад" }];
+    await getMyGuilds();
+    service.answers["GET /guilds"] = [];
+    service.answers["POST /guilds/1/leave"] = () => Promise.reject(new Error("cut"));
+    await leaveGuild(1).catch(() => undefined);
     expect(await getMyGuilds()).toEqual([]);
   });
 
