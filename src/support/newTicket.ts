@@ -2,7 +2,7 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../core/api/attempt";
 import type { AttemptState } from "../core/api/attempt";
-import { sendOnce } from "../core/api/sendOnce";
+import { addOnce } from "../core/api/listedOnce";
 import { createTicket, ownTickets } from "../core/api/support";
 import { keepDraft } from "../core/drafts";
 import type { Id, SupportTicket } from "../core/records";
@@ -36,7 +36,12 @@ export function createNewTicket(userId: Id | null): StoreApi<NewTicket> {
       const { subject, message, busy } = get();
       if (busy || !message.trim()) return;
       set({ isDone: false });
-      await attempt(() => send(subject, message), {
+      const addition = {
+        add: () => createTicket(subject, message),
+        list: ownTickets.list,
+        isMeant: (ticket: SupportTicket) => ticket.subject.trim() === subject.trim(),
+      };
+      await attempt(() => addOnce(addition), {
         show: set,
         failure: "Не удалось создать тикет.",
         take() {
@@ -51,15 +56,4 @@ export function createNewTicket(userId: Id | null): StoreApi<NewTicket> {
   }));
   keepDraft(store, { userId, name: "newTicket", fields: ["subject", "message"] });
   return store;
-}
-
-/** Without an answer the user's own tickets tell whether it was created. */
-async function send(subject: string, message: string): Promise<void> {
-  const known = new Set((await ownTickets.list()).map(({ id }) => id));
-  const isNew = (ticket: SupportTicket): boolean =>
-    !known.has(ticket.id) && ticket.subject.trim() === subject.trim();
-  await sendOnce({
-    send: () => createTicket(subject, message),
-    isDone: async () => (await ownTickets.list()).some(isNew),
-  });
 }

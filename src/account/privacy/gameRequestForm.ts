@@ -3,8 +3,7 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { getMyGameRequests, submitGameRequest } from "../../core/api/gameRequests";
-import type { NewGameRequest } from "../../core/api/gameRequests";
-import { createOnce } from "../../core/api/listedOnce";
+import { addOnce } from "../../core/api/listedOnce";
 import { createReading } from "../../core/api/reading";
 import type { Reading } from "../../core/api/reading";
 import { keepDraft } from "../../core/drafts";
@@ -34,51 +33,43 @@ export function createGameRequestForm(
   requests: StoreApi<Reading<readonly GameRequest[]>>,
   userId: Id | null,
 ): StoreApi<GameRequestForm> {
-  const store = createStore<GameRequestForm>((set, get) => {
-    /** Without an answer the user's own requests tell whether it has come. */
-    async function send(request: NewGameRequest): Promise<void> {
-      const known = await getMyGameRequests();
-      await createOnce({
-        create: () => submitGameRequest(request),
+  const store = createStore<GameRequestForm>((set, get) => ({
+    name: "",
+    note: "",
+    steamUrl: "",
+    busy: false,
+    error: null,
+    async submit() {
+      const { busy, name, note, steamUrl } = get();
+      if (busy) return;
+      if (!name.trim()) {
+        set({ error: "Введите название игры." });
+        return;
+      }
+      const request = {
+        name: name.trim(),
+        note: note.trim() || undefined,
+        steamUrl: steamUrl.trim() || undefined,
+      };
+      const addition = {
+        add: () => submitGameRequest(request),
         list: getMyGameRequests,
-        known,
-        isMeant: ({ requestedName }) => requestedName === request.name,
+        isMeant: ({ requestedName }: GameRequest) => requestedName === request.name,
+      };
+      const isSent = await attempt(() => addOnce(addition), {
+        show: set,
+        failure: "Не удалось отправить заявку.",
+        take: () =>
+          set({
+            name: withoutSent(get().name, name),
+            note: withoutSent(get().note, note),
+            steamUrl: withoutSent(get().steamUrl, steamUrl),
+          }),
       });
-    }
-
-    return {
-      name: "",
-      note: "",
-      steamUrl: "",
-      busy: false,
-      error: null,
-      async submit() {
-        const { busy, name, note, steamUrl } = get();
-        if (busy) return;
-        if (!name.trim()) {
-          set({ error: "Введите название игры." });
-          return;
-        }
-        const request = {
-          name: name.trim(),
-          note: note.trim() || undefined,
-          steamUrl: steamUrl.trim() || undefined,
-        };
-        const isSent = await attempt(() => send(request), {
-          show: set,
-          failure: "Не удалось отправить заявку.",
-          take: () =>
-            set({
-              name: withoutSent(get().name, name),
-              note: withoutSent(get().note, note),
-              steamUrl: withoutSent(get().steamUrl, steamUrl),
-            }),
-        });
-        // That list tells by itself when it can't be read.
-        if (isSent) await requests.getState().load();
-      },
-    };
-  });
+      // That list tells by itself when it can't be read.
+      if (isSent) await requests.getState().load();
+    },
+  }));
   keepDraft(store, { userId, name: "gameRequest", fields: ["name", "note", "steamUrl"] });
   return store;
 }

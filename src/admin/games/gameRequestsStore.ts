@@ -7,7 +7,9 @@ import {
   rejectGameRequest,
 } from "../../core/api/gameModeration";
 import type { GameRequestFilter } from "../../core/api/gameModeration";
+import { sendOnce } from "../../core/api/sendOnce";
 import type { GameRequest, Id } from "../../core/records";
+import { keepCardTexts } from "../panel/keepCardTexts";
 import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
 import { filled, shownFields } from "./requestFields";
@@ -31,8 +33,11 @@ export interface GameRequestsState {
 }
 
 /** `onApproved`: an approved game is on the list of games. */
-export function createGameRequests(onApproved: () => void): StoreApi<GameRequestsState> {
-  return createStore<GameRequestsState>((set, get) => {
+export function createGameRequests(
+  onApproved: () => void,
+  userId: Id | null,
+): StoreApi<GameRequestsState> {
+  const store = createStore<GameRequestsState>((set, get) => {
     const attemptOnce = attemptsByKey<Id>({
       showRunning: (running) => set({ running }),
       showError: (error) => set({ error }),
@@ -46,6 +51,18 @@ export function createGameRequests(onApproved: () => void): StoreApi<GameRequest
     function setTyped(requestId: Id, fields: TypedFields): void {
       set({ typed: new Map(get().typed).set(requestId, fields) });
     }
+
+    /** A second decision is refused: without an answer the request itself tells whether the first one holds. */
+    const decide = (
+      requestId: Id,
+      status: GameRequest["status"],
+      send: () => Promise<void>,
+    ): Promise<unknown> =>
+      sendOnce({
+        send,
+        isDone: async () =>
+          (await getGameRequests(status)).some((request) => request.id === requestId),
+      });
 
     return {
       filter: "pending",
@@ -73,7 +90,8 @@ export function createGameRequests(onApproved: () => void): StoreApi<GameRequest
           return;
         }
         const approval = { exe, name, steamUrl: filled(steamUrl), note: filled(typed?.note) };
-        await attemptOnce(request.id, () => approveGameRequest(request.id, approval), {
+        const send = () => approveGameRequest(request.id, approval);
+        await attemptOnce(request.id, () => decide(request.id, "approved", send), {
           failure: "Не удалось одобрить заявку.",
           take() {
             setTyped(request.id, {});
@@ -84,7 +102,8 @@ export function createGameRequests(onApproved: () => void): StoreApi<GameRequest
       },
       async reject(request) {
         const { note, ...others } = get().typed.get(request.id) ?? {};
-        await attemptOnce(request.id, () => rejectGameRequest(request.id, filled(note)), {
+        const send = () => rejectGameRequest(request.id, filled(note));
+        await attemptOnce(request.id, () => decide(request.id, "rejected", send), {
           failure: "Не удалось отклонить заявку.",
           take() {
             setTyped(request.id, others);
@@ -94,4 +113,6 @@ export function createGameRequests(onApproved: () => void): StoreApi<GameRequest
       },
     };
   });
+  keepCardTexts(store, { userId, cards: "typed", texts: ["name", "exe", "steamUrl", "note"] });
+  return store;
 }

@@ -20,12 +20,15 @@ let service: FakeService;
 beforeEach(() => {
   service = fakeService({ "GET /admin/game-requests?status=pending": [asked] });
 });
-afterEach(() => localStorage.clear());
+afterEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+});
 const sent = () => service.bodies.filter(Boolean);
 
 test("a game is approved as it stands in the fields, and only with its process", async () => {
   let approvals = 0;
-  const requests = createGameRequests(() => (approvals += 1)).getState;
+  const requests = createGameRequests(() => (approvals += 1), 1).getState;
   await requests().approve(asked);
   expect(requests().error).toBe("Укажите имя процесса (например, game.exe).");
   requests().type(3, { exe: "harbour.exe", name: "" });

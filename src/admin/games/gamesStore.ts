@@ -2,8 +2,11 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
 import { addGame, deleteGame, getAllGames, updateGame } from "../../core/api/gameModeration";
+import { addOnce, removeOnce } from "../../core/api/listedOnce";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { Id, RecognizedGame } from "../../core/records";
 import { syncRecognizedStorage } from "../../core/session/recognizedGames";
+import { withoutSent } from "../../core/withoutSent";
 import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
 
@@ -76,11 +79,20 @@ export function createGames(): StoreApi<GamesState> {
         const { newGame } = get();
         const game = complete(newGame);
         if (!game) return;
-        const request = () => addGame({ ...game, steamUrl: game.steamUrl || undefined });
-        await attemptOnce(NEW_GAME, request, {
+        const addition = {
+          add: () => addGame({ ...game, steamUrl: game.steamUrl || undefined }),
+          list: getAllGames,
+          isMeant: ({ name, exe }: RecognizedGame) => name === game.name && exe === game.exe,
+        };
+        await attemptOnce(NEW_GAME, () => addOnce(addition), {
           failure: "Не удалось добавить игру.",
           take() {
-            if (get().newGame === newGame) set({ newGame: EMPTY });
+            const { name, exe, steamUrl } = get().newGame;
+            get().typeNew({
+              name: withoutSent(name, newGame.name),
+              exe: withoutSent(exe, newGame.exe),
+              steamUrl: withoutSent(steamUrl, newGame.steamUrl),
+            });
             void get().load();
           },
         });
@@ -109,6 +121,7 @@ export function createGames(): StoreApi<GamesState> {
         };
         await attemptOnce(edited.id, request, {
           failure: "Не удалось сохранить игру.",
+          silence: SERVICE_SILENT,
           take() {
             if (get().edited === edited) set({ edited: null });
             void get().load();
@@ -116,7 +129,12 @@ export function createGames(): StoreApi<GamesState> {
         });
       },
       async remove({ id }) {
-        await attemptOnce(id, () => deleteGame(id), {
+        const removal = {
+          remove: () => deleteGame(id),
+          list: getAllGames,
+          isMeant: (game: RecognizedGame) => game.id === id,
+        };
+        await attemptOnce(id, () => removeOnce(removal), {
           failure: "Не удалось удалить игру.",
           take() {
             if (get().edited?.id === id) set({ edited: null });

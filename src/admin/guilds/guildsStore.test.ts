@@ -25,7 +25,7 @@ test("a burst of typing is one search, and each guild is changed on its own", as
   await settled();
   expect(service.asked).toEqual(["GET /admin/guilds?query=sad"]);
 
-  service.answers["DELETE /admin/guilds/1"] = refused(500, "Не сейчас.");
+  service.answers["DELETE /admin/guilds/1"] = refused(409, "Не сейчас.");
   const [first, second] = guilds().found.items;
   void guilds().toggleOfficial(second!);
   void guilds().toggleOfficial(second!);

@@ -2,6 +2,8 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { deleteGuildAsAdmin, findGuilds, setGuildOfficial } from "../../core/api/administration";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
+import { removeOnce } from "../../core/api/listedOnce";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { Clock } from "../../core/clock";
 import type { AdminGuild, Id } from "../../core/records";
 import { NOTHING_READ, listReader } from "../panel/listReader";
@@ -64,6 +66,7 @@ export function createGuilds(clock: Clock): StoreApi<GuildsState> {
       async toggleOfficial({ id, isOfficial }) {
         await attemptOnce(id, () => setGuildOfficial(id, !isOfficial), {
           failure: "Не удалось обновить статус сервера.",
+          silence: SERVICE_SILENT,
           take: (official) =>
             setGuilds((guilds) =>
               guilds.map((one) => (one.id === id ? { ...one, isOfficial: official } : one)),
@@ -71,7 +74,12 @@ export function createGuilds(clock: Clock): StoreApi<GuildsState> {
         });
       },
       async deleteGuild(id) {
-        await attemptOnce(id, () => deleteGuildAsAdmin(id), {
+        const removal = {
+          remove: () => deleteGuildAsAdmin(id),
+          list: () => findGuilds(String(id)),
+          isMeant: (guild: AdminGuild) => guild.id === id,
+        };
+        await attemptOnce(id, () => removeOnce(removal), {
           failure: "Не удалось удалить сервер.",
           take: () => setGuilds((guilds) => guilds.filter((one) => one.id !== id)),
         });

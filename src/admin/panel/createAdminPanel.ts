@@ -33,11 +33,11 @@ export function createAdminPanel({ clock, gateway, connectGateway, userId }: Dep
   return {
     errorLine,
     stats: createStats(clock),
-    users: createUsers(showError),
+    users: createUsers(showError, userId),
     guilds: createGuilds(clock),
     chats: createChats(),
     games,
-    gameRequests: createGameRequests(() => void games.getState().load()),
+    gameRequests: createGameRequests(() => void games.getState().load(), userId),
     stickers: createStickers(showError),
     tickets: createTickets({
       requests: allTickets,
@@ -50,7 +50,7 @@ export function createAdminPanel({ clock, gateway, connectGateway, userId }: Dep
         closed: "Не удалось обновить статус тикета.",
       },
     }),
-    reports: createReports(),
+    reports: createReports(userId),
     logs: createLogs(),
     metrics: createMetrics(clock),
   };

@@ -1,3 +1,4 @@
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { ReportVerdict } from "../../core/api/reports";
 import type { MessageReport } from "../../core/records";
 
@@ -44,7 +45,13 @@ export function banReason(report: MessageReport, edit: ReportEdit = {}): string 
   return edit.blockReason ?? verdictOf(report, edit).note ?? "";
 }
 
+export function describeBlockProblem(reason: string): string {
+  return reason === SERVICE_SILENT ? reason : `Пользователь не заблокирован. ${reason}`;
+}
+
 export function describeProblem({ isBanning, note }: ReportEdit, reason: string): string {
+  // Nobody knows whether it was saved, and saving it again does no harm.
+  if (reason === SERVICE_SILENT) return reason;
   if (isBanning) return `Пользователь заблокирован, но репорт не закрыт. ${reason}`;
   return `${note === undefined ? "Статус не изменён" : "Заметка не сохранена"}. ${reason}`;
 }

@@ -44,7 +44,8 @@ beforeEach(async () => {
     "PATCH /reports/1": settles(1),
     "PATCH /reports/2": settles(2),
   });
-  reports = createReports();
+  sessionStorage.clear();
+  reports = createReports(1);
   await state().load();
 });
 

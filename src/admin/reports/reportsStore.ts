@@ -2,15 +2,18 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { setUserBlock } from "../../core/api/administration";
 import { attempt } from "../../core/api/attempt";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import { getReports, settleReport } from "../../core/api/reports";
 import { toId } from "../../core/recordFields";
 import type { Id, MessageReport } from "../../core/records";
+import { keepCardTexts } from "../panel/keepCardTexts";
 import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
 import { blockOrder } from "../users/blocks";
 import type { BlockDuration } from "../users/blocks";
 import {
   banReason,
+  describeBlockProblem,
   describeProblem,
   isSameVerdict,
   isWholeVerdict,
@@ -36,11 +39,11 @@ export interface ReportsState {
 
 const NO_ANSWER = "Сервис не ответил.";
 
-export function createReports(): StoreApi<ReportsState> {
+export function createReports(userId: Id | null): StoreApi<ReportsState> {
   /** For each report there is one request at a time. */
   const saves = new Map<Id, Promise<boolean>>();
 
-  return createStore<ReportsState>((set, get) => {
+  const store = createStore<ReportsState>((set, get) => {
     const list = listReader<MessageReport>({
       get: () => get().reports,
       set: (reports) => set({ reports }),
@@ -83,6 +86,7 @@ export function createReports(): StoreApi<ReportsState> {
       for (;;) {
         const isDone = await attempt(send, {
           failure: NO_ANSWER,
+          silence: SERVICE_SILENT,
           show: ({ error }) => note(id, { problem: error && describeProblem(editOf(id), error) }),
           take(settled) {
             newest = settled;
@@ -118,25 +122,31 @@ export function createReports(): StoreApi<ReportsState> {
       },
       async resolveAndBan(report, duration) {
         const { id } = report;
-        const userId = toId(report.target?.id);
-        if (userId === null || editOf(id).isBanning) return;
+        const targetId = toId(report.target?.id);
+        if (targetId === null || editOf(id).isBanning) return;
+        const { blockReason } = editOf(id);
         const noteNow = () => verdictOf(listed(id) ?? report, editOf(id)).note;
         const noteBefore = noteNow();
         const reason = banReason(listed(id) ?? report, editOf(id));
         const order = { ...blockOrder(duration, reason), permanent: duration === "permanent" };
         note(id, { isBanning: true });
-        const isBlocked = await attempt(() => setUserBlock(userId, order), {
+        const isBlocked = await attempt(() => setUserBlock(targetId, order), {
           failure: NO_ANSWER,
-          show: ({ error }) =>
-            note(id, { problem: error && `Пользователь не заблокирован. ${error}` }),
+          silence: SERVICE_SILENT,
+          show: ({ error }) => note(id, { problem: error && describeBlockProblem(error) }),
         });
         if (isBlocked) {
           const isTypedSince = noteNow() !== noteBefore;
           note(id, { status: "resolved", ...(!isTypedSince && { note: reason }) });
-          if (await save(report)) void get().load();
+          if (await save(report)) {
+            if (editOf(id).blockReason === blockReason) note(id, { blockReason: undefined });
+            void get().load();
+          }
         }
         note(id, { isBanning: false });
       },
     };
   });
+  keepCardTexts(store, { userId, cards: "edits", texts: ["note", "blockReason"] });
+  return store;
 }

@@ -11,9 +11,13 @@ import {
   updateSticker,
   uploadSticker,
 } from "../../core/api/stickers";
+import { addOnce, removeOnce } from "../../core/api/listedOnce";
+import { SERVICE_SILENT } from "../../core/api/refusal";
+import { sendOnce } from "../../core/api/sendOnce";
 import type { Id, Sticker } from "../../core/records";
 import { chosenPack } from "../../core/stickerPacks";
 import type { PackName } from "../../core/stickerPacks";
+import { withoutSent } from "../../core/withoutSent";
 import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
 
@@ -66,6 +70,10 @@ export function createStickers(showError: (error: string | null) => void): Store
     const loadStickers = (): Promise<void> => stickerList.read(getGlobalStickers);
     const loadPacks = (): Promise<void> => packList.read(getStaffStickerPacks);
 
+    /** Each name stands for one pack. */
+    const hasPack = async (name: string): Promise<boolean> =>
+      (await getStaffStickerPacks()).some((pack) => pack.name === name);
+
     return {
       stickers: NOTHING_READ,
       packs: NOTHING_READ,
@@ -83,10 +91,11 @@ export function createStickers(showError: (error: string | null) => void): Store
         const { newPack } = get();
         const name = newPack.trim();
         if (!name) return;
-        await attemptOnce("create", () => createStickerPack(name), {
+        const errand = { send: () => createStickerPack(name), isDone: () => hasPack(name) };
+        await attemptOnce("create", () => sendOnce(errand), {
           failure: "Не удалось создать стикер-пак.",
           take() {
-            if (get().newPack === newPack) set({ newPack: "" });
+            set({ newPack: withoutSent(get().newPack, newPack) });
             void loadPacks().then(() => get().setUpload({ pack: name }));
           },
         });
@@ -104,11 +113,21 @@ export function createStickers(showError: (error: string | null) => void): Store
           showError("Сначала создайте стикер-пак и выберите его.");
           return;
         }
-        const sticker = { name: upload.name.trim(), packName, file };
-        await attemptOnce("upload", () => uploadSticker(sticker), {
+        const name = upload.name.trim();
+        const addition = {
+          add: () => uploadSticker({ name, packName, file }),
+          list: getGlobalStickers,
+          isMeant: (one: Sticker) => one.name === name && one.packName === packName,
+        };
+        await attemptOnce("upload", () => addOnce(addition), {
           failure: "Не удалось загрузить стикер.",
           take() {
-            if (get().upload === upload) get().setUpload({ name: "", file: null });
+            const now = get().upload;
+            get().setUpload({
+              name: withoutSent(now.name, upload.name),
+              // Another one was chosen for the next.
+              file: now.file === file ? null : now.file,
+            });
             void loadStickers();
           },
         });
@@ -119,6 +138,7 @@ export function createStickers(showError: (error: string | null) => void): Store
         const { key: id, name } = sticker;
         await attemptOnce(`sticker ${id}`, () => updateSticker(id, { name }), {
           failure: "Не удалось сохранить стикер.",
+          silence: SERVICE_SILENT,
           take() {
             if (get().sticker === sticker) set({ sticker: null });
             void loadStickers();
@@ -126,7 +146,12 @@ export function createStickers(showError: (error: string | null) => void): Store
         });
       },
       async deleteSticker(id) {
-        await attemptOnce(`sticker ${id}`, () => removeSticker(id), {
+        const removal = {
+          remove: () => removeSticker(id),
+          list: getGlobalStickers,
+          isMeant: (sticker: Sticker) => sticker.id === id,
+        };
+        await attemptOnce(`sticker ${id}`, () => removeOnce(removal), {
           failure: "Не удалось удалить стикер.",
           take: () => void loadStickers(),
         });
@@ -134,7 +159,11 @@ export function createStickers(showError: (error: string | null) => void): Store
       async renamePack() {
         const { pack } = get();
         if (!pack?.name.trim()) return;
-        await attemptOnce(`pack ${pack.key}`, () => renameStickerPack(pack.key, pack.name), {
+        const errand = {
+          send: () => renameStickerPack(pack.key, pack.name),
+          isDone: async () => !(await hasPack(pack.key)),
+        };
+        await attemptOnce(`pack ${pack.key}`, () => sendOnce(errand), {
           failure: "Не удалось переименовать пак.",
           take() {
             if (get().pack === pack) set({ pack: null });
@@ -143,7 +172,11 @@ export function createStickers(showError: (error: string | null) => void): Store
         });
       },
       async deletePack(name) {
-        await attemptOnce(`pack ${name}`, () => deleteStickerPack(name), {
+        const errand = {
+          send: () => deleteStickerPack(name),
+          isDone: async () => !(await hasPack(name)),
+        };
+        await attemptOnce(`pack ${name}`, () => sendOnce(errand), {
           failure: "Не удалось удалить пак.",
           take: () => get().load(),
         });

@@ -1,5 +1,7 @@
+import { useState } from "react";
 import type { AdminUser } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
+import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { BareChoice } from "../panel/BareChoice";
@@ -85,6 +87,8 @@ function Gifts({ user }: { user: AdminUser }) {
   const { coins } = useSlice(users, (state) => inputsOf(state, user.id));
   const givesCoins = useSlice(users, ({ running }) => running.has(`coins ${user.id}`));
   const awards = useSlice(users, ({ running }) => running.has(`beta ${user.id}`));
+  const isDoubtful = useSlice(users, ({ doubtfulGifts }) => doubtfulGifts.has(user.id));
+  const [isAsked, setAsked] = useState(false);
   const { setInputs, addCoins, awardBeta } = users.getState();
   const hasBeta = holdsBeta(user);
   return (
@@ -110,10 +114,25 @@ function Gifts({ user }: { user: AdminUser }) {
         type="button"
         className="btn-ghost"
         disabled={coinsAmount(coins) === null}
-        {...pressOnce(() => void addCoins(user.id), givesCoins)}
+        {...pressOnce(() => (isDoubtful ? setAsked(true) : void addCoins(user.id)), givesCoins)}
       >
         Выдать Coins
       </button>
+      {isAsked && (
+        <ConfirmDialog
+          title="Выдать Coins ещё раз?"
+          action="Выдать Coins"
+          isFinal={false}
+          onConfirm={() => {
+            setAsked(false);
+            void addCoins(user.id);
+          }}
+          onClose={() => setAsked(false)}
+        >
+          На прошлую выдачу сервис не ответил: возможно, Coins уже начислены. Проверьте баланс
+          пользователя.
+        </ConfirmDialog>
+      )}
     </div>
   );
 }

@@ -34,7 +34,8 @@ const sent = () => service.bodies.filter(Boolean);
 beforeEach(async () => {
   error = null;
   service = fakeService({ [find("u")]: [anAdminUser(7), anAdminUser(8)] });
-  users = createUsers((shown) => (error = shown));
+  sessionStorage.clear();
+  users = createUsers((shown) => (error = shown), 1);
   await state().searchFor(" u ");
 });
 
@@ -73,12 +74,16 @@ test("Coins are given once for a press, to each person on his own", async () => 
   expect(error).toBe("Введите корректное количество Coins.");
 });
 
-test("Coins given without an answer may have come: nobody can tell, and the amount stays", async () => {
-  service.answers["PATCH /admin/users/7/coins"] = () => Promise.reject(new Error("cut"));
+test("Coins without an answer may have been given, and stay in doubt until some are", async () => {
+  const path = "PATCH /admin/users/7/coins";
+  service.answers[path] = () => Promise.reject(new Error("cut"));
   state().setInputs(7, { coins: "25" });
   await state().addCoins(7);
-  expect([user().coinsBalance, state().inputs.get(7)?.coins]).toEqual([10, "25"]);
-  expect(error).toMatch(/^Сервис не ответил\. Возможно/);
+  expect([state().inputs.get(7)?.coins, [...state().doubtfulGifts]]).toEqual(["25", [7]]);
+  expect(error).toMatch(/Возможно, изменение уже сделано/);
+  service.answers[path] = { coinsBalance: 60 };
+  await state().addCoins(7);
+  expect([user().coinsBalance, [...state().doubtfulGifts]]).toEqual([60, []]);
 });
 
 test("a flag or an award changes what its reply names", async () => {
@@ -108,8 +113,11 @@ describe("a block", () => {
     const blockedUntil = new Date(Date.now() + 1000).toISOString();
     service.answers[path] = { isBlocked: true, blockedUntil, blockedReason: "Спам" };
     state().setInputs(7, { duration, reason: " Спам " });
+    const again = createUsers(() => {}, 1).getState();
+    expect(again.inputs.get(7), "after a look at another page").toEqual({ reason: " Спам " });
     await state().toggleBlock(user());
     expect(isBlocked(user())).toBe(true);
+    expect(state().inputs.get(7)?.reason).toBe("");
     // Nothing of the block is in the reply, and nothing may stay on the card.
     service.answers[path] = { isBlocked: false };
     await state().toggleBlock(user());

@@ -9,7 +9,10 @@ import {
 } from "../../core/api/administration";
 import type { UserFlags } from "../../core/api/administration";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { AdminUser, Id } from "../../core/records";
+import { withoutSent } from "../../core/withoutSent";
+import { keepCardTexts } from "../panel/keepCardTexts";
 import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
 import { USUAL_DURATION, blockOrder, isBlocked } from "./blocks";
@@ -35,7 +38,9 @@ const UNTOUCHED: CardInputs = { duration: USUAL_DURATION, reason: "", coins: "" 
 export interface UsersState {
   readonly query: string;
   readonly found: ReadList<AdminUser>;
-  readonly inputs: ReadonlyMap<Id, CardInputs>;
+  readonly inputs: ReadonlyMap<Id, Partial<CardInputs>>;
+  /** Users whose last gift of Coins nobody has confirmed. It leaves no trace, so that staff decide whether to give again. */
+  readonly doubtfulGifts: ReadonlySet<Id>;
   /** Requests under way: "flags 7" for the user 7. */
   readonly running: ReadonlySet<string>;
 
@@ -47,8 +52,11 @@ export interface UsersState {
   readonly awardBeta: (userId: Id) => Promise<void>;
 }
 
-export function createUsers(showError: (error: string | null) => void): StoreApi<UsersState> {
-  return createStore<UsersState>((set, get) => {
+export function createUsers(
+  showError: (error: string | null) => void,
+  userId: Id | null,
+): StoreApi<UsersState> {
+  const store = createStore<UsersState>((set, get) => {
     const attemptOnce = attemptsByKey<string>({
       showRunning: (running) => set({ running }),
       showError,
@@ -68,10 +76,18 @@ export function createUsers(showError: (error: string | null) => void): StoreApi
       set({ found: { ...found, items } });
     }
 
+    function setDoubt(userId: Id, isDoubtful: boolean): void {
+      const doubtfulGifts = new Set(get().doubtfulGifts);
+      if (isDoubtful) doubtfulGifts.add(userId);
+      else doubtfulGifts.delete(userId);
+      set({ doubtfulGifts });
+    }
+
     return {
       query: "",
       found: NOTHING_READ,
       inputs: new Map(),
+      doubtfulGifts: new Set(),
       running: new Set(),
 
       async searchFor(query) {
@@ -80,7 +96,7 @@ export function createUsers(showError: (error: string | null) => void): StoreApi
         else search.clear();
       },
       setInputs(userId, inputs) {
-        const before = inputsOf(get(), userId);
+        const before = get().inputs.get(userId);
         set({ inputs: new Map(get().inputs).set(userId, { ...before, ...inputs }) });
       },
       async toggleBlock(user) {
@@ -90,12 +106,18 @@ export function createUsers(showError: (error: string | null) => void): StoreApi
           : blockOrder(duration, reason);
         await attemptOnce(`block ${user.id}`, () => setUserBlock(user.id, order), {
           failure: "Не удалось обновить блокировку.",
-          take: (reply) => change(user.id, changedByBlock(order, reply)),
+          silence: SERVICE_SILENT,
+          take(reply) {
+            change(user.id, changedByBlock(order, reply));
+            const typed = inputsOf(get(), user.id).reason;
+            if (order.blocked) get().setInputs(user.id, { reason: withoutSent(typed, reason) });
+          },
         });
       },
       async setFlags(userId, flags) {
         await attemptOnce(`flags ${userId}`, () => updateUserFlags(userId, flags), {
           failure: "Не удалось обновить статус пользователя.",
+          silence: SERVICE_SILENT,
           take: (reply) => change(userId, changedFlags(reply ?? flags)),
         });
       },
@@ -108,8 +130,10 @@ export function createUsers(showError: (error: string | null) => void): StoreApi
         }
         await attemptOnce(`coins ${userId}`, () => addUserCoins(userId, amount), {
           failure: "Не удалось обновить Coins пользователя.",
+          leaveInDoubt: () => setDoubt(userId, true),
           take(reply) {
             change(userId, changedBalance(reply));
+            setDoubt(userId, false);
             if (inputsOf(get(), userId).coins === coins) get().setInputs(userId, { coins: "" });
           },
         });
@@ -117,13 +141,16 @@ export function createUsers(showError: (error: string | null) => void): StoreApi
       async awardBeta(userId) {
         await attemptOnce(`beta ${userId}`, () => awardUserAchievement(userId, BETA_TESTER), {
           failure: "Не удалось выдать достижение.",
+          silence: SERVICE_SILENT,
           take: (reply) => change(userId, changedByAward(reply)),
         });
       },
     };
   });
+  keepCardTexts(store, { userId, cards: "inputs", texts: ["reason"] });
+  return store;
 }
 
 export function inputsOf({ inputs }: Pick<UsersState, "inputs">, userId: Id): CardInputs {
-  return inputs.get(userId) ?? UNTOUCHED;
+  return { ...UNTOUCHED, ...inputs.get(userId) };
 }

@@ -7,11 +7,7 @@ interface Shown<Key> {
   showError: (error: string | null, key: Key) => void;
 }
 
-interface Work<Answer> {
-  failure: string;
-  silence?: string;
-  take?: (answer: Answer) => void;
-}
+type Work<Answer> = Omit<Parameters<typeof attempt<Answer>>[1], "show" | "isCurrent">;
 
 /**
  * For a page with many things to change, each of which has a key: while its request runs, a second
@@ -24,13 +20,11 @@ export function attemptsByKey<Key>({ showRunning, showError }: Shown<Key>) {
   return async <Answer>(
     key: Key,
     request: () => Promise<Answer>,
-    { failure, silence, take }: Work<Answer>,
+    work: Work<Answer>,
   ): Promise<boolean | undefined> => {
     if (running.has(key)) return undefined;
     return attempt(request, {
-      failure,
-      silence,
-      take,
+      ...work,
       show({ busy, error }) {
         if (busy) running.add(key);
         else running.delete(key);

@@ -9,8 +9,8 @@ export interface NewGameRequest {
 }
 
 /** Asks the moderators to let a game be recognised. */
-export async function submitGameRequest(request: NewGameRequest): Promise<GameRequest> {
-  return (await apiClient.post<GameRequest>("/games/requests", request)).data;
+export async function submitGameRequest(request: NewGameRequest): Promise<void> {
+  await apiClient.post("/games/requests", request);
 }
 
 export async function getMyGameRequests(): Promise<GameRequest[]> {

@@ -32,6 +32,23 @@ export async function createOnce<Made extends Listed>(
   return (await sendOnce({ send: create, isDone }, clock)) ?? found!;
 }
 
+interface Addition<Made> {
+  add: () => Promise<unknown>;
+  list: () => Promise<readonly Made[]>;
+  isMeant: (one: Made) => boolean;
+}
+
+/** The same where the service's answer doesn't hold what was made; reads first what there is. */
+export async function addOnce<Made extends Listed>(
+  { add, list, isMeant }: Addition<Made>,
+  clock?: Pick<Clock, "after">,
+): Promise<void> {
+  const before = new Set((await list()).map(({ id }) => id));
+  const isDone = async (): Promise<boolean> =>
+    (await list()).some((one) => !before.has(one.id) && isMeant(one));
+  await sendOnce({ send: add, isDone }, clock);
+}
+
 interface Removal<Kept> {
   remove: () => Promise<unknown>;
   list: () => Promise<readonly Kept[]>;
