@@ -3,7 +3,8 @@ import { beginningOf, textParts } from "./textParts";
 
 test.each([
   ["short", "Привет\nвсем", "Привет\nвсем"],
-  ["of many lines", "а\n".repeat(40), "а\n".repeat(30)],
+  ["that is a long list", "Хлеб\n".repeat(60), "Хлеб\n".repeat(60)],
+  ["of many lines", "а\n".repeat(100), "а\n".repeat(80)],
   ["of many words", "слово ".repeat(600), "слово ".repeat(500)],
   ["of one word", "а".repeat(4000), "а".repeat(3000)],
   ["of joined letters", `а ${"س".repeat(4000)}`, `а ${"س".repeat(300)}`],

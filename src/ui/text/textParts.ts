@@ -5,8 +5,11 @@ interface Limits {
   readonly lines: number;
 }
 
-/** As much as a page draws at once. Many an alphabet takes its time, and every line break costs a line. */
-const DRAWN: Limits = { length: 3000, lines: 30 };
+/**
+ * As much as a page draws at once. Many an alphabet takes its time, and a list of short lines costs as much as the
+ * lines that a long text fills on a phone.
+ */
+const DRAWN: Limits = { length: 3000, lines: 80 };
 
 /** As much as a field holds without being slow to type in. */
 export const TYPED: Limits = { length: 8000, lines: 400 };
