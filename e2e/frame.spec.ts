@@ -173,6 +173,45 @@ test("a finger finds letters in every field that no phone zooms in on", async ({
   await context.close();
 });
 
+test("in the colours of somebody's system one sees what is chosen and what is on", async ({
+  page,
+}) => {
+  await page.emulateMedia({ forcedColors: "active" });
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  await page.goto("/settings");
+  const entry = page.getByRole("button", { name: "Конфиденциальность" });
+  await entry.click();
+  await expect(entry).toHaveCSS("outline-width", "2px");
+  const on = page.getByRole("switch", { checked: true }).first();
+  const colour = await on.evaluate((one) => getComputedStyle(one).backgroundColor);
+  await on.click();
+  const off = page.getByRole("switch", { checked: false }).first();
+  await expect(off).toHaveCSS("border-width", "1px");
+  await expect(off).not.toHaveCSS("background-color", colour);
+});
+
+test("a name that runs from right to left is cut at its end", async ({
+  page,
+  context,
+  service,
+}) => {
+  const ira = await service.person("Ира");
+  await ira.post("/guilds", { name: "שלום עולם אני כאן ומחכה לך" });
+  await handSession(context, ira, service.origin);
+  await page.setViewportSize({ width: 360, height: 700 });
+  await page.goto("/homepage");
+  const name = page.locator(".row-title", { hasText: "שלום" }).first();
+  await name.evaluate((one) => Object.assign(one.style, { width: "80px" }));
+  const isBeginningShown = await name.evaluate((one) => {
+    const letter = document.createRange();
+    letter.setStart(one.firstChild!, 0);
+    letter.setEnd(one.firstChild!, 1);
+    const [seen, box] = [letter.getBoundingClientRect(), one.getBoundingClientRect()];
+    return seen.left >= box.left && seen.right <= box.right + 1;
+  });
+  expect(isBeginningShown).toBe(true);
+});
+
 test("the pointer goes from one entry with entries of its own to the next", async ({ page }) => {
   // What fades away is in the way for as long as it does.
   await page.emulateMedia({ reducedMotion: "no-preference" });

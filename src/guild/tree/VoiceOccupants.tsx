@@ -83,7 +83,9 @@ const Occupant = memo(function Occupant({
         onDragEnd={drag.end}
       >
         <Avatar image={user && userImageOf(user)} name={name} alt={name} />
-        <span className="grow truncate">{name}</span>
+        <span className="grow truncate" dir="auto">
+          {name}
+        </span>
         {muted && <MicOff aria-label="Микрофон выключен" size={14} strokeWidth={2} />}
         {isDeaf && <VolumeX aria-label="Звук отключен" size={14} strokeWidth={2} />}
         {isSpeaking && <Volume2 aria-label="Говорит" size={14} strokeWidth={2} />}

@@ -31,7 +31,7 @@ export function CardHead({ person, mood, nameId }: Props) {
       </div>
       <h2 className="profile-card-name">
         <UserTag user={person} />
-        <span id={nameId} className="user-name-text">
+        <span id={nameId} className="user-name-text" dir="auto">
           {formatDisplayName(person)}
         </span>
         {mood.emoji && <span title={mood.label || undefined}>{mood.emoji}</span>}
