@@ -41,6 +41,20 @@ async function aPage({ mainChannelId = 5 } = {}) {
   };
 }
 
+test("what a notice or the room leads to is not covered by the guild's settings", async () => {
+  const page = await aPage();
+  const { settings } = page.stores;
+  await page.open(1);
+  settings.getState().open();
+  page.link(9);
+  expect(settings.getState().isOpen, "a channel that isn't there").toBe(true);
+  page.link(5);
+  expect(settings.getState()).toMatchObject({ isOpen: false, wasOpened: true });
+  settings.getState().open();
+  page.voice.setState({ focusChannelId: 6 });
+  expect(settings.getState().isOpen).toBe(false);
+});
+
 describe("a voice channel that the user picks", () => {
   test("is joined and shown; a text channel hides the room, and the way back joins nothing", async () => {
     const page = await aPage();

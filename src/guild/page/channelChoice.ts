@@ -32,6 +32,8 @@ interface Dependencies {
   guild: StoreApi<GuildState>;
   voice: VoiceStore;
   callUi: CallUiStore;
+  /** A channel has opened that was asked for elsewhere: by a link, a notice or the voice room. */
+  onWanted: () => void;
 }
 
 /**
@@ -39,7 +41,12 @@ interface Dependencies {
  * a voice channel that the user picks takes the room away from the channel that it is in: a link or a
  * guild's main channel must never end a conversation. Another page's wish to show a channel joins nothing.
  */
-export function createChannelChoice({ guild, voice, callUi }: Dependencies): ChannelChoice {
+export function createChannelChoice({
+  guild,
+  voice,
+  callUi,
+  onWanted,
+}: Dependencies): ChannelChoice {
   let pickedElsewhere: { guildId: Id; channelId: Id } | null = null;
   let link: ChannelLink | null = null;
   /** Picked during a call, which ends first. */
@@ -106,6 +113,7 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
       pickedElsewhere = null;
       openChannel(target, target.id === picked);
       opened?.onOver();
+      onWanted();
     }
 
     const focused = listed(voice.getState().focusChannelId);
@@ -114,6 +122,7 @@ export function createChannelChoice({ guild, voice, callUi }: Dependencies): Cha
       // A wish to see a channel is no wish to talk in it.
       joinAfterCall = null;
       guild.getState().setActiveChannel(focused);
+      onWanted();
     }
   }
 

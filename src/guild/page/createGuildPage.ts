@@ -73,7 +73,13 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
       chat.feed.getState().clearHistory(channelId);
     },
   });
-  const choice = createChannelChoice({ guild, voice, callUi });
+  const choice = createChannelChoice({
+    guild,
+    voice,
+    callUi,
+    // They would cover it. What is half written in them stays.
+    onWanted: () => settings.getState().close(),
+  });
   const gates = createStore(() => guildGates(guild.getState(), userId()));
   const kind = createChannelKind({ gateway, session, notices, guild, gates });
   const chat = createChat({ kind, gateway, session, outbox });
