@@ -48,6 +48,7 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
     createLoudness: createCallLoudness,
     // On other pages nobody sees the marks.
     hearsEveryFrame: () => callHost.getState().element !== null,
+    explainsPictures: true,
     note: call.note,
     telemetry() {
       const { dialogId, callId } = store.getState().callState;

@@ -29,6 +29,31 @@ test("camera and screen replace each other, and one that can't be had changes no
   expect([shown(), pictures().live]).toEqual([["audio", false, false], 0]);
 });
 
+test("a picture in a simpler mode is told of once it is on, and as a warning", async () => {
+  const { toggleVideo, startScreenShare, service, now } = await aTalk();
+  const produce = service.answers["dm.voice.produce"]!;
+  const refuse = (times: number): void => {
+    let left = times;
+    service.answers["dm.voice.produce"] = (...asked) =>
+      (left -= 1) < 0 ? produce(...asked) : { error: "Не так" };
+  };
+  refuse(1);
+  toggleVideo();
+  await settled(30);
+  expect(now()).toMatchObject({
+    cameraOn: true,
+    callError: null,
+    callWarning: "Камера запущена в совместимом режиме.",
+  });
+  refuse(1);
+  await startScreenShare();
+  expect(now()).toMatchObject({
+    screenOn: true,
+    callError: null,
+    callWarning: "Демонстрация запущена в базовом режиме совместимости.",
+  });
+});
+
 test("a call with a camera or a screen begins with it", async () => {
   const withCamera = await aTalk("video");
   expect(withCamera.shown()).toEqual(["video", true, false]);

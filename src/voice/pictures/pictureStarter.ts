@@ -75,6 +75,11 @@ export function pictureStarter(
   };
 }
 
+/** For a picture that is shown again: what it is like was told when it began. */
+export function withoutNotices(publishing: Publishing): Publishing {
+  return { ...publishing, tell: () => {} };
+}
+
 /** Whoever presses again while the browser asks for a picture wants the same one. */
 export function oneQuestion({ state, onClose }: MediaRoom): SingleFlight<PictureStart> {
   const asking = createSingleFlight<PictureStart>();

@@ -4,7 +4,7 @@ import { describeMediaError, isDeviceBusy } from "../session/mediaErrorMessage";
 import type { MediaRoom } from "../session/mediaRoom";
 import { openByPress, shut } from "../session/ownWishes";
 import { voiceRtcLogger } from "../session/roomLog";
-import { oneQuestion, pictureStarter, showAgain } from "./pictureStarter";
+import { oneQuestion, pictureStarter, showAgain, withoutNotices } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
 
 /** The member's camera in the room. */
@@ -15,6 +15,11 @@ export interface RoomCamera {
 }
 
 const FAILED = "Не удалось включить камеру.";
+/** Of a camera that the voice node refused once and twice. */
+const SIMPLER_MODES = [
+  "Камера запущена в совместимом режиме.",
+  "Камера запущена в базовом режиме совместимости.",
+];
 const FALLBACKS = [
   "Voice camera optimized publish failed, switched to compatibility mode.",
   "Voice camera compatibility publish failed, switched to bare mode.",
@@ -65,7 +70,7 @@ export function roomCamera(room: MediaRoom): RoomCamera {
 
   async function publish(
     track: MediaStreamTrack,
-    { produce, isWanted }: Publishing,
+    { produce, isWanted, tell }: Publishing,
   ): Promise<boolean> {
     const { producer, refusals } = await produceCameraTrack(track, produce);
     if (refusals.length > 0) {
@@ -74,7 +79,9 @@ export function roomCamera(room: MediaRoom): RoomCamera {
     producers.put("camera", producer);
     // It may have been unplugged, switched off or forbidden while it was on its way.
     const isOn = track.readyState !== "ended" && isWanted();
+    const simplerMode = SIMPLER_MODES[refusals.length - 1];
     if (!isOn) void producers.closeProducer("camera");
+    else if (simplerMode && kind.explainsPictures) tell(simplerMode);
     return isOn;
   }
 
@@ -92,7 +99,7 @@ export function roomCamera(room: MediaRoom): RoomCamera {
   }
 
   showAgain(room, "camera", {
-    publish: (track) => startPicture((publishing) => publish(track, publishing)),
+    publish: (track) => startPicture((publishing) => publish(track, withoutNotices(publishing))),
     begin: () => void begin(),
   });
 

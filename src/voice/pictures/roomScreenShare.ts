@@ -4,12 +4,13 @@ import type { OwnProducer } from "../session/producers";
 import { openByPress, shut } from "../session/ownWishes";
 import { voicePanelLogger, voiceRtcLogger } from "../session/roomLog";
 import type { MediaRoom } from "../session/mediaRoom";
-import { oneQuestion, pictureStarter, showAgain } from "./pictureStarter";
+import { oneQuestion, pictureStarter, showAgain, withoutNotices } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import { ENABLE_SCREEN_SIMULCAST } from "./screenProducer";
 import { captureScreen, LOST_SCREEN_SOUND } from "./screenShareCapture";
 import type { ScreenCapture, ScreenShareRequest } from "./screenShareCapture";
+import { getScreenShareQualityLabel } from "./screenSharePresets";
 import {
   produceScreenSound,
   publishScreenPicture,
@@ -23,6 +24,7 @@ export interface RoomScreenShare {
 }
 
 const NOT_STARTED = "Не удалось начать демонстрацию экрана.";
+const BARE_MODE = "Демонстрация запущена в базовом режиме совместимости.";
 const BARE = "Screen share compatibility publish failed, switched to bare mode.";
 const FALLBACKS = ENABLE_SCREEN_SIMULCAST
   ? ["Screen share optimized publish failed, switched to compatibility mode.", BARE]
@@ -38,7 +40,6 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
     const capture = await (request.captured ?? captureScreen(request));
     try {
       if (!publishing.isWanted()) return false;
-      if (capture.notice) publishing.tell(capture.notice);
       if (!(await publishPicture(capture, publishing))) return false;
       shown = capture;
       producers.get("screen")?.track?.addEventListener("ended", stopScreenShare);
@@ -65,7 +66,7 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
 
   async function publishPicture(
     capture: ScreenCapture,
-    { produce, isWanted }: Publishing,
+    { produce, isWanted, tell }: Publishing,
   ): Promise<boolean> {
     const picture = await publishScreenPicture(capture, produce);
     if (!picture) return false;
@@ -77,7 +78,15 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
     // It may have been stopped or forbidden while it was on its way.
     const isOn = track.readyState !== "ended" && isWanted();
     if (!isOn) void producers.closeProducer("screen");
+    const isBare = refusals.length === FALLBACKS.length;
+    const notice = (isBare && kind.explainsPictures && BARE_MODE) || noticeOf(capture);
+    if (isOn && notice) tell(notice);
     return isOn;
+  }
+
+  function noticeOf({ notice, requestedProfile, isUltrawide }: ScreenCapture): string | null {
+    if (notice || !isUltrawide || !kind.explainsPictures) return notice;
+    return `Обнаружен ультраширокий экран. Используем ${getScreenShareQualityLabel(requestedProfile.quality)}.`;
   }
 
   function showSound(producer: OwnProducer): void {
@@ -88,7 +97,7 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
 
   /** In a new session, from the same tracks. */
   async function showScreenAgain(publishing: Publishing): Promise<boolean> {
-    if (!shown || !(await publishPicture(shown, publishing))) return false;
+    if (!shown || !(await publishPicture(shown, withoutNotices(publishing)))) return false;
     const track = producers.keptTrack("screenAudio");
     if (!track) return true;
     try {

@@ -35,6 +35,8 @@ export interface ScreenCapture {
   requestedProfile: ScreenShareProfile;
   /** The one that the stream was really captured with. */
   appliedProfile: ScreenShareProfile;
+  /** The source is so wide that it got a profile of its own. */
+  isUltrawide: boolean;
   /** The source's sound is still to be published. */
   isAudioWanted: boolean;
   /** The desktop shell's source, whose sound can be captured by itself. */
@@ -59,6 +61,7 @@ export async function captureScreen(request: ScreenShareRequest): Promise<Screen
     stream: null,
     requestedProfile: request.profile,
     appliedProfile: request.profile,
+    isUltrawide: false,
     isAudioWanted: request.withAudio,
     desktopSourceId: null,
     notice: null,
@@ -119,8 +122,9 @@ async function tryDesktopSource(attempt: Attempt, request: ScreenShareRequest): 
   }
   try {
     const source = await shell.getDisplaySource(request.surface, request.sourceId);
-    attempt.requestedProfile = normalizeScreenProfileBySource(attempt.requestedProfile, source);
-    attempt.appliedProfile = attempt.requestedProfile;
+    const profile = normalizeScreenProfileBySource(attempt.requestedProfile, source);
+    attempt.isUltrawide = profile !== attempt.requestedProfile;
+    attempt.requestedProfile = attempt.appliedProfile = profile;
     if (!source?.id) {
       return;
     }

@@ -138,7 +138,10 @@ describe("a share", () => {
     const capture = await captureScreen(request);
     expect(asked).toEqual(["display", 'source {"maxWidth":3440}']);
     expect(stopped).toEqual(["display"]);
-    expect(capture.appliedProfile).toEqual({ quality: "uwqhd", fps: 30 });
+    expect(capture).toMatchObject({
+      appliedProfile: { quality: "uwqhd", fps: 30 },
+      isUltrawide: true,
+    });
   });
 
   test("with sound takes the best profile that works, and says so", async () => {

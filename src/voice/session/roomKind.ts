@@ -65,6 +65,9 @@ export interface RoomKind {
   /** Who speaks is listened for on every frame, since a syllable is shorter than the usual pace. */
   readonly hearsEveryFrame?: () => boolean;
 
+  /** The user is told also of a picture that runs in a simpler mode than he asked for. */
+  readonly explainsPictures?: boolean;
+
   readonly note?: (event: SessionEvent) => void;
   /** Which place the reports about the microphone name. */
   readonly telemetry: () => Readonly<Record<string, Id | string | null>>;
