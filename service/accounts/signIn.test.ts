@@ -60,6 +60,7 @@ test("only the first account of an empty service looks after it", async () => {
 test.each([
   [{ email: "anna@" }, 400, "Укажите корректный email."],
   [{ username: "   " }, 400, "Укажите имя пользователя."],
+  [{ username: "\u200b\u3164 \u2800" }, 400, "Укажите имя пользователя."],
   [{ username: "я".repeat(33) }, 400, "Имя пользователя не может быть длиннее 32 символов."],
   [{ password: "short" }, 400, "Пароль должен быть не короче 8 символов."],
   [{ password: 12345678 }, 400, "Проверьте введённые данные."],
@@ -68,6 +69,23 @@ test.each([
 ])("registration refuses %j", async (change, status, message) => {
   await register();
   await expect(register({ ...anna, ...change })).rejects.toMatchObject({ status, message });
+});
+
+test("signs that nobody sees make no other name", async () => {
+  await register();
+  for (const username of ["Ан\u200bна", "Анна\u00ad", "\u2066Анна"]) {
+    await expect(register({ ...anna, email: "vera@example.com", username })).rejects.toThrow(
+      "Это имя пользователя уже занято.",
+    );
+  }
+});
+
+test("another alphabet makes another name, and joined emoji stay joined", async () => {
+  await register();
+  const username = "Aнна 👩\u200d🚀";
+  const client = await register({ ...anna, email: "vera@example.com", username });
+  expect(await client.get("/auth/me")).toMatchObject({ username });
+  await register({ ...anna, email: "dina@example.com", username: "Aннa" });
 });
 
 test("every change needs the CSRF token", async () => {

@@ -20,7 +20,7 @@ import {
   renewSession,
   sessions,
 } from "./sessions";
-import { addUser, authUserOf, userByEmail, userByName, users, type User } from "./users";
+import { addUser, authUserOf, readName, userByEmail, users, usersNamed, type User } from "./users";
 
 /** A confirmation link goes on succeeding, since clients may send it twice. */
 const CONFIRMED_GRACE_MS = 10 * MINUTE_MS;
@@ -33,7 +33,7 @@ export const emailAddress = text
   .pipe(z.email("Укажите корректный email."));
 export const username = text
   .trim()
-  .min(1, "Укажите имя пользователя.")
+  .refine((name) => readName(name) !== "", "Укажите имя пользователя.")
   .max(32, "Имя пользователя не может быть длиннее 32 символов.");
 export const newPassword = text.min(8, "Пароль должен быть не короче 8 символов.");
 
@@ -149,11 +149,12 @@ export function refuseTaken(
   wanted: { email?: string; username?: string },
   but?: User,
 ): void {
-  const taken = (holder: User | undefined): boolean => holder !== undefined && holder !== but;
-  if (wanted.email && taken(userByEmail(service, wanted.email))) {
-    throw refuse.conflict("Этот email уже зарегистрирован.");
-  }
-  if (wanted.username && taken(userByName(service, wanted.username))) {
+  const { email, username: name } = wanted;
+  const holder = email && userByEmail(service, email);
+  if (holder && holder !== but) throw refuse.conflict("Этот email уже зарегистрирован.");
+  // Who has borne a name so far keeps it.
+  const isNew = name && name !== but?.username;
+  if (isNew && usersNamed(service, name).some((user) => user !== but)) {
     throw refuse.conflict("Это имя пользователя уже занято.");
   }
 }

@@ -109,9 +109,29 @@ export function addUser(
   });
 }
 
+/** Before this was looked at, several could bear what reads as one name: then the one written exactly so is meant. */
 export function userByName(service: Service, username: string): User | undefined {
-  const name = username.trim().toLowerCase();
-  return users(service).find((user) => user.username.toLowerCase() === name);
+  const bearers = usersNamed(service, username);
+  return bearers.find((user) => user.username === username.trim()) ?? bearers[0];
+}
+
+export function usersNamed(service: Service, username: string): User[] {
+  const name = readName(username);
+  return users(service).filter((user) => readName(user.username) === name);
+}
+
+/**
+ * A name as people read it. Signs that nobody sees, ways to write one letter, blanks of any width and the case of
+ * letters don't make it another one; another alphabet does.
+ */
+export function readName(name: string): string {
+  return name
+    .normalize("NFC")
+    .replace(/[\p{Default_Ignorable_Code_Point}\u2800]/gu, "")
+    .replace(/\s+/gu, " ")
+    .replace(/\p{Cc}/gu, "")
+    .trim()
+    .toLowerCase();
 }
 
 export function userByEmail(service: Service, email: string): User | undefined {

@@ -124,6 +124,8 @@ export function dialogEvents(gateway: Gateway): void {
     }
     const mayClear = !dialog.isGroup || dialog.allowClearForAll || dialog.ownerId === user.id;
     if (!mayClear) throw refuse.right();
+    // What he has written is all that the other one could show of him.
+    refuseBlocked(connection, dialog);
     removeDms(service, (dm) => dm.dialogId === dialogId);
     service.gateway.toRoom(dialogRoom(dialogId), event, { dialogId });
   });
