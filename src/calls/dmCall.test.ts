@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { settled } from "../core/aClock.testing";
-import type { Channel, Id } from "../core/records";
+import type { Channel, Dialog, Id } from "../core/records";
 import { forceDmCallClose } from "../voice/forceDmCallClose";
 import { aCall } from "./aCall.testing";
 
@@ -280,6 +280,20 @@ test("a call begins with sound, whatever the last one was heard with", async () 
   expect(now().outputMuted).toBe(true);
   store.getState().endCall();
   expect(now().outputMuted).toBe(false);
+});
+
+test("a group's next call shows what it is called by now", async () => {
+  let name = "Дача";
+  const participants = [1, 2, 3].map((id) => ({ id, username: `№${id}` }));
+  const getDialog = () => Promise.resolve({ id: 7, isGroup: true, name, participants } as Dialog);
+  const { store, now } = aCall({ getDialog });
+  for (const title of ["Дача", "Баня"]) {
+    name = title;
+    void store.getState().startOutgoingCall("audio", 7);
+    await settled(30);
+    expect(now().callTitle).toBe(title);
+    store.getState().endCall();
+  }
 });
 
 test("a call begins with the settings of that moment", async () => {

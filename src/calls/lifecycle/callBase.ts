@@ -122,10 +122,9 @@ export function callBase({
     begin(callState) {
       if (callState.status === "outgoing" || callState.status === "connected") tellTalkBegins();
       current = aNewCall();
-      const { dialog, callState: last } = store.getState();
-      // The next call of a group reads anew who is in it and what it is called.
-      const isGoingOn = callState.dialogId === null || callState.dialogId === last.dialogId;
-      store.setState({ callState, dialog: isGoingOn ? dialog : null });
+      const { dialog } = store.getState();
+      const isSameDialog = callState.dialogId === null || callState.dialogId === dialog?.id;
+      store.setState({ callState, dialog: isSameDialog ? dialog : null });
     },
     holdCall() {
       const held = current;
