@@ -18,8 +18,7 @@ export function SourceGrid({ picker, tab }: Props) {
   }));
   useEffect(() => void picker.refreshScreenShareSources(), [picker]);
 
-  // The platform's own window offers them, as the line above says.
-  if (loadState === "idle" || loadState === "system-picker") return null;
+  if (loadState === "idle") return null;
   if (loadState === "loading") {
     return (
       <p className="screen-share-empty screen-share-empty-loading">

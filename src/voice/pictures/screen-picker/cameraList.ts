@@ -1,4 +1,5 @@
 import { describeMediaError } from "../../session/mediaErrorMessage";
+import { isDeviceGone } from "../../settings/audioDevices";
 import { saveVoiceSetting } from "../../settings/voiceSettings";
 import type { PickerStore } from "./pickerState";
 
@@ -16,9 +17,12 @@ export function cameraList({ getState: now, setState: set }: PickerStore): Camer
     try {
       const devices = await navigator.mediaDevices.enumerateDevices();
       const cameras = devices.filter(({ kind }) => kind === "videoinput");
+      const chosenId = now().settings.videoInputId;
       // Until the user has let the page see a camera, it has no id.
       const firstId = cameras[0]?.deviceId;
-      if (firstId && !now().settings.videoInputId) saveVoiceSetting("voiceVideoInputId", firstId);
+      if (firstId && (!chosenId || isDeviceGone(chosenId, "videoinput", devices))) {
+        saveVoiceSetting("voiceVideoInputId", firstId);
+      }
       set({ videoSourceDevices: cameras });
     } catch (error) {
       set({
@@ -51,5 +55,5 @@ export function cameraList({ getState: now, setState: set }: PickerStore): Camer
 }
 
 export function getVideoDeviceLabel({ label }: MediaDeviceInfo, index: number): string {
-  return label.trim() || `Camera ${index + 1}`;
+  return label.trim() || `Камера ${index + 1}`;
 }

@@ -173,6 +173,9 @@ test("the cameras are those that are plugged in", async () => {
   await vi.waitFor(() => expect(status().tone).toBe("ok"));
   expect(now().videoSourceDevices).toHaveLength(1);
   expect(readVoiceSettings().videoInputId).toBe("c");
+  plugged = [{ kind: "videoinput", deviceId: "e" }];
+  devices.dispatchEvent(new Event("devicechange"));
+  await vi.waitFor(() => expect(readVoiceSettings().videoInputId, "the other is gone").toBe("e"));
 
   plugged = [];
   devices.dispatchEvent(new Event("devicechange"));
