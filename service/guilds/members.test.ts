@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { Guild, GuildMessage, Role } from "../../src/core/records";
+import type { Guild, GuildMember, GuildMessage, Role } from "../../src/core/records";
 import { memberIdOf, type Client, type Connection } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
 import { watchPenalties } from "./penalties";
@@ -140,6 +140,21 @@ describe("moderation", () => {
     ]);
     await boris.post(`${path}/bans/${vera.id}/unban`);
     await vera.post(`/invites/join/${code}`);
+  });
+
+  test("who inherits the guild is muted and deafened no longer, since nobody could lift it", async () => {
+    const { anna, boris, guild, memberId, path } = await aRankedGuild();
+    const id = await memberId(boris);
+    for (const penalty of ["mute", "deafen"]) {
+      await anna.post(`${path}/${id}/${penalty}`, { durationMinutes: 13_140_000 });
+    }
+    await anna.post(`/guilds/${guild.id}/leave`, { newOwnerId: boris.id });
+    expect(await boris.get(`/guilds/${guild.id}/permissions`)).toContain("message.send");
+    const people = await boris.get<GuildMember[]>(path);
+    expect(people.find((member) => member.id === id)).toMatchObject({
+      mutedUntil: null,
+      deafenedUntil: null,
+    });
   });
 
   test("a mute outlasts leaving and coming back", async () => {

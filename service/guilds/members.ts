@@ -13,6 +13,7 @@ import { memberIds, roomOf, syncGuild, syncGuildLists } from "./announce";
 import { postMessage } from "./messages";
 import { watchPenalties } from "./penalties";
 import { isRunning, rolesOf } from "./permissions";
+import { rightsChanged } from "./rightsChanged";
 import { roleRecord } from "./roles";
 import {
   bans,
@@ -79,6 +80,12 @@ export function removeMember(service: Service, member: MemberRow, reason: string
 /** The new owner finds the guild among those that he manages. */
 export function handOver(service: Service, guild: GuildRow, heirId: Id): void {
   guild.ownerId = heirId;
+  const heir = memberOf(service, guild.id, heirId);
+  if (heir?.mutedUntil || heir?.deafenedUntil) {
+    // Nobody may act on an owner, and nobody else could lift them.
+    Object.assign(heir, { mutedUntil: null, deafenedUntil: null });
+    rightsChanged(service, guild.id, "member-updated", heirId);
+  }
   syncGuildLists(service, [heirId], guild.id, "guild-updated");
 }
 
