@@ -10,7 +10,7 @@ export function AuthLayout({ children }: { children: ReactNode }) {
   useLayoutEffect(applyAuthShellState, []);
 
   return (
-    <div className="auth-layout">
+    <div className="auth-layout always-dark">
       <WindowTitleBar />
       <main className="auth-columns">{children}</main>
     </div>

@@ -5,7 +5,7 @@ export function BlockedModal({ message, onClose }: { message: string; onClose: (
   return (
     <Modal
       title="Учётная запись заблокирована"
-      className="blocked-modal"
+      className="blocked-modal always-dark"
       closeButton={false}
       onClose={onClose}
     >
