@@ -41,7 +41,7 @@ export function followSessionNews(call: CallBase): void {
       const text = textOf("microphone");
       if (!text) return;
       // The user is heard, but by another microphone or with other settings than he chose.
-      if (media.getState().microphoneOn) store.setState({ callError: text });
+      if (media.getState().microphoneOn) store.setState({ callWarning: text });
       else tellElsewhere(call, text);
     },
   );
