@@ -65,7 +65,7 @@ export function createSteps(): StoreApi<Steps> {
           silence,
           take(answer) {
             take?.(answer);
-            if (done) set({ notice: typeof done === "string" ? done : done(answer) });
+            if (done) set({ notice: (typeof done === "string" ? done : done(answer)) || null });
           },
         }),
       refuse(reason) {

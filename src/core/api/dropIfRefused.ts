@@ -6,7 +6,7 @@ const OTHER_REFUSALS: readonly (number | null)[] = [401, 408, 429];
 /** A picture that the service won't take must not stand in the way of what is saved after it. */
 export async function dropIfRefused<Reply>(
   upload: Promise<Reply>,
-  drop: () => unknown,
+  drop: () => void,
 ): Promise<Reply> {
   try {
     return await upload;

@@ -23,8 +23,12 @@ export async function createGuildStickerPack(
 }
 
 /** The form holds name, emoji, packName and file, in this order. */
-export async function uploadGuildSticker(guildId: Id, formData: FormData): Promise<void> {
-  await apiClient.postForm(`/guilds/${guildId}/stickers`, formData);
+export async function uploadGuildSticker(
+  guildId: Id,
+  formData: FormData,
+  signal?: AbortSignal,
+): Promise<void> {
+  await apiClient.postForm(`/guilds/${guildId}/stickers`, formData, { signal });
 }
 
 export async function deleteGuildSticker(guildId: Id, stickerId: Id): Promise<void> {

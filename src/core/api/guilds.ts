@@ -97,8 +97,13 @@ export async function createGuild(guild: string | NewGuild): Promise<Guild> {
   return (await changingMyGuilds(apiClient.post<Guild>("/guilds", payload))).data;
 }
 
-export async function updateGuild(guildId: Id, changes: GuildChanges): Promise<Guild> {
-  return (await apiClient.patch<Guild>(`/guilds/${guildId}`, withFittingName(changes))).data;
+export async function updateGuild(
+  guildId: Id,
+  changes: GuildChanges,
+  signal?: AbortSignal,
+): Promise<Guild> {
+  const fitting = withFittingName(changes);
+  return (await apiClient.patch<Guild>(`/guilds/${guildId}`, fitting, { signal })).data;
 }
 
 function withFittingName<T extends { name?: string | null }>(payload: T): T {
@@ -106,8 +111,13 @@ function withFittingName<T extends { name?: string | null }>(payload: T): T {
   return { ...payload, name: clampTextLength(payload.name, GUILD_NAME_MAX_LENGTH).trim() };
 }
 
-export async function uploadGuildBackground(guildId: Id, file: Blob): Promise<Guild> {
-  return (await apiClient.postForm<Guild>(`/guilds/${guildId}/background`, { file })).data;
+export async function uploadGuildBackground(
+  guildId: Id,
+  file: Blob,
+  signal?: AbortSignal,
+): Promise<Guild> {
+  const path = `/guilds/${guildId}/background`;
+  return (await apiClient.postForm<Guild>(path, { file }, { signal })).data;
 }
 
 export async function deleteGuild(guildId: Id): Promise<void> {

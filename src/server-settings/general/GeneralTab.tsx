@@ -94,7 +94,7 @@ function LooksCard() {
 }
 
 function BackgroundCard() {
-  const { fields, change, disabled, uploadBackground } = useGeneralForm();
+  const { fields, change, takeBack, disabled, uploadBackground } = useGeneralForm();
   const isUploading = useStore(useServerSettings().steps, ({ running }) =>
     running.has("background"),
   );
@@ -109,6 +109,7 @@ function BackgroundCard() {
         disabled={disabled}
         onFile={(file) => void uploadBackground(file)}
         onRemove={() => change({ background: "" })}
+        onTakeBack={isUploading ? () => takeBack("background") : undefined}
       />
     </SettingsCard>
   );

@@ -2,6 +2,7 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getGuildById, updateGuild, uploadGuildBackground } from "../../core/api/guilds";
 import { dropIfRefused } from "../../core/api/dropIfRefused";
+import { createEndableUploads } from "../../core/api/endableUploads";
 import { refusalStatus, SERVICE_SILENT } from "../../core/api/refusal";
 import { storedDraft } from "../../core/drafts";
 import { readDataUrl } from "../../core/readDataUrl";
@@ -28,7 +29,7 @@ export interface GeneralForm {
    */
   readonly edits: Partial<GeneralFields>;
   readonly change: (changes: Partial<GeneralFields>) => void;
-  /** The field follows the record again. */
+  /** The field follows the record again. A picture that is on its way is held back. */
   readonly takeBack: (field: keyof GeneralFields) => void;
   readonly reset: () => void;
   readonly pickAvatar: (file: File) => Promise<void>;
@@ -50,6 +51,7 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
   const form = createStore<GeneralForm>((set, get) => {
     /** The file picked last for each picture: a large one may take longer to read than the next. */
     const picked: { image?: File; banner?: File } = {};
+    const uploads = createEndableUploads<keyof GeneralFields>();
 
     async function readPicture(field: "image" | "banner", file: File): Promise<void> {
       clear();
@@ -74,6 +76,7 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
         set({ edits: isSaving ? edits : editsWithoutSent(edits, stored) });
       },
       takeBack(field) {
+        uploads.takeBack(field);
         const { [field]: _, ...edits } = get().edits;
         set({ edits });
       },
@@ -99,7 +102,9 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
         let isTooLarge = false;
         async function upload() {
           try {
-            return await uploadGuildBackground(guildId, file);
+            return await uploads.send("background", (signal) =>
+              uploadGuildBackground(guildId, file, signal),
+            );
           } catch (refusal) {
             isTooLarge = refusalStatus(refusal) === 413;
             throw refusal;
@@ -108,12 +113,13 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
         await run("background", upload, {
           failure: "Не удалось загрузить фон.",
           silence: SERVICE_SILENT,
-          take({ background = null }) {
+          take(saved) {
+            if (!saved) return;
             // Of the rest the page may know something newer than the reply.
-            dependencies.updateGuild({ background });
+            dependencies.updateGuild({ background: saved.background ?? null });
             get().takeBack("background");
           },
-          done: "Фон обновлен.",
+          done: (saved) => (saved ? "Фон обновлен." : ""),
         });
         if (isTooLarge) refuse("Файл слишком большой. Уменьшите размер и попробуйте снова.");
       },
@@ -127,16 +133,19 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
           refuse(fault);
           return;
         }
-        async function send(part: Partial<GeneralFields>): Promise<Guild> {
+        async function send(part: Partial<GeneralFields>, signal?: AbortSignal): Promise<Guild> {
           // All fields go out together, and must not take back what another manager has just changed.
           const newest = await getGuildById(guildId);
-          return updateGuild(guildId, generalChangesOf(newest, part, capabilities()));
+          return updateGuild(guildId, generalChangesOf(newest, part, capabilities()), signal);
         }
         async function sendAll(): Promise<void> {
           for (const part of partsOf(edits)) {
             const letGo = (): void => set({ edits: editsWithoutSent(get().edits, part) });
-            const isPicture = Boolean(part.image || part.banner);
-            dependencies.updateGuild(await dropIfRefused(send(part), () => isPicture && letGo()));
+            const picture = (part.image && "image") || (part.banner && "banner");
+            const saved = picture
+              ? await uploads.send(picture, (signal) => dropIfRefused(send(part, signal), letGo))
+              : await send(part);
+            if (saved) dependencies.updateGuild(saved);
             letGo();
           }
         }

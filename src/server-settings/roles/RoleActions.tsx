@@ -1,4 +1,5 @@
 import { useStore } from "zustand";
+import { pressOnce } from "../../ui/pressOnce";
 import { useServerSettings } from "../serverSettings";
 import { useSelectedRole } from "./useSelectedRole";
 
@@ -12,8 +13,7 @@ export function RoleActions() {
         type="button"
         className="btn"
         disabled={!hasChanges || isLocked}
-        aria-busy={isBusy}
-        onClick={() => void save()}
+        {...pressOnce(() => void save(), isBusy)}
       >
         Сохранить
       </button>

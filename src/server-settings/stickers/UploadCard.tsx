@@ -68,6 +68,11 @@ export function UploadCard() {
             <Upload aria-hidden size={18} strokeWidth={1.75} />
             {isUploading ? "Загрузка..." : "Загрузить стикер"}
           </SubmitButton>
+          {isUploading && (
+            <button type="button" className="btn-ghost" onClick={form.takeBack}>
+              Отменить
+            </button>
+          )}
           <Preview file={form.file} />
         </div>
       </Form>

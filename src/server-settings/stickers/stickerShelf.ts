@@ -7,6 +7,7 @@ import {
   getGuildStickers,
   uploadGuildSticker,
 } from "../../core/api/guildStickers";
+import { createEndableUploads } from "../../core/api/endableUploads";
 import { removeOnce } from "../../core/api/listedOnce";
 import { createReading } from "../../core/api/reading";
 import { sendOnce } from "../../core/api/sendOnce";
@@ -28,6 +29,8 @@ export interface StickerForm {
   readonly file: File | null;
   readonly createPack: () => Promise<void>;
   readonly upload: (pack: string) => Promise<void>;
+  /** What is on its way goes back into the form. */
+  readonly takeBack: () => void;
   readonly remove: (stickerId: Id) => Promise<void>;
 }
 
@@ -50,6 +53,8 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
     read: readStickers,
     failure: UNREADABLE,
   });
+
+  const uploads = createEndableUploads<"sticker">();
 
   /** Says why a step can't begin. */
   function isRefused(fault: string | false): boolean {
@@ -92,21 +97,29 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
       if (isRefused(!pack.trim() && "Сначала создайте стикер-пак и выберите его.")) return;
       const known = new Set(stickers.getState().value.map(({ id }) => id));
       const errand = {
-        send: () => uploadGuildSticker(guildId, stickerParts(name, pack.trim(), file)),
+        async send() {
+          const parts = stickerParts(name, pack.trim(), file);
+          const reply = await uploads.send("sticker", (signal) =>
+            uploadGuildSticker(guildId, parts, signal),
+          );
+          return { isTakenBack: reply === null };
+        },
         isDone: async () =>
           (await readStickers()).some((one) => !known.has(one.id) && one.emoji === name),
       };
       await run("upload", () => sendOnce(errand, clock), {
         failure: "Не удалось загрузить стикер.",
-        take() {
+        take(reply) {
+          if (reply?.isTakenBack) return;
           // What was chosen meanwhile is for the next one.
           if (get().file === file) set({ file: null });
           if (get().emoji === emoji) set({ emoji: "" });
           void stickers.getState().load();
         },
-        done: "Стикер загружен.",
+        done: (reply) => (reply?.isTakenBack ? "" : "Стикер загружен."),
       });
     },
+    takeBack: () => uploads.takeBack("sticker"),
 
     async remove(stickerId) {
       if (isRefused(false)) return;
