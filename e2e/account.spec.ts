@@ -80,6 +80,13 @@ test("a new password signs the user out and lets back in", async ({ page, servic
   await signIn(page, emailOf(service, ira), " with blanks ");
 });
 
+test("whoever only has a phone can sign out too", async ({ page, service }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await openSettings(page, await service.person("Ира"), service);
+  await page.getByRole("button", { name: "Выйти", exact: true }).click();
+  await page.waitForURL("**/login");
+});
+
 test("an authenticator guards the sign-in until it is switched off", async ({ page, service }) => {
   const ira = await service.person("Ира");
   await openSettings(page, ira, service, "security");

@@ -1,3 +1,4 @@
+import { Power } from "lucide-react";
 import type { CSSProperties } from "react";
 import { useStore } from "zustand";
 import { formatDisplayName } from "../core/people/userTag";
@@ -6,6 +7,7 @@ import { useAuth } from "../core/session/AuthProvider";
 import { Avatar } from "../ui/Avatar";
 import { LevelRing } from "../ui/people/LevelRing";
 import { SettingsHeading } from "../ui/settings/SettingsHeading";
+import { PHONE_LAYOUT, useMediaQuery } from "../ui/useMediaQuery";
 import { useAccountSettings } from "./accountSettings";
 import { useOwnExperience } from "./ownExperience";
 
@@ -31,6 +33,7 @@ function OwnFace() {
   const username = useAuth((auth) => formatDisplayName(auth.user));
   const email = useAuth((auth) => auth.user?.email) || "Email не указан";
   const image = useAuth((auth) => auth.user && userImageOf(auth.user));
+  const isPhone = useMediaQuery(PHONE_LAYOUT);
   const preview = useStore(useAccountSettings().profile, ({ avatarPreview }) => avatarPreview);
   return (
     <div className="account-own-face">
@@ -39,7 +42,19 @@ function OwnFace() {
         <p className="truncate account-own-name">{username}</p>
         <p className="truncate caption">{email}</p>
       </div>
+      {isPhone && <SignOutButton />}
     </div>
+  );
+}
+
+/** Wider windows have it in the taskbar. */
+function SignOutButton() {
+  const logout = useAuth((auth) => auth.logout);
+  return (
+    <button type="button" className="btn-ghost btn-small" onClick={() => void logout()}>
+      <Power aria-hidden size={18} strokeWidth={1.75} />
+      Выйти
+    </button>
   );
 }
 
