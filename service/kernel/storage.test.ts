@@ -1,4 +1,5 @@
-import { mkdtemp, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { mkdtemp, open, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import type { FileHandle } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -109,4 +110,33 @@ test("changes reach the disk by themselves, and a failed attempt is made up for"
   await vi.waitFor(async () => expect(await readdir(folder)).toContain("world.json"), PATIENCE_MS);
   expect((await folderStorage(folder).load())?.table("things").all()).toEqual([{ id: 1 }]);
   await storage.close();
+});
+
+test("a writing that breaks off leaves the old world whole, and is made up for", async () => {
+  const file = join(folder, "world.json");
+  const running = await startTestService({ dataDir: folder });
+  const anna = await running.person("Анна");
+  await anna.post("/guilds", { name: "Сад" });
+  await vi.waitFor(async () => expect(await readFile(file, "utf8")).toContain("Сад"), PATIENCE_MS);
+
+  const probe = await open(join(folder, "probe"), "w");
+  await probe.close();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  let kept = "";
+  vi.spyOn(Object.getPrototypeOf(probe) as FileHandle, "writeFile").mockImplementationOnce(
+    async function (this: FileHandle, world) {
+      const text = world as Buffer;
+      await this.write(text.subarray(0, text.length / 2));
+      kept = await readFile(file, "utf8");
+      throw new Error("No space left on the disk");
+    },
+  );
+  await anna.post("/guilds", { name: "Двор" });
+  await vi.waitFor(() => expect(kept).not.toBe(""), PATIENCE_MS);
+  const world = new World(JSON.parse(kept));
+  expect(world.table("guilds").all()).toMatchObject([{ name: "Сад" }]);
+
+  await vi.waitFor(async () => expect(await readFile(file, "utf8")).toContain("Двор"), PATIENCE_MS);
+  vi.restoreAllMocks();
+  await running.close();
 });
