@@ -6,6 +6,7 @@ import { formatDisplayName } from "../../core/people/userTag";
 import type { Id, UserSummary } from "../../core/records";
 import { toServiceTime } from "../../core/serviceTime";
 import { NOTHING_OPEN } from "../../voice/session/ownWishes";
+import { isJoiningVoice } from "../../voice/voiceStore";
 import { DEFAULT_DM_CALL_STATE } from "../dmCallState";
 import type { DmCallFacts } from "../dmCallStore";
 import type { CallBase } from "./callBase";
@@ -58,9 +59,9 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
    * the private call, and not every service ends the one when the other begins.
    */
   function leaveRoom(dialogId: Id | null): void {
-    const { voiceChannel, leaveVoice } = dependencies.voice.getState();
-    if (!voiceChannel) return;
-    leaveVoice();
+    const voice = dependencies.voice.getState();
+    if (!voice.voiceConnected && !isJoiningVoice(voice)) return;
+    voice.leaveVoice();
     tellOfCall(dependencies, dialogId, ELSEWHERE);
   }
 
