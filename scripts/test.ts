@@ -18,7 +18,7 @@ rmSync(BROWSER_REPORT, { force: true });
 
 await Promise.all([
   check("types", "tsc", ["--noEmit"]),
-  check("lint", "oxlint", ["--type-aware", "--deny-warnings"]),
+  check("lint", "oxlint", ["-c", "oxlint.config.mjs", "--type-aware", "--deny-warnings"]),
   check("format", "oxfmt", ["--check", "."]),
   check("build", "vite", ["build", "--logLevel", "warn"]),
 ]);
