@@ -225,6 +225,8 @@ describe("a placed call", () => {
     expect(now().callWarning).toMatch(/^Пользователь не ответил/);
     await pass(3 * MINUTE_MS);
     expect([status(), log()]).toEqual(["idle", ["ended 5"]]);
+    const [{ startedAt, endedAt }] = JSON.parse(localStorage.getItem("dm-call-log:5")!);
+    expect(endedAt, "nobody has talked").toBe(startedAt);
   });
 
   test("that is refused says so, and stands in the way of no other call", async () => {

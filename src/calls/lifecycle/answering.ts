@@ -54,7 +54,8 @@ export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer):
         callId: toText(offer.callId) || (isHere ? callState.callId : null),
       });
       const isMine = call.holdCall();
-      call.current().connectedAt = dependencies.clock.now();
+      const now = dependencies.clock.now();
+      Object.assign(call.current(), { connectedAt: now, talkEndedAt: now });
       store.setState({ incomingOffer: null });
       line.answer();
       report("incoming_accept_requested");

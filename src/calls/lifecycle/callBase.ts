@@ -51,7 +51,7 @@ export interface CurrentCall {
   invitation: Readonly<Record<string, unknown>> | null;
   /** The user has answered, and the caller is told so once the user is in the voice room. */
   isAnswerDue: boolean;
-  /** When the user stopped talking with somebody; null while he does, and before anybody came. */
+  /** When the user last talked with somebody, or began to wait for one; null while he talks. */
   talkEndedAt: number | null;
   /** They stopped because his line was lost. */
   isCutOff: boolean;

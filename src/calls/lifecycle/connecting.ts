@@ -15,7 +15,8 @@ export function connecting({ store, dependencies, current, change, report }: Cal
   function connect(callId: string | null = null): void {
     const { callState } = store.getState();
     if (callState.status !== "outgoing") return;
-    current().connectedAt = dependencies.clock.now();
+    const now = dependencies.clock.now();
+    Object.assign(current(), { connectedAt: now, talkEndedAt: now });
     change({ status: "connected", callId: callId ?? callState.callId });
     report("call_connected");
   }

@@ -17,7 +17,7 @@ interface PictureStarts extends CallPictures {
 
 export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
   const { media, store, dependencies, report } = call;
-  /** Until it is shown or has failed, the call is of the type that was asked for. */
+  /** The screen that the call begins with. Until it is shown or has failed, the call counts as one with a screen. */
   let firstScreen: object | null = null;
 
   function applyType(): void {
