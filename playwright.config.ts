@@ -12,12 +12,11 @@ export default defineConfig({
   // These only end what hangs: a busy machine may take its time.
   timeout: 60_000,
   expect: { timeout: 15_000 },
-  // Made-up cameras and microphones stall now and then where cores are scarce.
-  retries: 2,
   forbidOnly: Boolean(process.env.CI),
   projects: [
     { name: "pages", testIgnore: TALKS },
-    { name: "talks", testMatch: TALKS, workers: 2 },
+    // Made-up cameras and microphones stall now and then where cores are scarce.
+    { name: "talks", testMatch: TALKS, workers: 2, retries: 2 },
   ],
   use: {
     locale: "ru-RU",

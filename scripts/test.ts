@@ -9,6 +9,16 @@ import { ensureBrowser, HOW_TO_INSTALL } from "./browser";
 const UNIT_REPORT = ".cache/unit.json";
 const BROWSER_REPORT = ".cache/browser.json";
 
+interface BrowserReport {
+  stats: { expected: number; flaky: number; unexpected: number };
+  suites: BrowserSuite[];
+}
+interface BrowserSuite {
+  file: string;
+  specs: { title: string; tests: { status: string }[] }[];
+  suites?: BrowserSuite[];
+}
+
 let passed = 0;
 let failed = 0;
 
@@ -52,11 +62,22 @@ async function browserTests(): Promise<void> {
     CHROMIUM: browser,
     PLAYWRIGHT_JSON_OUTPUT_NAME: BROWSER_REPORT,
   });
-  const report = read<{ stats: { expected: number; flaky: number; unexpected: number } }>(
-    BROWSER_REPORT,
-  );
+  const report = read<BrowserReport>(BROWSER_REPORT);
   const { expected = 0, flaky = 0, unexpected = 0 } = report?.stats ?? {};
   countTests("browser tests", ok, output, expected + flaky, unexpected);
+  for (const title of report?.suites.flatMap(triedAgain) ?? []) {
+    console.log(`  needed another try: ${title}`);
+  }
+}
+
+/** The names of tests that failed before they passed. */
+function triedAgain({ file, specs, suites = [] }: BrowserSuite): string[] {
+  return [
+    ...specs
+      .filter(({ tests }) => tests.some(({ status }) => status === "flaky"))
+      .map(({ title }) => `${file}: ${title}`),
+    ...suites.flatMap(triedAgain),
+  ];
 }
 
 /** A run that broke off without a report, or failed outside any test, still counts as a failure. */
