@@ -48,11 +48,16 @@ test.each(cases)("%s calls %o with %s", (text, called, right) => {
   });
 });
 
-test("a text full of calls takes no time in a large guild", () => {
+test("a text full of calls takes no time in a large guild, whatever people are called there", async () => {
   fillGuild(running.service, guild.id, 3000);
+  for (let length = 1; length <= 30; length += 1) {
+    const { id } = await running.person(`Собака ${length}`);
+    users(running.service).get(id)!.username = `${"@".repeat(length)}ъ`;
+    addMember(running.service, guild, id);
+  }
   const start = performance.now();
   for (const part of ["@", "@ ", "@гость 1", "@анна "]) {
-    mentionsIn(running.service, guild.id, part.repeat(100_000), new Set());
+    mentionsIn(running.service, guild.id, part.repeat(4_900_000 / part.length), new Set());
   }
   expect(performance.now() - start).toBeLessThan(3000);
 });

@@ -18,6 +18,9 @@ export const NO_MENTIONS: Mentions = {
   mentionRoleIds: [],
 };
 
+/** Nobody calls so many, but a text of nothing else would hold everybody up. */
+const MOST_LOOKS = 10_000;
+
 /** Whom a text calls. What its author may not mention stays plain text. */
 export function mentionsIn(service: Service, guildId: Id, text: string, rights: Rights): Mentions {
   if (!text.includes("@")) return NO_MENTIONS;
@@ -31,7 +34,8 @@ export function mentionsIn(service: Service, guildId: Id, text: string, rights: 
   const userAt = finderOf(memberNames(service, guildId));
   const roleIds = new Set([...lower.matchAll(/<@&(\d+)>/g)].map((match) => Number(match[1])));
   const userIds = new Set<Id>();
-  for (let at = lower.indexOf("@"); at >= 0; at = lower.indexOf("@", at + 1)) {
+  let at = lower.indexOf("@");
+  for (let looks = 0; at >= 0 && looks < MOST_LOOKS; looks += 1, at = lower.indexOf("@", at + 1)) {
     const roleId = roleAt(lower, at + 1);
     const userId = roleId === undefined ? userAt(lower, at + 1) : undefined;
     if (roleId !== undefined) roleIds.add(roleId);
@@ -53,8 +57,8 @@ function memberNames(service: Service, guildId: Id): [name: string, id: Id][] {
 }
 
 /**
- * Finds whose name begins at a place of a text, the longest one first. A text may hold a million "@"
- * and a guild thousands of names, so they are looked up by length instead of one by one.
+ * Finds whose name begins at a place of a text, the longest one first. A guild may have thousands of names,
+ * so they are looked up by length instead of one by one.
  */
 function finderOf(
   names: [name: string, id: Id][],
