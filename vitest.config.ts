@@ -4,7 +4,11 @@ import { defineConfig } from "vitest/config";
 import { singleIcons } from "./scripts/singleIcons.js";
 
 /** These only end what hangs: a busy machine may take its time. */
-const LIMITS = { testTimeout: 20_000, hookTimeout: 20_000 };
+const LIMITS = {
+  testTimeout: 20_000,
+  hookTimeout: 20_000,
+  expect: { poll: { timeout: 15_000 } },
+};
 
 export default defineConfig({
   test: {

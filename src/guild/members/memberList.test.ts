@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { aClock } from "../../core/aClock.testing";
 import { createPresenceStore } from "../../core/presence/presenceStore";
 import type { GuildMember, Id, Role } from "../../core/records";
 import { createStore } from "zustand";
@@ -31,10 +32,12 @@ function aList(members: readonly GuildMember[], onlineIds: readonly Id[]) {
   }));
   const presence = createPresenceStore();
   presence.getState().replaceOnline(onlineIds);
-  const list = createMemberList({ maps, presence });
+  const { clock, pass } = aClock();
+  const list = createMemberList({ maps, presence, clock });
   list.getState().follow();
   return {
     presence: presence.getState(),
+    pass,
     lines: () =>
       list
         .getState()
@@ -64,15 +67,14 @@ test("members stand under their highest hoisted role, ordered by their highest o
   expect(aList([], []).lines()).toEqual([]);
 });
 
-test("who comes or goes moves as the same row, and a mere change of status moves nobody", async () => {
-  const { presence, lines, rowOf } = aList([aMember(1, "Анна"), aMember(2, "Борис")], [1]);
+test("who comes or goes moves as the same row, and a mere change of status moves nobody", () => {
+  const { presence, pass, lines, rowOf } = aList([aMember(1, "Анна"), aMember(2, "Борис")], [1]);
   const row = rowOf(2);
   presence.setOnline(2, true);
-  await expect.poll(lines).toEqual(["Онлайн: 2", "Другие", "Анна", "Борис"]);
+  expect(lines()).toEqual(["Онлайн: 2", "Другие", "Анна", "Борис"]);
   expect(rowOf(2)).toBe(row);
   presence.setStatus(1, "idle");
   presence.setStatus(2, "offline");
-  await expect
-    .poll(lines)
-    .toEqual(["Онлайн: 1", "Другие", "Анна", "Оффлайн: 1", "Другие", "Борис"]);
+  pass(500);
+  expect(lines()).toEqual(["Онлайн: 1", "Другие", "Анна", "Оффлайн: 1", "Другие", "Борис"]);
 });
