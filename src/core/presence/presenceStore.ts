@@ -1,5 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { pageClock } from "../clock";
+import type { Clock } from "../clock";
 import { toId } from "../recordFields";
 import type { Id, PresenceActivity, UserStatus } from "../records";
 import { isSameActivity } from "../session/sameActivity";
@@ -28,7 +30,9 @@ export interface PresenceState extends OnlineContextValue {
 
 export type PresenceStore = StoreApi<PresenceState>;
 
-export function createPresenceStore(): PresenceStore {
+export function createPresenceStore({
+  nextFrame,
+}: Pick<Clock, "nextFrame"> = pageClock): PresenceStore {
   let online = new Set<Id>();
   const statuses = new Map<Id, UserStatus>();
   /** Of who is here: nobody is told what somebody has stopped playing by leaving. */
@@ -51,7 +55,7 @@ export function createPresenceStore(): PresenceStore {
   return createStore<PresenceState>((set) => {
     function note(id: Id): void {
       if (changed.size === 0) {
-        onNextFrame(publish);
+        nextFrame(publish);
       }
       changed.add(id);
     }
@@ -135,13 +139,5 @@ function put<T>(map: Map<Id, T>, id: Id, value: T | null | undefined): void {
     map.delete(id);
   } else {
     map.set(id, value);
-  }
-}
-
-function onNextFrame(callback: () => void): void {
-  if (typeof requestAnimationFrame === "function") {
-    requestAnimationFrame(callback);
-  } else {
-    setTimeout(callback, 16);
   }
 }

@@ -30,14 +30,17 @@ function aList(members: readonly GuildMember[], onlineIds: readonly Id[]) {
     ...peopleMaps(given),
     voiceChannelByUserId: new Map(),
   }));
-  const presence = createPresenceStore();
+  const { clock, pass, drawFrames } = aClock();
+  const presence = createPresenceStore(clock);
   presence.getState().replaceOnline(onlineIds);
-  const { clock, pass } = aClock();
   const list = createMemberList({ maps, presence, clock });
   list.getState().follow();
   return {
     presence: presence.getState(),
-    pass,
+    passFrames: () => {
+      drawFrames();
+      pass(500);
+    },
     lines: () =>
       list
         .getState()
@@ -68,13 +71,17 @@ test("members stand under their highest hoisted role, ordered by their highest o
 });
 
 test("who comes or goes moves as the same row, and a mere change of status moves nobody", () => {
-  const { presence, pass, lines, rowOf } = aList([aMember(1, "Анна"), aMember(2, "Борис")], [1]);
+  const { presence, passFrames, lines, rowOf } = aList(
+    [aMember(1, "Анна"), aMember(2, "Борис")],
+    [1],
+  );
   const row = rowOf(2);
   presence.setOnline(2, true);
+  passFrames();
   expect(lines()).toEqual(["Онлайн: 2", "Другие", "Анна", "Борис"]);
   expect(rowOf(2)).toBe(row);
   presence.setStatus(1, "idle");
   presence.setStatus(2, "offline");
-  pass(500);
+  passFrames();
   expect(lines()).toEqual(["Онлайн: 1", "Другие", "Анна", "Оффлайн: 1", "Другие", "Борис"]);
 });
