@@ -9,8 +9,10 @@ import {
   signIn,
   startTestService,
   type Client,
+  type Connection,
   type TestService,
 } from "./aService.testing";
+import { guardedActions } from "./guardedActions.testing";
 import { DEMO_PASSWORD } from "./world/demoAccounts";
 
 /** Whatever a field may hold; enough of it fits somewhere to get past the first checks. */
@@ -148,6 +150,48 @@ test("every endpoint asks who is there", async () => {
   expect(await passed(null, 401, guarded)).toEqual([]);
   const forStaff = guarded.filter(({ caller }) => caller === "staff");
   expect(await passed(boris, 403, forStaff)).toEqual([]);
+});
+
+/** In a guild these are everybody's own business. */
+const FOR_MEMBERS = [
+  "POST /guilds/:id/join",
+  "POST /guilds/:id/leave",
+  "POST /guilds/:id/store/donate",
+  "POST /invites/join/:code",
+  "POST /invites/:inviteId/accept",
+  "POST /invites/:inviteId/reject",
+  "POST /channels/:id/read",
+];
+
+test("what takes a right is refused to a mere member, and done for who has it", async () => {
+  const { owner, member, requests, events: sent } = await guardedActions(running);
+  const [hers, his] = [await member.connect(), await owner.connect()];
+  const answers: unknown[] = [];
+  for (const [name, payload] of sent) {
+    const ask = async (who: Connection): Promise<boolean> =>
+      (await who.ask<{ error?: string }>(name, payload)).error === "Недостаточно прав.";
+    answers.push([name, await ask(hers), await ask(his)]);
+  }
+  for (const [method, path, body] of requests) {
+    const ask = async (who: Client): Promise<boolean> => {
+      const given = body instanceof FormData ? body : body && JSON.stringify(body);
+      const { status } = await who.fetch(`/api${path}`, { method, body: given });
+      return status === 403 || status === 404;
+    };
+    answers.push([`${method} ${path}`, await ask(member), await ask(owner)]);
+  }
+  const asked = [...sent.map(([name]) => name), ...requests.map((one) => `${one[0]} ${one[1]}`)];
+  expect(answers).toEqual(asked.map((action) => [action, true, false]));
+
+  const changesGuilds = /^\/(guilds|channels|channel-categories|roles|invites|messages)\//;
+  const unasked = endpoints().filter(({ method, path }) => {
+    const address = new RegExp(`^${path.replace(/:\w+/g, "[^/]+")}$`);
+    const isAsked = requests.some((one) => one[0] === method && address.test(one[1]));
+    return method !== "GET" && changesGuilds.test(path) && !isAsked;
+  });
+  expect(unasked.map(({ method, path }) => `${method} ${path}`).toSorted()).toEqual(
+    FOR_MEMBERS.toSorted(),
+  );
 });
 
 test("events of any content are handled or refused", async () => {
