@@ -111,6 +111,9 @@ test("whoever is blocked is left for good", async ({ context, page, service }) =
   await agree(page, "Заблокировать");
   await expect(page.getByRole("heading", { name: "Все друзья" })).toBeVisible();
   await expect(entry(page, "Борис")).toHaveCount(0);
+  // Their dialog is still the first one that there is.
+  await page.goto("/dm");
+  await page.waitForURL(`**/dm/${id}`);
 });
 
 test("a folded list tells within its own width that it can't be read", async ({

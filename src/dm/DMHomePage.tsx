@@ -2,9 +2,7 @@ import { useState } from "react";
 import { Navigate, useSearchParams } from "react-router";
 import { getReferrals } from "../core/api/account";
 import { createReading } from "../core/api/reading";
-import { useFriends } from "../core/people/FriendsProvider";
 import type { Referrals } from "../core/records";
-import { useAuth } from "../core/session/AuthProvider";
 import { Tabs } from "../ui/Tabs";
 import { useDialogList } from "./dmPageContext";
 import { AddFriendView } from "./sections/AddFriendView";
@@ -15,7 +13,6 @@ import { ReferralsView } from "./sections/ReferralsView";
 import { RequestsView } from "./sections/RequestsView";
 import { createStickerCollection } from "./stickers/stickerCollection";
 import { StickersView } from "./stickers/StickersView";
-import { firstDialogOf } from "./list/friendsAndGroups";
 import "./sections/sections.css";
 
 const TABS = (Object.keys(HOME_VIEWS) as HomeView[]).map((key) => ({
@@ -68,11 +65,6 @@ export function DMHomePage() {
 
 /** The address without a view leads to the latest dialog, if there is one. */
 function FirstDialog() {
-  const isLoaded = useDialogList((list) => list.isLoaded);
-  const dialogs = useDialogList((list) => list.dialogs);
-  const friends = useFriends();
-  const userId = useAuth((auth) => auth.user?.id);
-  if (!isLoaded || !(friends.isLoaded || friends.failure)) return null;
-  const first = firstDialogOf(dialogs, friends.friends, userId);
-  return first && <Navigate to={`/dm/${first.id}`} replace />;
+  const firstId = useDialogList((list) => (list.isLoaded && list.dialogs[0]?.id) || null);
+  return firstId !== null && <Navigate to={`/dm/${firstId}`} replace />;
 }

@@ -1,7 +1,6 @@
 import {
   buildDirectDialogMap,
   buildGroupDialogTitle,
-  getDirectDialogPeer,
   isLikelyGroupDialog,
 } from "../../core/dialogs/dialogPeople";
 import { formatDisplayName } from "../../core/people/userTag";
@@ -54,18 +53,4 @@ function inOrder(entries: DialogEntry[]): DialogEntry[] {
       timeOf(right?.preference?.pinnedAt) - timeOf(left?.preference?.pinnedAt) ||
       timeOf(right?.lastMessageAt) - timeOf(left?.lastMessageAt),
   );
-}
-
-/** The latest dialog: one that the list shows, and another one only when it shows none. */
-export function firstDialogOf(
-  dialogs: readonly Dialog[],
-  friends: readonly UserSummary[],
-  userId: IdLike,
-): Dialog | null {
-  const friendIds = new Set(friends.map(({ id }) => id));
-  const isListed = (dialog: Dialog): boolean => {
-    const peer = getDirectDialogPeer(dialog, userId);
-    return peer ? friendIds.has(peer.id) : isLikelyGroupDialog(dialog, userId);
-  };
-  return dialogs.find(isListed) ?? dialogs[0] ?? null;
 }
