@@ -1,6 +1,7 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, onTestFinished, test } from "vitest";
 import { settled } from "../core/aClock.testing";
 import type { Channel, Dialog, Id } from "../core/records";
+import { learnServiceTime } from "../core/serviceTime";
 import { forceDmCallClose } from "../voice/forceDmCallClose";
 import { aCall } from "./aCall.testing";
 
@@ -296,6 +297,20 @@ test("a group's next call shows what it is called by now", async () => {
     expect(now().callTitle).toBe(title);
     store.getState().endCall();
   }
+});
+
+test("a call is noted by the service's time, as messages are", async () => {
+  const HOUR_MS = 60 * MINUTE_MS;
+  const learn = (ahead: number): void => {
+    const createdAt = new Date(Date.now() + ahead).toISOString();
+    learnServiceTime("dm.notify", { createdAt });
+  };
+  learn(HOUR_MS);
+  onTestFinished(() => learn(0));
+  const { store, clock } = await aPlacedCall();
+  store.getState().endCall();
+  const [{ endedAt }] = JSON.parse(localStorage.getItem("dm-call-log:5")!);
+  expect((endedAt - clock.now()) / HOUR_MS).toBeCloseTo(1, 3);
 });
 
 test("a call begins with the settings of that moment", async () => {

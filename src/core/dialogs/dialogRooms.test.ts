@@ -4,6 +4,7 @@ import { settled } from "../aClock.testing";
 import { aGateway } from "../gateway/aGateway.testing";
 import type { AuthUser } from "../records";
 import { aUser } from "../session/aSession.testing";
+import { toServiceTime } from "../serviceTime";
 import { createDialogRooms } from "./dialogRooms";
 
 let world: ReturnType<typeof aGateway>;
@@ -52,6 +53,17 @@ test("a room is joined for its first holder and left by its last, again after ea
   letGoAtLast();
   await settled();
   expect(sentNow()).toEqual(["dm.leave 5"]);
+});
+
+test("the service's time is learned from each message that comes in", () => {
+  const HOUR_MS = 3_600_000;
+  const comes = (event: string, ahead: number) =>
+    world.receive(event, { createdAt: new Date(Date.now() + ahead).toISOString() });
+  comes("dm:5:message", HOUR_MS);
+  comes("dm:5:message.edit", 0);
+  expect(toServiceTime(0) / HOUR_MS).toBeCloseTo(1, 3);
+  comes("channel:7:message", 0);
+  expect(toServiceTime(0) / HOUR_MS).toBeCloseTo(0, 3);
 });
 
 test("a later holder finds who is in the call", async () => {
