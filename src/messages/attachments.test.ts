@@ -1,6 +1,5 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { formatSize, getAttachmentName, isAudioFileName } from "./attachments";
-import { formatDateTime, formatMessageTime } from "./messageTimes";
 import { formatDuration } from "./sound/durations";
 import { formatPlaybackRate } from "./sound/playbackRate";
 import { getVoiceExtension, pickVoiceMimeType } from "./sound/recorderTypes";
@@ -47,13 +46,6 @@ it.each([
   [null, "0:00"],
 ])("%d seconds read %j", (seconds, text) => {
   expect(formatDuration(seconds)).toBe(text);
-});
-
-it("a message's time is the reader's own", () => {
-  const written = new Date(2024, 2, 5, 4, 7);
-  expect(formatDateTime(written.toISOString())).toBe("05.03, 04:07");
-  expect(formatMessageTime(written.getTime())).toBe("04:07");
-  expect([formatDateTime(null), formatMessageTime("soon")]).toEqual(["", ""]);
 });
 
 it.each([

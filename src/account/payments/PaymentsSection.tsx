@@ -1,6 +1,7 @@
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { formatAmount, formatCoins, formatRoubles } from "../../core/amounts";
+import { formatExactTime } from "../../core/dates";
 import type { PaymentRecord } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { PLAN_LABELS, priceLineOf } from "../../store/plans";
@@ -102,12 +103,11 @@ function HistoryCard() {
 }
 
 function Payment({ orderId, amount, status, paidAt, createdAt }: PaymentRecord) {
-  const time = paidAt ?? createdAt;
   return (
     <li className="row">
       <span className="row-text">
         <span className="row-title">Заказ {orderId}</span>
-        <span className="caption tabular">{time && new Date(time).toLocaleString("ru-RU")}</span>
+        <span className="caption tabular">{formatExactTime(paidAt ?? createdAt)}</span>
       </span>
       <span className="account-payment-end tabular">
         <b>{formatRoubles(amount)}</b>

@@ -1,4 +1,5 @@
 import type { CSSProperties } from "react";
+import { formatExactTime } from "../../core/dates";
 import type { GameRequest } from "../../core/records";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
@@ -51,7 +52,7 @@ function Request(request: GameRequest) {
     ["Добавлено как", approvedName && approvedName + (approvedExe ? ` (${approvedExe})` : "")],
     ["Steam", request.approvedSteamUrl],
     ["Ответ модератора", request.moderatorNote],
-    ["Отправлено", createdAt && new Date(createdAt).toLocaleString("ru-RU")],
+    ["Отправлено", formatExactTime(createdAt)],
   ];
   return (
     <li>

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { getMyProgression } from "../../core/api/account";
 import { formatAmount } from "../../core/amounts";
 import { createReading } from "../../core/api/reading";
+import { formatDate } from "../../core/dates";
 import { listOf } from "../../core/recordFields";
 import type { ProgressionSnapshot } from "../../core/records";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
@@ -63,11 +64,7 @@ function Card({ achievement }: { achievement: Achievement }) {
         <p className="muted">{description}</p>
         <p className="account-achievement-end tabular">
           <b>+{formatAmount(xpReward)} XP</b>
-          <span className="muted">
-            {unlocked && awardedAt
-              ? new Date(awardedAt).toLocaleDateString("ru-RU")
-              : "Ещё не получено"}
-          </span>
+          <span className="muted">{(unlocked && formatDate(awardedAt)) || "Ещё не получено"}</span>
         </p>
       </div>
     </li>

@@ -1,5 +1,6 @@
 import { Monitor, Smartphone } from "lucide-react";
 import { useState } from "react";
+import { formatDateTime } from "../../core/dates";
 import { describeUserAgent } from "../../core/people/deviceNames";
 import type { AuthSession, Time } from "../../core/records";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
@@ -65,23 +66,12 @@ function Device({ userAgent, current, ipAddress, lastUsedAt, createdAt, expiresA
         </span>
         <span className="caption tabular">
           {ipAddress ? `IP: ${ipAddress}` : "IP неизвестен"} • Последняя активность:{" "}
-          {formatTime(lastUsedAt ?? createdAt)}
+          {timeOf(lastUsedAt ?? createdAt)}
         </span>
       </span>
-      <span className="caption tabular">истекает {formatTime(expiresAt)}</span>
+      <span className="caption tabular">истекает {timeOf(expiresAt)}</span>
     </li>
   );
 }
 
-const TIME_FORMAT = new Intl.DateTimeFormat("ru-RU", {
-  day: "2-digit",
-  month: "2-digit",
-  year: "numeric",
-  hour: "2-digit",
-  minute: "2-digit",
-});
-
-function formatTime(time: Time | null | undefined): string {
-  const date = new Date(time ?? "");
-  return Number.isNaN(date.getTime()) ? "Неизвестно" : TIME_FORMAT.format(date);
-}
+const timeOf = (time: Time | null | undefined) => formatDateTime(time) || "Неизвестно";

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import type { AdminChatMessage } from "../../core/api/administration";
+import { formatExactTime } from "../../core/dates";
 import { formatDisplayName } from "../../core/people/userTag";
 import { VirtualList } from "../../ui/list/VirtualList";
 import { ListState } from "../../ui/states/ListState";
@@ -39,7 +40,7 @@ function renderMessage(message: AdminChatMessage) {
     <article className="admin-message">
       <header>
         <b className="truncate">{formatDisplayName(user ?? author)}</b>
-        {createdAt && <time className="caption">{formatTime(createdAt)}</time>}
+        {createdAt && <time className="caption">{` · ${formatExactTime(createdAt)}`}</time>}
       </header>
       {wordlessMessage(message) ?? (
         <p>
@@ -48,8 +49,4 @@ function renderMessage(message: AdminChatMessage) {
       )}
     </article>
   );
-}
-
-function formatTime(createdAt: string): string {
-  return ` · ${new Date(createdAt).toLocaleString("ru-RU")}`;
 }

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { SystemLogEntry } from "../../core/api/systemHealth";
+import { formatExactTime } from "../../core/dates";
 
 export const renderLog = (entry: SystemLogEntry) => <LogCard entry={entry} />;
 
@@ -10,7 +11,7 @@ function LogCard({ entry }: { entry: SystemLogEntry }) {
       <header>
         <b className="admin-log-level">{level.toUpperCase()}</b>
         <span className="truncate">{source || "app"}</span>
-        {createdAt && <time className="caption">{new Date(createdAt).toLocaleString()}</time>}
+        {createdAt && <time className="caption">{formatExactTime(createdAt)}</time>}
       </header>
       <p>{message}</p>
       {context != null && <LogContext context={context} />}

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { useStore } from "zustand";
 import type { MetricsSnapshot } from "../../core/api/systemHealth";
+import { formatExactTime } from "../../core/dates";
 import { pressOnce } from "../../ui/pressOnce";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
@@ -116,5 +117,5 @@ function Lines({ lines }: { lines: readonly (readonly [name: string, value: stri
 }
 
 function timeOf(metrics: MetricsSnapshot | null): string {
-  return metrics?.ts ? new Date(metrics.ts).toLocaleString("ru-RU") : "—";
+  return formatExactTime(metrics?.ts) || "—";
 }

@@ -1,4 +1,5 @@
 import type { BlockOrder } from "../../core/api/administration";
+import { formatExactTime } from "../../core/dates";
 import type { AdminUser } from "../../core/records";
 
 export type BlockDuration = (typeof BLOCK_DURATIONS)[number]["key"];
@@ -32,7 +33,7 @@ export function isBlocked(user: Blocked, now = Date.now()): boolean {
 export function describeBlock(user: Blocked, now = Date.now()): string | null {
   if (!isBlocked(user, now)) return null;
   const end = blockEnd(user, now);
-  const until = end ? `до ${end.toLocaleString("ru-RU")}` : "навсегда";
+  const until = end ? `до ${formatExactTime(end)}` : "навсегда";
   const reason = user.blockedReason ? ` · Причина: ${user.blockedReason}` : "";
   return `Заблокирован ${until}${reason}`;
 }

@@ -1,3 +1,4 @@
+import { formatDate, formatExactTime } from "../dates";
 import type { UserStatus, UserSummary } from "../records";
 
 const DAY_MS = 86_400_000;
@@ -13,9 +14,9 @@ export function formatLastSeenLabel(
   }
   switch (visibility || "datetime") {
     case "date":
-      return time.toLocaleDateString("ru-RU");
+      return formatDate(time);
     case "datetime":
-      return time.toLocaleString("ru-RU");
+      return formatExactTime(time);
     default:
       // Settings that this client doesn't know yet are treated as "hidden".
       return roughly((Date.now() - time.getTime()) / DAY_MS);

@@ -1,3 +1,4 @@
+import { formatExactTime } from "../dates";
 import { listenTo } from "../gateway/listenTo";
 import type { EventSource } from "../gateway/listenTo";
 import { toId } from "../recordFields";
@@ -51,12 +52,8 @@ export function followAccountEvents(
 }
 
 export function explainBlock(reason?: string | null, until?: string | null): string {
-  const end = until ? new Date(until) : null;
-  return [
-    "Учетная запись заблокирована.",
-    reason && `Причина: ${reason}`,
-    end && !Number.isNaN(end.getTime()) && `До: ${end.toLocaleString()}`,
-  ]
+  const end = formatExactTime(until);
+  return ["Учетная запись заблокирована.", reason && `Причина: ${reason}`, end && `До: ${end}`]
     .filter(Boolean)
     .join(" ");
 }

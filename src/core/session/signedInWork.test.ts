@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { apiClient } from "../api/apiClient";
 import type { GameActivityConfig } from "../desktopShell";
+import { formatExactTime } from "../dates";
 import { aGateway } from "../gateway/aGateway.testing";
 import type { PresenceActivity } from "../records";
 import { aSignedInSession, aUser } from "./aSession.testing";
@@ -86,7 +87,7 @@ test("a blocked account is signed out and told why", async () => {
   expect(listenerCount()).toBe(0);
   const until = "2031-05-06T07:08:09Z";
   expect(explainBlock(null, until)).toBe(
-    `Учетная запись заблокирована. До: ${new Date(until).toLocaleString()}`,
+    `Учетная запись заблокирована. До: ${formatExactTime(until)}`,
   );
 });
 

@@ -1,6 +1,6 @@
+import { formatFullDate, formatShortDateTime } from "../../core/dates";
 import { authorOf } from "../../core/recordFields";
 import type { Message } from "../../core/records";
-import { formatDateTime, formatFullDate } from "../../messages/messageTimes";
 import { AuthorName } from "../channel/AuthorName";
 
 /** Who has written a post or a comment, and when. */
@@ -13,7 +13,7 @@ export function WrittenBy({ message }: { message: Message }) {
         dateTime={message.createdAt}
         title={formatFullDate(message.createdAt)}
       >
-        {formatDateTime(message.createdAt)}
+        {formatShortDateTime(message.createdAt)}
       </time>
     </>
   );

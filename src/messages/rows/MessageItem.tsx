@@ -1,11 +1,11 @@
 import { memo, useState } from "react";
 import { Pin } from "lucide-react";
 import { useStore } from "zustand";
+import { formatFullDate, formatShortDateTime, formatTime } from "../../core/dates";
 import { authorOf, userImageOf } from "../../core/recordFields";
 import type { Message } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
-import { formatDateTime, formatFullDate, formatMessageTime } from "../messageTimes";
 import { useChat } from "../chatContext";
 import { MessageFiles } from "./MessageFiles";
 import { MessageEditor } from "./MessageEditor";
@@ -46,7 +46,7 @@ export const MessageItem = memo(function MessageItem({ message, isFirst }: Props
       <MessageFiles message={message} />
       {message.editedAt && (
         <p className="message-edited" title={formatFullDate(message.editedAt)}>
-          Отредактировано {formatDateTime(message.editedAt)}
+          Отредактировано {formatShortDateTime(message.editedAt)}
         </p>
       )}
       <MessageReactions message={message} />
@@ -63,7 +63,7 @@ function MessageHeader({ message }: Pick<Props, "message">) {
       <Avatar image={author && userImageOf(author)} name={author?.username} fallback="U" />
       <Author user={author} />
       <time dateTime={createdAt} title={formatFullDate(createdAt)}>
-        {formatDateTime(createdAt)}
+        {formatShortDateTime(createdAt)}
       </time>
       {Marks && <Marks message={message} />}
       {pinnedAt && <PinBadge />}
@@ -84,7 +84,7 @@ function LaterMarks({ message }: Pick<Props, "message">) {
       <span className="message-time">
         {Marks && <Marks message={message} />}
         <time dateTime={createdAt} title={formatFullDate(createdAt)}>
-          {formatMessageTime(createdAt)}
+          {formatTime(createdAt)}
         </time>
       </span>
     </>

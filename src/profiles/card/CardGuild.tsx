@@ -1,4 +1,5 @@
 import type { AttemptState } from "../../core/api/attempt";
+import { formatDate } from "../../core/dates";
 import type { GuildAward, Role } from "../../core/records";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { readableColor } from "../../ui/people/readableColor";
@@ -59,7 +60,7 @@ function Award({ achievement, createdAt }: GuildAward) {
       </span>
       {createdAt && (
         <time className="caption tabular" dateTime={createdAt}>
-          {new Date(createdAt).toLocaleDateString("ru-RU")}
+          {formatDate(createdAt)}
         </time>
       )}
     </li>

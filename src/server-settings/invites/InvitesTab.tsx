@@ -2,6 +2,7 @@ import { Trash2 } from "lucide-react";
 import { useEffect } from "react";
 import { useStore } from "zustand";
 import { buildGuildInviteLink } from "../../core/api/invites";
+import { formatExactTime } from "../../core/dates";
 import type { GuildInvite } from "../../core/records";
 import { CopyButton } from "../../ui/CopyButton";
 import { Form, SubmitButton } from "../../ui/forms/Form";
@@ -12,7 +13,6 @@ import { pressOnce } from "../../ui/pressOnce";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { Tabs } from "../../ui/Tabs";
-import { formatDateTime } from "../formatDateTime";
 import { RightsNote } from "../RightsNote";
 import { useRights, useServerSettings } from "../serverSettings";
 import { StepOutcome } from "../StepOutcome";
@@ -126,8 +126,8 @@ function InviteRow({ invite }: { invite: GuildInvite }) {
             Использований: {invite.usedCount || 0} /{" "}
             {Number(invite.maxUses) > 0 ? invite.maxUses : "∞"}
           </li>
-          <li>Действует до: {formatDateTime(invite.expiresAt)}</li>
-          <li>Создано: {formatDateTime(invite.createdAt)}</li>
+          <li>Действует до: {formatExactTime(invite.expiresAt) || "Навсегда"}</li>
+          <li>Создано: {formatExactTime(invite.createdAt)}</li>
         </ul>
       </div>
       <div className="server-invite-actions">

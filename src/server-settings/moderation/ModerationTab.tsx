@@ -1,5 +1,6 @@
 import { memo, useDeferredValue, useEffect, useMemo } from "react";
 import { useStore } from "zustand";
+import { formatExactTime } from "../../core/dates";
 import { userImageOf } from "../../core/recordFields";
 import type { GuildBan } from "../../core/records";
 import { Avatar } from "../../ui/Avatar";
@@ -9,7 +10,6 @@ import { pressOnce } from "../../ui/pressOnce";
 import { SearchField } from "../../ui/SearchField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
-import { formatDateTime } from "../formatDateTime";
 import { RightsNote } from "../RightsNote";
 import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { StepOutcome } from "../StepOutcome";
@@ -75,7 +75,7 @@ const BanRow = memo(function BanRow({ ban }: { ban: GuildBan }) {
       <div className="grow">
         <UserName user={user} className="row-title" />
         <p>Причина: {reason || "не указана"}</p>
-        <p className="caption tabular">Срок: {formatDateTime(expiresAt)}</p>
+        <p className="caption tabular">Срок: {formatExactTime(expiresAt) || "Навсегда"}</p>
       </div>
       <button
         type="button"

@@ -1,10 +1,10 @@
 import { Gem } from "lucide-react";
 import { useStore } from "zustand";
 import { formatCoins } from "../../core/amounts";
+import { formatExactTime } from "../../core/dates";
 import { pressOnce } from "../../ui/pressOnce";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ErrorText } from "../../ui/states/ErrorText";
-import { formatDateTime } from "../formatDateTime";
 import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { guildProOf } from "./guildPro";
 import "./pro.css";
@@ -31,7 +31,7 @@ export function ProCard() {
           <p className="server-pro-status">{isPro ? "Статус PRO активен." : pastWords}</p>
           {expiresAt && (
             <p className="caption tabular">
-              Действует до: {formatDateTime(expiresAt)}
+              Действует до: {formatExactTime(expiresAt) || "Навсегда"}
               {isPro && ` • осталось примерно ${remainingDays} дн.`}
             </p>
           )}

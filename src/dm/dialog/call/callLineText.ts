@@ -1,3 +1,4 @@
+import { formatDateTime } from "../../../core/dates";
 import { callLogTimeOf } from "../../../core/dialogs/callLog";
 import type { CallLogEntry } from "../../../core/dialogs/callLog";
 import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
@@ -6,13 +7,6 @@ import { toId } from "../../../core/recordFields";
 import type { Dialog, Id } from "../../../core/records";
 
 const MINUTE_MS = 60_000;
-const DATE = new Intl.DateTimeFormat("ru-RU", {
-  day: "2-digit",
-  month: "2-digit",
-  year: "numeric",
-  hour: "2-digit",
-  minute: "2-digit",
-});
 
 type People = Pick<Dialog, "participants"> | null;
 
@@ -20,7 +14,7 @@ type People = Pick<Dialog, "participants"> | null;
 export function callLineText(entry: CallLogEntry, dialog: People): string | null {
   const text = wordsOf(entry, dialog);
   const time = callLogTimeOf(entry);
-  return text && (time === null ? text : `${text} — ${DATE.format(time)}`);
+  return text && (time === null ? text : `${text} — ${formatDateTime(time)}`);
 }
 
 function wordsOf(entry: CallLogEntry, dialog: People): string | null {
