@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { formatAmount } from "../../core/amounts";
 import type { AdminUser } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
@@ -89,8 +90,18 @@ function Gifts({ user }: { user: AdminUser }) {
   const awards = useSlice(users, ({ running }) => running.has(`beta ${user.id}`));
   const isDoubtful = useSlice(users, ({ doubtfulGifts }) => doubtfulGifts.has(user.id));
   const [isAsked, setAsked] = useState(false);
-  const { setInputs, addCoins, awardBeta } = users.getState();
+  const { setInputs, addCoins, readAgain, awardBeta } = users.getState();
   const hasBeta = holdsBeta(user);
+
+  function give(): void {
+    if (!isDoubtful) {
+      void addCoins(user.id);
+      return;
+    }
+    setAsked(true);
+    void readAgain(user);
+  }
+
   return (
     <div className="admin-line">
       <input
@@ -114,7 +125,7 @@ function Gifts({ user }: { user: AdminUser }) {
         type="button"
         className="btn-ghost"
         disabled={coinsAmount(coins) === null}
-        {...pressOnce(() => (isDoubtful ? setAsked(true) : void addCoins(user.id)), givesCoins)}
+        {...pressOnce(give, givesCoins)}
       >
         Выдать Coins
       </button>
@@ -129,8 +140,8 @@ function Gifts({ user }: { user: AdminUser }) {
           }}
           onClose={() => setAsked(false)}
         >
-          На прошлую выдачу сервис не ответил: возможно, Coins уже начислены. Проверьте баланс
-          пользователя.
+          На прошлую выдачу сервис не ответил: возможно, Coins уже начислены. Баланс пользователя:{" "}
+          {formatAmount(user.coinsBalance)} Coins.
         </ConfirmDialog>
       )}
     </div>

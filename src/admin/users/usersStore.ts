@@ -49,6 +49,8 @@ export interface UsersState {
   readonly toggleBlock: (user: AdminUser) => Promise<void>;
   readonly setFlags: (userId: Id, flags: UserFlags) => Promise<void>;
   readonly addCoins: (userId: Id) => Promise<void>;
+  /** For who decides by what is on the card. Never fails. */
+  readonly readAgain: (user: AdminUser) => Promise<void>;
   readonly awardBeta: (userId: Id) => Promise<void>;
 }
 
@@ -137,6 +139,14 @@ export function createUsers(
             if (inputsOf(get(), userId).coins === coins) get().setInputs(userId, { coins: "" });
           },
         });
+      },
+      async readAgain({ id, email }) {
+        try {
+          const newest = (await findUsers(email)).find((one) => one.id === id);
+          if (newest) change(id, newest);
+        } catch {
+          // The card stays as it was read last.
+        }
       },
       async awardBeta(userId) {
         await attemptOnce(`beta ${userId}`, () => awardUserAchievement(userId, BETA_TESTER), {
