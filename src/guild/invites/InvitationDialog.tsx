@@ -11,6 +11,7 @@ import { useForm } from "../../ui/forms/useForm";
 import { Modal } from "../../ui/Modal";
 import { PeopleList } from "../../ui/people/PeopleList";
 import { PersonRow } from "../../ui/people/PersonRow";
+import { pressOnce } from "../../ui/pressOnce";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { useGuildPage } from "../page/guildPageContext";
 import { createInvitation } from "./invitation";
@@ -111,8 +112,7 @@ function InviteButton({
       type="button"
       className="btn-ghost btn-small"
       disabled={Boolean(done)}
-      aria-disabled={isSending || undefined}
-      onClick={() => void inviteFriend(id)}
+      {...pressOnce(() => void inviteFriend(id), isSending)}
     >
       {done || (isSending ? "Отправляем..." : "Пригласить")}
     </button>
