@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { canClearDialogForEveryone } from "../../core/dialogs/dialogRights";
@@ -6,12 +6,17 @@ import { buildDirectDialogMap } from "../../core/dialogs/dialogPeople";
 import { formatDisplayName } from "../../core/people/userTag";
 import { useAuth } from "../../core/session/AuthProvider";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
-import { useDMPage } from "../dmPageContext";
+import { useDialogList, useDMPage } from "../dmPageContext";
 import type { DialogQuestion } from "./dialogActions";
 
 /** What the menu of a dialog asks before it does something final. */
 export function DialogQuestions() {
-  const question = useStore(useDMPage().actions, (actions) => actions.question);
+  const { question, ask } = useStore(useDMPage().actions);
+  const about = question && "dialog" in question ? question.dialog.id : null;
+  const isGone = useDialogList((list) => about !== null && list.dialogOf(about) === null);
+  useEffect(() => {
+    if (isGone) ask(null);
+  }, [isGone, ask]);
   switch (question?.about) {
     case "clear":
       return <ClearQuestion {...question} />;
