@@ -7,7 +7,7 @@ import type { Guest } from "../service/voice/aGuest.testing";
 import { voiceOf } from "../service/voice/voice";
 import type { Guild } from "../src/core/records";
 import { expect, test } from "./service";
-import { aTalkOfTwo, control, enter, hears, openGuild, sees, tile } from "./voice/guildPage";
+import { aTalkOfTwo, control, enter, hears, isIn, openGuild, sees, tile } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
@@ -177,11 +177,11 @@ test("who was refused, or has left by the keyboard, finds the way in under it", 
   await join.click();
   await expect(join).toBeHidden();
 
-  await expect(control(page, "Выйти")).toBeEnabled();
+  await isIn(page);
   await control(page, "Выйти").press("Enter");
   await expect(join).toBeFocused();
   await page.keyboard.press("Enter");
-  await expect(control(page, "Выйти")).toBeEnabled();
+  await isIn(page);
   await page.keyboard.press("Tab");
   await expect(page.getByRole("button", { name: "Добавить участника" })).toBeFocused();
 });

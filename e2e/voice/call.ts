@@ -9,6 +9,7 @@ import type { AuthUser, Id } from "../../src/core/records";
 import { createCallUiStore } from "../../src/voice/callUiStore";
 import { createVoiceStore } from "../../src/voice/voiceStore";
 import { watchCaptures } from "./captures";
+import { hearOthers } from "./hearing";
 
 /** Somebody who can call and be called, without the screens around him. */
 export function openCalls(userId: Id) {
@@ -42,17 +43,6 @@ export function openCalls(userId: Id) {
   connectSocket();
 
   const room = () => call.session.getState()?.room;
-  // Browsers decode only what is played.
-  const players = new Map<Id, HTMLAudioElement>();
-  call.media.subscribe(({ remoteStreams }, before) => {
-    // Each element that plays changes the state again.
-    if (remoteStreams === before.remoteStreams) return;
-    for (const { userId, stream } of remoteStreams) {
-      const player = players.get(userId) ?? new Audio();
-      players.set(userId, player);
-      room()?.output.registerAudioElement(userId, player, stream);
-    }
-  });
 
   return {
     ...call.store.getState(),
@@ -61,17 +51,7 @@ export function openCalls(userId: Id) {
     captures,
     /** Before that nobody can call him. */
     isReachable: () => socket.connected,
-    /** Energy of all that has arrived, which grows while there is something to hear; and pictures. */
-    async received() {
-      const sum = { sound: 0, pictures: 0 };
-      const report = await room()?.session.recvTransport?.getStats();
-      report?.forEach((entry: Record<string, unknown>) => {
-        if (entry.type !== "inbound-rtp") return;
-        sum.sound += Number(entry.totalAudioEnergy ?? 0);
-        sum.pictures += Number(entry.framesDecoded ?? 0);
-      });
-      return sum;
-    },
+    received: hearOthers(call.media, room),
     /** What a test looks at, as it can travel to it. */
     now() {
       const { callState, callWarning, callError, micError } = call.store.getState();

@@ -31,8 +31,13 @@ export const tile = (page: Page, name: string): Locator =>
 /** As one does it: by a press on the channel. */
 export async function enter(page: Page): Promise<void> {
   await page.getByRole("link", { name: "Голосовой" }).click();
-  await expect(control(page, "Выключить микрофон")).toBeEnabled(UNHURRIED);
+  await isIn(page);
+  await expect(control(page, "Выключить микрофон")).toBeEnabled();
 }
+
+/** A screen can be shown only to people who are there. Leaving and muting work long before. */
+export const isIn = (page: Page): Promise<void> =>
+  expect(control(page, "Экран")).toBeEnabled(UNHURRIED);
 
 /** Lev and Maya, who have met in their guild's voice room: a page each. */
 export async function aTalkOfTwo(

@@ -8,6 +8,7 @@ import { createCallUiStore } from "../../src/voice/callUiStore";
 import { forceDmCallClose } from "../../src/voice/forceDmCallClose";
 import { createVoiceStore } from "../../src/voice/voiceStore";
 import { watchCaptures } from "./captures";
+import { hearOthers } from "./hearing";
 
 /** Somebody's voice room, without the screens around it. */
 export function openRoom(userId: Id) {
@@ -21,7 +22,12 @@ export function openRoom(userId: Id) {
     closeDmCall: forceDmCallClose,
     tellUser: () => {},
   };
-  const keeper = keepVoiceRoom(voice, () => createGuildVoiceRoom(dependencies));
+  let received = async () => ({ sound: 0, pictures: 0 });
+  const keeper = keepVoiceRoom(voice, () => {
+    const room = createGuildVoiceRoom(dependencies);
+    received = hearOthers(room.state, () => room);
+    return room;
+  });
   keeper.follow();
 
   const captures = watchCaptures();
@@ -35,6 +41,7 @@ export function openRoom(userId: Id) {
     toggleMic: () => keeper.current.getState()?.controls.toggleMic(),
     toggleCamera: () => keeper.current.getState()?.camera.toggleCamera(),
     unplugMicrophone: captures.unplugMicrophone,
+    received: () => received(),
     /** How many packets of sound or pictures have come in. */
     async packets(of: "audio" | "video") {
       const report = await keeper.current.getState()?.session.recvTransport?.getStats();
