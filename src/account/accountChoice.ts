@@ -5,6 +5,7 @@ import type { AttemptState } from "../core/api/attempt";
 import { SERVICE_SILENT } from "../core/api/refusal";
 import type { AuthUser } from "../core/records";
 import { useAuth } from "../core/session/AuthProvider";
+import type { AuthContextValue } from "../core/session/AuthProvider";
 
 /** A setting that the service keeps. It shows as chosen at once, and as it was when the service refuses. */
 export interface AccountChoice<T> extends AttemptState {
@@ -14,12 +15,14 @@ export interface AccountChoice<T> extends AttemptState {
 }
 
 interface Dependencies<T> {
+  session: Pick<StoreApi<AuthContextValue>, "getState">;
   /** Ends once the account has the new value. */
   send: (value: T) => Promise<unknown>;
   failure: string;
 }
 
 export function createAccountChoice<T>({
+  session,
   send,
   failure,
 }: Dependencies<T>): StoreApi<AccountChoice<T>> {
@@ -30,7 +33,13 @@ export function createAccountChoice<T>({
     async choose(value) {
       if (get().busy) return;
       set({ chosen: value });
-      await attempt(() => send(value), { show: set, failure, silence: SERVICE_SILENT });
+      await attempt(() => send(value), {
+        show: set,
+        failure,
+        silence: SERVICE_SILENT,
+        // The account tells which of the two is in force.
+        leaveInDoubt: () => void session.getState().refreshUser(),
+      });
       set({ chosen: undefined });
     },
   }));

@@ -40,6 +40,7 @@ export function createAccountSettings(session: StoreApi<AuthContextValue>, voice
     tags: createServerTags(),
     tag: createTagChoice(session),
     showsTag: createAccountChoice<boolean>({
+      session,
       send: (showProTag) => updateProfile({ showProTag }),
       failure: "Не удалось обновить настройку тега.",
     }),
@@ -52,6 +53,7 @@ export function createAccountSettings(session: StoreApi<AuthContextValue>, voice
     }),
 
     lastSeen: createAccountChoice<LastSeenVisibility>({
+      session,
       send: (lastSeenVisibility) => updateProfile({ lastSeenVisibility }),
       failure: "Не удалось обновить настройку.",
     }),
@@ -60,6 +62,7 @@ export function createAccountSettings(session: StoreApi<AuthContextValue>, voice
     gameRequests: gameRequestsOf(session),
 
     twoFactorMode: createAccountChoice<TwoFactorMode>({
+      session,
       send: (twoFactorMode) => updateProfile({ twoFactorMode }),
       failure: "Не удалось обновить настройку 2FA.",
     }),

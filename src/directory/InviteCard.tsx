@@ -1,6 +1,7 @@
 import type { PendingGuildInvite } from "../core/records";
 import { GuildAvatar } from "../ui/GuildAvatar";
 import { OfficialBadge } from "../ui/OfficialBadge";
+import { pressOnce } from "../ui/pressOnce";
 import { UserName } from "../ui/people/UserName";
 import { shortDescription } from "./shortDescription";
 
@@ -14,8 +15,6 @@ interface Props {
 
 /** A friend wants the user in a guild. */
 export function InviteCard({ invite: { guild, fromUser }, busy, onAccept, onReject }: Props) {
-  // Not disabled while busy: the keyboard stays where it is.
-  const waiting = { type: "button", "aria-disabled": busy || undefined } as const;
   return (
     <li className="invite-card">
       <GuildAvatar guild={{ name: guild.name, image: guild.image, avatar: guild.avatar }} />
@@ -30,10 +29,16 @@ export function InviteCard({ invite: { guild, fromUser }, busy, onAccept, onReje
         <p>{shortDescription(guild.description)}</p>
       </div>
       <div className="invite-card-answers">
-        <button {...waiting} className="btn" onClick={onAccept}>
+        {/* The next invitation takes the place of an answered one. */}
+        <button type="button" className="btn" {...pressOnce(onAccept, busy)}>
           Принять
         </button>
-        <button {...waiting} className="btn-ghost" onClick={onReject}>
+        <button
+          type="button"
+          className="btn-ghost"
+          {...pressOnce(onReject, busy)}
+          aria-busy={false}
+        >
           Отклонить
         </button>
       </div>

@@ -24,6 +24,7 @@ export const createServerTags = () =>
 /** The tag in front of the name; "" for none. */
 export const createTagChoice = (session: StoreApi<AuthContextValue>) =>
   createAccountChoice<string>({
+    session,
     send: (tag) => session.getState().updateProfile({ preferredTag: tag || null }),
     failure: "Не удалось обновить тег сервера.",
   });

@@ -2,6 +2,7 @@ import { useContext, useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { FriendsContext } from "../../core/people/FriendsProvider";
 import type { Id } from "../../core/records";
+import { pressOnce } from "../../ui/pressOnce";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { createFriendship } from "../friendshipStore";
 
@@ -18,20 +19,23 @@ export function FriendButtons({ userId, username }: Props) {
   useEffect(() => store.getState().start(), [store]);
   const { friendship, busy, error, addFriend, acceptFriend, declineFriend } = useStore(store);
 
-  // Not disabled while busy: the keyboard stays where it is.
-  const waiting = { type: "button", "aria-disabled": busy || undefined } as const;
   const buttons = {
     none: (
-      <button {...waiting} className="btn" onClick={() => void addFriend(username)}>
+      <button type="button" className="btn" {...pressOnce(() => void addFriend(username), busy)}>
         {busy ? "Подождите..." : "+ Добавить в друзья"}
       </button>
     ),
     incoming: (
       <>
-        <button {...waiting} className="btn" onClick={() => void acceptFriend()}>
+        <button type="button" className="btn" {...pressOnce(() => void acceptFriend(), busy)}>
           {busy ? "Подождите..." : "Принять"}
         </button>
-        <button {...waiting} className="btn-ghost" onClick={() => void declineFriend()}>
+        <button
+          type="button"
+          className="btn-ghost"
+          {...pressOnce(() => void declineFriend(), busy)}
+          aria-busy={false}
+        >
           Отклонить
         </button>
       </>
