@@ -463,6 +463,13 @@ describe("a conversation", () => {
     expect([status(), told]).toEqual(["idle", ["Соединение потеряно, звонок завершён."]]);
   });
 
+  test("outlives the word about its own answer that comes between two sessions", async () => {
+    const { gateway, notice, status } = await aPlacedCall({ dialogId: 7 });
+    gateway.disconnect();
+    notice("end", { reason: "answered" });
+    expect(status()).toBe("connected");
+  });
+
   test("stays with the device that was chosen last", async () => {
     const { gateway, service, pass, status, told, runningCaptures } = await aPlacedCall();
     const error = "Вы подключились с другого устройства.";

@@ -120,9 +120,11 @@ export function followNotices(
         requireVoiceSession: true,
       });
       if (!plan) return;
+      const isAnswered = plan.reason === "answered";
+      // Whoever has answered himself is told as well, maybe while the call changes its server.
+      if (isAnswered && callState.status !== "incoming") return;
       report("remote_end", { about: plan.reason, meta: { reason: plan.reason } });
-      const isElsewhere = callState.status === "incoming" && plan.reason === "answered";
-      follow(isElsewhere ? "answered elsewhere" : "close", "remote_end", event);
+      follow(isAnswered ? "answered elsewhere" : "close", "remote_end", event);
     },
   };
 
