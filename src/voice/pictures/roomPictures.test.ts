@@ -147,6 +147,51 @@ describe("a session that is lost", () => {
   });
 });
 
+describe("what was pressed just before a cut", () => {
+  async function asked(press: (member: Awaited<ReturnType<typeof inRoom>>) => unknown) {
+    const member = await inRoom();
+    const { devices, gateway, pass } = member;
+    const getUserMedia = devices.getUserMedia.bind(devices) as (wanted: object) => unknown;
+    // The microphone is captured anew, too, and nobody is asked for it.
+    const capture = (wanted: { audio?: unknown }) =>
+      wanted.audio ? Promise.resolve(aStream(aTrack())) : getUserMedia(wanted);
+    Object.assign(devices, { getUserMedia: capture });
+    press(member);
+    gateway.disconnect();
+    gateway.connect();
+    await pass(5000);
+    return member;
+  }
+
+  test("a camera is shown in the next session", async () => {
+    const { answer, live, state } = await asked(({ camera }) => camera.toggleCamera());
+    expect(state()).toMatchObject({ connected: true, cameraOn: false });
+    await answer();
+    expect(live(), "granted for the session that is gone").toEqual([]);
+    await answer();
+    expect([live().length, state().cameraOn]).toEqual([1, true]);
+  });
+
+  test("a screen is not, and the member reads that", async () => {
+    const { answer, live, state } = await asked(({ screenShare }) =>
+      screenShare.startScreenShare(REQUEST),
+    );
+    await answer();
+    const error = "Не удалось начать демонстрацию экрана.";
+    expect([live(), state().screenOn, state().error]).toEqual([[], false, error]);
+  });
+
+  test("and taken back before the next session is forgotten", async () => {
+    const { questions, state } = await asked(({ camera, gateway, room }) => {
+      camera.toggleCamera();
+      gateway.disconnect();
+      room.cleanup(true);
+      void room.startVoice();
+    });
+    expect([questions.length, state().cameraOn]).toEqual([1, false]);
+  });
+});
+
 test("a camera takes the place of another one only when it can be had", async () => {
   const { camera, answer, live, tags, state } = await inRoom();
   camera.toggleCamera();

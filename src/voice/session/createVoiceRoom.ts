@@ -135,6 +135,7 @@ function followPage(room: VoiceRoom): void {
   async function wakeMicrophone(): Promise<void> {
     const isCurrent = room.holdSession();
     if (!audio.current || (await audio.resumeAudioContext(audio.current)) || !isCurrent()) return;
-    await room.microphone.restart();
+    // Who has none is not asked for it whenever he looks at the page.
+    if (state.getState().microphoneOn) await room.microphone.restart();
   }
 }
