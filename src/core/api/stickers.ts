@@ -46,13 +46,12 @@ export interface NewSticker {
   file: Blob;
 }
 
-export async function uploadSticker({ name, emoji, packName, file }: NewSticker): Promise<void> {
-  await apiClient.postForm("/stickers", {
-    name: name || undefined,
-    emoji: emoji || undefined,
-    packName,
-    file,
-  });
+export async function uploadSticker(
+  { name, emoji, packName, file }: NewSticker,
+  signal?: AbortSignal,
+): Promise<void> {
+  const parts = { name: name || undefined, emoji: emoji || undefined, packName, file };
+  await apiClient.postForm("/stickers", parts, { signal });
 }
 
 export async function updateSticker(

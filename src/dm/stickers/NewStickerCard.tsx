@@ -9,7 +9,8 @@ import { ownPacks } from "./stickerCollection";
 import type { StickerCollection } from "./stickerCollection";
 
 export function NewStickerCard({ collection: { work, packs } }: { collection: StickerCollection }) {
-  const { newSticker, busy, chooseForSticker, addSticker } = useStore(work);
+  const { newSticker, busy, isUploading, chooseForSticker, addSticker, takeBackSticker } =
+    useStore(work);
   const { value, loading, error } = useStore(packs);
   const own = ownPacks(value);
   const pack = chosenPack(own, newSticker.pack);
@@ -47,6 +48,11 @@ export function NewStickerCard({ collection: { work, packs } }: { collection: St
           </FileButton>
           <SubmitButton disabled={!pack || !emoji || !file}>Добавить</SubmitButton>
         </div>
+        {isUploading && (
+          <button type="button" className="btn-link" onClick={takeBackSticker}>
+            Отменить загрузку
+          </button>
+        )}
         {own.length === 0 && !loading && !error && (
           <p className="caption">
             Сначала создайте свой стикер-пак, затем выбирайте его для загрузки.

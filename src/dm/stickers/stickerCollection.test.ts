@@ -51,6 +51,19 @@ test("what was done without an answer is told as done, and what is typed meanwhi
   expect([work().error, work().done, work().newPack]).toEqual([null, "Стикер-пак создан.", " и"]);
 });
 
+test("a sticker can be taken back on its way, and stays chosen", async () => {
+  const newSticker = { pack: "Чайные", emoji: "🐈", file: new File(["x"], "кот.png") };
+  work().chooseForSticker(newSticker);
+  service.answers["POST /stickers"] = async () => {
+    expect(work().isUploading).toBe(true);
+    work().takeBackSticker();
+    throw new Error("cut");
+  };
+  await work().addSticker();
+  expect(work()).toMatchObject({ busy: false, isUploading: false, error: null, done: null });
+  expect(work().newSticker).toEqual(newSticker);
+});
+
 test("what was refused stays as it was typed", async () => {
   service.answers["PATCH /stickers/packs/%D0%9D%D0%BE%D1%87%D0%BD%D1%8B%D0%B5"] = refused(
     409,

@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { sendOnce } from "../../core/api/sendOnce";
+import { createEndableUploads } from "../../core/api/endableUploads";
 import { createReading } from "../../core/api/reading";
 import type { Reading } from "../../core/api/reading";
 import {
@@ -33,6 +34,8 @@ export interface StickerCollection {
 /** What is being done with them: one thing at a time. */
 interface CollectionWork {
   readonly busy: boolean;
+  /** A sticker is on its way. */
+  readonly isUploading: boolean;
   readonly error: string | null;
   /** What was done last; gone after some seconds. */
   readonly done: string | null;
@@ -48,6 +51,7 @@ interface CollectionWork {
   readonly createPack: () => Promise<void>;
   readonly renamePack: () => Promise<void>;
   readonly addSticker: () => Promise<void>;
+  readonly takeBackSticker: () => void;
   readonly saveEmoji: () => Promise<void>;
   readonly removePack: (shareSlug: string) => Promise<void>;
   readonly ask: (question: DeletionQuestion | null) => void;
@@ -64,7 +68,8 @@ interface NewSticker {
 export type DeletionQuestion = { readonly pack: string } | { readonly sticker: Sticker };
 
 interface Job {
-  send: () => Promise<void>;
+  /** False when it was taken back on its way. */
+  send: () => Promise<boolean | void>;
   /** Whether the packs show that it was done, where a second try would be refused or do it twice. */
   isSeen?: (packs: readonly StickerPack[]) => boolean;
   /** Said afterwards. */
@@ -83,6 +88,7 @@ export function createStickerCollection({
     read: getMyStickerPacks,
     failure: "Не удалось загрузить стикер-паки.",
   });
+  const uploads = createEndableUploads<"sticker">();
   let cancelFading = (): void => {};
 
   const work = createStore<CollectionWork>((set, get) => {
@@ -94,7 +100,8 @@ export function createStickerCollection({
         show: ({ busy, error }) => set({ busy, error }),
         failure: "Не удалось выполнить действие со стикерами.",
         silence: isSeen ? undefined : SERVICE_SILENT,
-        take() {
+        take(reply) {
+          if (reply === false) return;
           set(changes?.() ?? {});
           get().say(done);
           void packs.getState().load();
@@ -104,6 +111,7 @@ export function createStickerCollection({
 
     return {
       busy: false,
+      isUploading: false,
       error: null,
       done: null,
       newPack: "",
@@ -159,10 +167,13 @@ export function createStickerCollection({
         const { file, emoji } = sent;
         const own = ownPacks(packs.getState().value);
         const packName = chosenPack(own, sent.pack);
-        if (!file || !emoji || !packName) return;
+        if (!file || !emoji || !packName || get().busy) return;
         const known = new Set(stickersIn(own, packName).map(({ id }) => id));
+        const sticker = { name: emoji, emoji, packName, file };
+        const upload = (signal: AbortSignal) => uploadSticker(sticker, signal);
+        set({ isUploading: true });
         await run({
-          send: () => uploadSticker({ name: emoji, emoji, packName, file }),
+          send: async () => (await uploads.send("sticker", upload)) !== null,
           isSeen: (all) =>
             stickersIn(ownPacks(all), packName).some(
               (sticker) => !known.has(sticker.id) && sticker.emoji === emoji,
@@ -176,7 +187,9 @@ export function createStickerCollection({
             },
           }),
         });
+        set({ isUploading: false });
       },
+      takeBackSticker: () => uploads.takeBack("sticker"),
       async saveEmoji() {
         const { emoji } = get();
         const text = emoji?.text.trim();
