@@ -87,6 +87,13 @@ export async function guardedActions(running: TestService): Promise<GuardedActio
     permissions: ["channel.view"],
   });
 
+  const hidden = await owner.post<Channel>(`/channels/${guild.id}/create`, {
+    ...aChannel,
+    name: "тайна",
+  });
+  const overrides = [{ roleId: everyone.id, allow: [], deny: ["channel.view"] }];
+  await owner.patch(`/channels/${hidden.id}/permissions`, { overrides });
+
   const inChannel = `/channels/${channel.id}`;
   const inCategory = `/channel-categories/${category.id}`;
   const inGroup = `/dm/dialog/${group.id}`;
@@ -121,6 +128,7 @@ export async function guardedActions(running: TestService): Promise<GuardedActio
       ["POST", `/invites/${guild.id}/invite-friend`, { friendId: zoya.id }],
       ["DELETE", `/invites/${guild.id}/${inviteId}`],
 
+      ["GET", `/messages/history/${hidden.id}`],
       ["POST", `/messages/attachments/${channel.id}`, form()],
       ["DELETE", `/messages/history/${channel.id}`],
       ["POST", `/channels/${guild.id}/create`, { name: "лес", type: "text" }],
@@ -160,6 +168,7 @@ export async function guardedActions(running: TestService): Promise<GuardedActio
       ["PATCH", `/support/tickets/${ticket.id}`, { status: "closed" }],
     ],
     events: [
+      ["channel.join", { channelId: hidden.id }],
       ["message.send", { channelId: channel.id, content: "И я" }],
       ["message.edit", { messageId, content: "Не поливайте" }],
       ["message.pin", { messageId, pinned: true }],
