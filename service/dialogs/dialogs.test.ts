@@ -110,6 +110,7 @@ describe("a talk of two", () => {
     boris.live.emit("dm.typing", { dialogId: id, isTyping: true });
     boris.live.emit("dm.send", { dialogId: id, content: "Эй", attachmentIds: [] });
     boris.live.emit("dm.edit", { messageId, content: "Эй" });
+    boris.live.emit("dm.delete", { messageId, scope: "all" });
     boris.live.emit("dm.clear", { dialogId: id, scope: "all" });
     await boris.live.settled();
     await anna.live.settled();

@@ -97,7 +97,7 @@ export function dialogEvents(gateway: Gateway): void {
 
   gateway.on("dm.delete", { messageId: anId, scope }, (connection, body) => {
     const { service, user } = connection;
-    const { dm } = enterDm(connection, body.messageId);
+    const { dm, dialog } = enterDm(connection, body.messageId);
     const room = dialogRoom(dm.dialogId);
     if (body.scope === "self") {
       dm.hiddenFrom.push(user.id);
@@ -106,6 +106,7 @@ export function dialogEvents(gateway: Gateway): void {
       return;
     }
     if (dm.userId !== user.id) throw refuse.right();
+    refuseBlocked(connection, dialog);
     tellDialog(service, dm, "message.delete", {
       deletedAt: isoNow(service),
       pinnedAt: null,
@@ -124,7 +125,6 @@ export function dialogEvents(gateway: Gateway): void {
     }
     const mayClear = !dialog.isGroup || dialog.allowClearForAll || dialog.ownerId === user.id;
     if (!mayClear) throw refuse.right();
-    // What he has written is all that the other one could show of him.
     refuseBlocked(connection, dialog);
     removeDms(service, (dm) => dm.dialogId === dialogId);
     service.gateway.toRoom(dialogRoom(dialogId), event, { dialogId });
@@ -150,6 +150,7 @@ function enterDm(connection: Connection, messageId: Id): { dm: DmRow; dialog: Di
   return { dm, dialog };
 }
 
+/** Who is blocked adds nothing to a talk of two, and takes nothing from it that the other could show of him. */
 function refuseBlocked({ service, user }: Connection, dialog: DialogRow): void {
   if (dialog.isGroup) return;
   const isBlocked = participantIds(dialog).some((id) => isBlockedBy(service, id, user.id));
