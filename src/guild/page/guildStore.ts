@@ -233,7 +233,7 @@ export function createGuildStore({
       }
     },
     ...channelChanges({ guild, gates }),
-    ...memberChanges({ guild, gates, gateway }),
+    ...memberChanges({ guild, gates, gateway, clock }),
   }));
 
   whenChanged(

@@ -1,6 +1,7 @@
 import { attempt } from "../../core/api/attempt";
-import { SERVICE_SILENT } from "../../core/api/refusal";
+import { CHANGE_UNKNOWN, SERVICE_SILENT } from "../../core/api/refusal";
 import { assignRole, unassignRole } from "../../core/api/roles";
+import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
 import { whileOpen } from "./channelChanges";
@@ -29,9 +30,13 @@ export interface MemberChanges {
 
 interface Dependencies extends ChangeDependencies {
   gateway: Gateway;
+  clock: Pick<Clock, "after">;
 }
 
-export function memberChanges({ guild, gates, gateway }: Dependencies): MemberChanges {
+/** The service acknowledges what it is told about voice rooms within it. */
+const ANSWER_LIMIT_MS = 10_000;
+
+export function memberChanges({ guild, gates, gateway, clock }: Dependencies): MemberChanges {
   return {
     moveVoiceMember(move) {
       if (!gates().canMoveVoiceMembers || move.fromChannelId === move.toChannelId) return;
@@ -44,7 +49,9 @@ export function memberChanges({ guild, gates, gateway }: Dependencies): MemberCh
         refuse();
         return;
       }
+      const endWaiting = clock.after(ANSWER_LIMIT_MS, () => isOpen() && refuse(CHANGE_UNKNOWN));
       gateway.emit("voice.moveMember", move, (reply?: { error?: string | null }) => {
+        endWaiting();
         if (isOpen() && typeof reply?.error === "string") refuse(reply.error);
       });
     },
