@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
+import { aStream, aTrack } from "../../voice/session/aMediaDevice.testing";
 import { onVoiceSettings, saveVoiceSetting } from "../../voice/settings/voiceSettings";
 import { createCameraPreview } from "./cameraPreview";
 import { createKeyCapture } from "./keyCapture";
+import { openDevice } from "./openDevice";
 import { createVoiceChoices } from "./voiceChoices";
 
 beforeEach(() => localStorage.clear());
@@ -57,6 +59,22 @@ test.each([
   await settled();
   expect(now().settings.videoInputId).toBe(chosen);
   expect(preview.getState().cameras.map(({ deviceId }) => deviceId)).toEqual(offered);
+});
+
+test.each([
+  ["OverconstrainedError", [{ deviceId: { exact: "gone" } }, true]],
+  ["NotAllowedError", [{ deviceId: { exact: "gone" } }]],
+])("a check of a device that answers %s asks for %j", async (name, expected) => {
+  const asked: unknown[] = [];
+  const getUserMedia = ({ audio }: MediaStreamConstraints) => {
+    asked.push(audio);
+    return audio === true
+      ? Promise.resolve(aStream(aTrack()))
+      : Promise.reject(new DOMException("", name));
+  };
+  vi.stubGlobal("navigator", { mediaDevices: { getUserMedia } });
+  await openDevice("audio", "gone", new AbortController().signal).catch(() => {});
+  expect(asked).toEqual(expected);
 });
 
 test("a talk key is taken from whatever has the focus, and Escape takes none", () => {
