@@ -4,10 +4,10 @@ import type { ProfileChanges } from "../../core/api/account";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { dropIfRefused } from "../../core/api/dropIfRefused";
+import { createEndableUploads } from "../../core/api/endableUploads";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
-import type { ProfileChangers } from "../../core/session/profileChanges";
 import { whenChanged } from "../../core/whenChanged";
 import { findPictureFault, findProfileChanges, freshAddress, releasePicked } from "./profileRules";
 
@@ -38,9 +38,7 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
   return createStore<ProfileForm>((set, get) => {
     /** The texts that are on their way. */
     let sent: Partial<Pick<ProfileForm, "username" | "email">> = {};
-    /** The picture that is on its way, and what ends it. */
-    let sending: File | null = null;
-    let ending = new AbortController();
+    const uploads = createEndableUploads<"avatar" | "cover">();
 
     /** A text gives way only when that very value changes in the account, and not while it is typed on. */
     function follow(name: "username" | "email", maxLength: number): () => void {
@@ -60,42 +58,35 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
       set({ avatarPreview });
     }
 
-    type Upload = ProfileChangers["updateAvatar"];
-
-    /** Resolves to null when the picture was taken back before it had arrived. */
-    async function send(file: File, upload: Upload, drop: () => void) {
-      const { signal } = (ending = new AbortController());
-      const letGo = (): void => {
-        sending = null;
-        drop();
-      };
-      sending = file;
-      try {
-        return (await dropIfRefused(upload(file, signal), letGo)) ?? {};
-      } catch (failure) {
-        if (signal.aborted) return null;
-        throw failure;
-      } finally {
-        sending = null;
-      }
+    function forgetAvatar(): void {
+      showAvatar("");
+      set({ avatarFile: null });
     }
+
+    const forgetCover = (): void => set({ coverFile: null });
 
     /** Each gives what it has to say when it is done. */
     async function saveAvatar(): Promise<string | null> {
-      const { avatarFile, dropAvatar } = get();
+      const { avatarFile } = get();
       if (!avatarFile) return null;
-      const reply = await send(avatarFile, session.getState().updateAvatar, dropAvatar);
+      const { updateAvatar } = session.getState();
+      const reply = await uploads.send("avatar", (signal) =>
+        dropIfRefused(updateAvatar(avatarFile, signal), forgetAvatar),
+      );
       if (reply?.avatar) showAvatar(freshAddress(reply.avatar));
       set({ avatarFile: null });
       return reply && "Аватар обновлен";
     }
 
     async function saveCover(): Promise<string | null> {
-      const { coverFile, dropCover } = get();
+      const { coverFile } = get();
       if (!coverFile) return null;
-      const reply = await send(coverFile, session.getState().updateCover, dropCover);
+      const { updateCover } = session.getState();
+      const reply = await uploads.send("cover", (signal) =>
+        dropIfRefused(updateCover(coverFile, signal), forgetCover),
+      );
       if (reply?.cover) set({ coverPreview: freshAddress(reply.cover) });
-      set({ coverFile: null });
+      forgetCover();
       return reply && "Обложка обновлена";
     }
 
@@ -129,13 +120,12 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
         set({ coverFile: error ? null : file, message: null, error });
       },
       dropAvatar() {
-        if (sending && sending === get().avatarFile) ending.abort();
-        showAvatar("");
-        set({ avatarFile: null });
+        uploads.takeBack("avatar");
+        forgetAvatar();
       },
       dropCover() {
-        if (sending && sending === get().coverFile) ending.abort();
-        set({ coverFile: null });
+        uploads.takeBack("cover");
+        forgetCover();
       },
 
       async save() {

@@ -7,7 +7,9 @@ import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { useAdminPanel } from "../panel/adminPanelContext";
 
 export function StickerUpload() {
-  const { upload, packs, running, setUpload, submitSticker } = useStore(useAdminPanel().stickers);
+  const { upload, packs, running, setUpload, submitSticker, takeBackSticker } = useStore(
+    useAdminPanel().stickers,
+  );
   const hasPacks = packs.items.length > 0;
   const { pack, name, file } = upload;
   return (
@@ -45,6 +47,11 @@ export function StickerUpload() {
             <span className="truncate">{file ? `Выбрано: ${file.name}` : "Выбрать файл"}</span>
           </FileButton>
           <SubmitButton disabled={!pack || !name.trim() || !file}>Добавить</SubmitButton>
+          {running.has("upload") && (
+            <button type="button" className="btn-link" onClick={takeBackSticker}>
+              Отменить загрузку
+            </button>
+          )}
         </div>
       </Form>
     </SettingsCard>

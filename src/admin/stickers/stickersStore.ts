@@ -11,6 +11,7 @@ import {
   updateSticker,
   uploadSticker,
 } from "../../core/api/stickers";
+import { createEndableUploads } from "../../core/api/endableUploads";
 import { addOnce, removeOnce } from "../../core/api/listedOnce";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { sendOnce } from "../../core/api/sendOnce";
@@ -43,6 +44,8 @@ export interface StickersState {
   readonly createPack: () => Promise<void>;
   readonly setUpload: (fields: Partial<StickersState["upload"]>) => void;
   readonly submitSticker: () => Promise<void>;
+  /** On its way; it stays chosen. */
+  readonly takeBackSticker: () => void;
   readonly saveSticker: () => Promise<void>;
   readonly deleteSticker: (id: Id) => Promise<void>;
   readonly renamePack: () => Promise<void>;
@@ -55,6 +58,7 @@ export function createStickers(showError: (error: string | null) => void): Store
       showRunning: (running) => set({ running }),
       showError,
     });
+    const uploads = createEndableUploads<"sticker">();
     const stickerList = listReader<Sticker>({
       get: () => get().stickers,
       set: (stickers) => set({ stickers }),
@@ -114,14 +118,18 @@ export function createStickers(showError: (error: string | null) => void): Store
           return;
         }
         const name = upload.name.trim();
+        const sticker = { name, packName, file };
+        const send = (signal: AbortSignal): Promise<void> => uploadSticker(sticker, signal);
+        let isTakenBack = false;
         const addition = {
-          add: () => uploadSticker({ name, packName, file }),
+          add: async () => void (isTakenBack = (await uploads.send("sticker", send)) === null),
           list: getGlobalStickers,
           isMeant: (one: Sticker) => one.name === name && one.packName === packName,
         };
         await attemptOnce("upload", () => addOnce(addition), {
           failure: "Не удалось загрузить стикер.",
           take() {
+            if (isTakenBack) return;
             const now = get().upload;
             get().setUpload({
               name: withoutSent(now.name, upload.name),
@@ -132,6 +140,7 @@ export function createStickers(showError: (error: string | null) => void): Store
           },
         });
       },
+      takeBackSticker: () => uploads.takeBack("sticker"),
       async saveSticker() {
         const { sticker } = get();
         if (!sticker) return;

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { fakeService } from "../../core/api/fakeService.testing";
+import { createStickers } from "./stickersStore";
+
+test("a sticker leaves its form once it is there, and stays in it when it was taken back", async () => {
+  const service = fakeService({
+    "GET /stickers": [],
+    "GET /stickers/packs": [{ id: 1, name: "Ночь" }],
+  });
+  const stickers = createStickers((error) => expect(error).toBeNull()).getState;
+  stickers().load();
+  await expect.poll(() => stickers().upload.pack).toBe("Ночь");
+  const file = new File(["x"], "кот.png");
+  stickers().setUpload({ name: "Кот", file });
+  service.answers["POST /stickers"] = () => {
+    stickers().takeBackSticker();
+    throw new Error("cut");
+  };
+  await stickers().submitSticker();
+  expect(stickers().upload).toEqual({ pack: "Ночь", name: "Кот", file });
+
+  service.answers["POST /stickers"] = () => {
+    // The packs are read anew meanwhile, and the next name is begun.
+    stickers().load();
+    stickers().setUpload({ name: "Кот спит" });
+  };
+  await stickers().submitSticker();
+  expect(stickers().upload).toEqual({ pack: "Ночь", name: " спит", file: null });
+});
