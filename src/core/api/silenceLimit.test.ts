@@ -23,8 +23,11 @@ function aRequest(more: Partial<InternalAxiosRequestConfig> = {}) {
   return { ended, pass, sent: () => sent, answer: () => answer({} as AxiosResponse) };
 }
 
-test("a request ends when nothing comes or goes any more, however long it takes till then", async () => {
-  const { ended, pass, sent, answer } = aRequest({ data: new FormData() });
+test.each([
+  ["a file", new FormData()],
+  ["pictures as text", "x".repeat(200_000)],
+])("a request with %s ends when nothing comes or goes any more", async (_what, data) => {
+  const { ended, pass, sent, answer } = aRequest({ data });
   for (let part = 0; part < 5; part += 1) {
     pass(29_000);
     sent().onUploadProgress?.({ loaded: part, bytes: 1, lengthComputable: false });

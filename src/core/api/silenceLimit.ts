@@ -5,6 +5,9 @@ import { pageClock } from "../clock";
 /** Long enough for a busy service, and for a phone that changes its network. */
 export const SILENCE_LIMIT_MS = 30_000;
 
+/** No text that somebody has written is as long. */
+const LONG_TEXT = 100_000;
+
 /**
  * Ends a request of which nothing has come or gone for a while: a service that never answers must not keep a
  * page waiting. A large file on a slow line takes as long as it takes.
@@ -52,8 +55,13 @@ function reportingProgress(config: AxiosRequestConfig, onProgress: () => void): 
   return {
     onDownloadProgress: both(config.onDownloadProgress),
     // Browsers ask other origins for leave before any request whose sending is watched.
-    ...(config.data instanceof FormData && { onUploadProgress: both(config.onUploadProgress) }),
+    ...(holdsFiles(config.data) && { onUploadProgress: both(config.onUploadProgress) }),
   };
+}
+
+/** A server's pictures travel as text. */
+function holdsFiles(data: unknown): boolean {
+  return data instanceof FormData || (typeof data === "string" && data.length > LONG_TEXT);
 }
 
 export const patientAdapter = withSilenceLimit(axios.getAdapter(["xhr", "fetch"]));
