@@ -463,6 +463,22 @@ describe("a conversation", () => {
     expect([status(), told]).toEqual(["idle", ["Соединение потеряно, звонок завершён."]]);
   });
 
+  test("is over for a machine that has slept, and was as long as it was awake", async () => {
+    const { pass, sleep, gateway, status, told, runningCaptures } = await aPlacedCall();
+    await pass(5 * MINUTE_MS);
+    sleep(120 * MINUTE_MS);
+    gateway.disconnect();
+    gateway.connect();
+    await pass(5000);
+    expect([status(), told, runningCaptures()]).toEqual([
+      "idle",
+      ["Соединение потеряно, звонок завершён."],
+      0,
+    ]);
+    const [{ startedAt, endedAt }] = JSON.parse(localStorage.getItem("dm-call-log:5")!);
+    expect(endedAt - startedAt).toBe(5 * MINUTE_MS);
+  });
+
   test("outlives the word about its own answer that comes between two sessions", async () => {
     const { gateway, notice, status } = await aPlacedCall({ dialogId: 7 });
     gateway.disconnect();
