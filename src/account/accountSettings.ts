@@ -4,6 +4,7 @@ import { getSessions } from "../core/api/accountSecurity";
 import { getPaymentHistory } from "../core/api/payments";
 import type { PaymentHistory } from "../core/api/payments";
 import { createReading } from "../core/api/reading";
+import { holdPageWhile } from "../core/holdPageWhile";
 import type { AuthSession, LastSeenVisibility, TwoFactorMode } from "../core/records";
 import type { AuthContextValue } from "../core/session/AuthProvider";
 import type { VoiceStore } from "../voice/VoiceProvider";
@@ -96,6 +97,9 @@ export function createAccountSettings(session: StoreApi<AuthContextValue>, voice
       settings.microphone.getState().start(),
       settings.camera.getState().start(),
       settings.pttKey.getState().stop,
+      holdPageWhile(settings.profile, ({ avatarFile, coverFile }) =>
+        Boolean(avatarFile || coverFile),
+      ),
       // Its text outlives the page, and what was said of the last request should not.
       () => settings.gameRequests.form.setState({ error: null }),
     ];

@@ -2,6 +2,7 @@ import { CircleCheck } from "lucide-react";
 import { useContext, useEffect, useEffectEvent, useLayoutEffect } from "react";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { holdPageWhile } from "../core/holdPageWhile";
 import type { Guild } from "../core/records";
 import { AuthContext } from "../core/session/AuthProvider";
 import { Modal } from "../ui/Modal";
@@ -47,6 +48,13 @@ function FoundingWindow({ founding, onClose }: WindowProps) {
     founding.getState().open();
     void founding.getState().checkAccess();
   }, [founding]);
+  useEffect(
+    () =>
+      holdPageWhile(founding, ({ busy, avatar, banner, background }) =>
+        Boolean(busy || avatar || banner || background),
+      ),
+    [founding],
+  );
   const step = useStore(founding, (state) => state.step);
 
   if (step === "choose") return <KindChoice founding={founding} onClose={onClose} />;

@@ -4,6 +4,7 @@ import { getMe } from "../core/api/account";
 import { attempt } from "../core/api/attempt";
 import { purchaseSubscription } from "../core/api/payments";
 import { sendOnce } from "../core/api/sendOnce";
+import { holdPageWhile } from "../core/holdPageWhile";
 import { isLongerTerm } from "../core/paidTerm";
 import type { AuthUser } from "../core/records";
 import type { AuthContextValue } from "../core/session/AuthProvider";
@@ -20,7 +21,11 @@ export interface PlanPurchases {
   readonly closeNotice: () => void;
 }
 
-export const planPurchasesOf = keptForUser(createPlanPurchases);
+export const planPurchasesOf = keptForUser((session) => {
+  const purchases = createPlanPurchases(session);
+  holdPageWhile(purchases, ({ isBuying }) => isBuying.premium || isBuying.pro);
+  return purchases;
+});
 
 /** Premium and PRO, paid from the wallet. */
 export function createPlanPurchases(session: StoreApi<AuthContextValue>): StoreApi<PlanPurchases> {

@@ -11,6 +11,7 @@ import { newestReply } from "../../core/api/newestReply";
 import { createReading } from "../../core/api/reading";
 import type { Reading } from "../../core/api/reading";
 import { sendOnce } from "../../core/api/sendOnce";
+import { holdPageWhile } from "../../core/holdPageWhile";
 import { listOf } from "../../core/recordFields";
 import type { ProgressionSnapshot } from "../../core/records";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
@@ -39,7 +40,9 @@ export const progressionOf = keptForUser((session) => {
     read: async () => (await getMyProgression()) || null,
     failure: "Не удалось загрузить прогрессию.",
   });
-  return { progression, sets: createProfileSets(session, progression) };
+  const sets = createProfileSets(session, progression);
+  holdPageWhile(sets, ({ busyKeys }) => busyKeys.length > 0);
+  return { progression, sets };
 });
 
 function createProfileSets(
