@@ -21,7 +21,7 @@ interface GuildRoomDependencies extends RoomDependencies {
   readonly tellUser: (notice: SystemNotificationPayload) => void;
 }
 
-/** From now on the room follows the voice context, until it is closed. */
+/** Joins and leaves as the voice store says, until it is closed. */
 export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): GuildVoiceRoom {
   const { voice, callUi } = dependencies;
   const state = createGuildRoomState(dependencies.gatewayUrl);
@@ -36,7 +36,7 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
       if (connected || roomId === null) return Promise.resolve();
       if (chosenByUser) {
         tellTalkBegins();
-        // Who speaks only on demand does so without a key as well: by the microphone's button.
+        // Push-to-talk was switched on, but a phone has no key to hold: the microphone's button opens it.
         const speaksOnDemand = state.getState().settings.pushToTalk && !hasPushToTalk();
         if (!speaksOnDemand) openByPress(state, "microphone");
         session.reconnectPending = false;

@@ -3,9 +3,8 @@ import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { sessionFacts, shouldAutoStartVoice } from "./sessionPredicates";
 
 /**
- * Joins and leaves as the rest of the client wants it. A press on a channel changes the voice context
- * in several steps, and each looks like a wish of its own: the room acts when they are all done, and
- * so comes to one join.
+ * Joins and leaves as the voice store says. One press on a channel changes several fields of the store, one
+ * after the other. So the room acts only when the press is done, and joins once.
  */
 export function followVoiceContext(room: GuildVoiceRoom): void {
   const { state, session, dependencies, follow } = room;
@@ -38,7 +37,7 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
     queueMicrotask(act);
   }
 
-  /** The room's own record there comes and goes with its sessions. */
+  /** The store also holds the room's own record, which is no call. */
   const isInCall = (): boolean => (callUi.getState().hud?.owner ?? "guild") !== "guild";
 
   room.onClose(() => (isClosed = true));

@@ -16,7 +16,7 @@ interface Dependencies {
   readonly closeDmCall: (channelId: Id) => void;
 }
 
-/** What a guild's voice room does in its own way. */
+/** Tells the shared session how a guild's voice room differs from a call. */
 export function guildRoomKind(
   { voice, callUi, closeDmCall }: Dependencies,
   state: GuildRoomStore,

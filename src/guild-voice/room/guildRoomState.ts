@@ -41,7 +41,7 @@ export function isEffectivelyMuted(state: GuildRoomState): boolean {
   return !state.wishes.microphone || waitsForKey || micGain <= 0.01 || state.serverDeafened;
 }
 
-/** What the member sees of his microphone: one that could not be had is off as well. */
+/** Whether the member sees his microphone as off: it is muted, or none could be opened. */
 export function isMicrophoneOff(state: GuildRoomState): boolean {
   return isEffectivelyMuted(state) || (state.connected && !state.microphoneOn);
 }

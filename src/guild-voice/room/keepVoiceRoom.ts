@@ -15,8 +15,8 @@ export interface VoiceRoomKeeper<R extends Closable> {
 }
 
 /**
- * There is a room as long as the voice context holds a channel. Views come and go with every page; were
- * the room one of them, each of their comings and goings would join and leave.
+ * There is a room as long as the voice store holds a channel. It does not live in a component, since React may make
+ * those anew at any time, and each time the user would leave and join again.
  */
 export function keepVoiceRoom<R extends Closable>(
   voice: VoiceStore,

@@ -2,8 +2,8 @@ import { isTextField } from "../../ui/isTextField";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /**
- * Lets the member speak while he holds his key. Whoever changes the key, leaves the window or loses the
- * room may let go without anybody hearing of it: each of these ends his turn.
+ * Opens the microphone while the member holds his key. The page is not always told that the key was let go: his
+ * turn also ends when the window loses the focus, when another key is chosen and when the room is lost.
  */
 export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
   function listen(pttKey: string): () => void {

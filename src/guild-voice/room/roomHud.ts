@@ -13,7 +13,7 @@ export function publishHud(room: GuildVoiceRoom): void {
   const { state, dependencies, controls, camera, output, recovery } = room;
   const { voice, callUi } = dependencies;
   const { setAudioInputId, setAudioOutputId, refreshAudioDevices } = voice.getState();
-  // Made once: a record that shows the same as the last one is dropped, its operations included.
+  // The same ones each time: the store ignores a record that shows nothing new, and would keep the old ones.
   const operations: Partial<CallHud> = {
     onToggleMic: controls.toggleMic,
     onToggleCamera: camera.toggleCamera,

@@ -4,7 +4,7 @@ import { resolveVoiceMovePlan } from "../../voice/session/voiceSessionPlans";
 import type { VoiceMovePlan } from "../../voice/session/voiceSessionPlans";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
-/** From when he is there, the member has this long to read why. */
+/** How long the member can read why he was moved, from when he is connected there. */
 const NOTICE_MS = 8000;
 
 type ServiceEvent = Record<string, unknown>;
@@ -55,7 +55,7 @@ export function followMoves(room: GuildVoiceRoom): void {
       return dependencies.clock.after(NOTICE_MS, () => state.setState({ notice: null }));
     },
   );
-  // The next session begins for another reason.
+  // The reason for the last move says nothing about the next session.
   room.onClose(
     state.subscribe(({ connected }, previous) => {
       if (previous.connected && !connected) state.setState({ notice: null });
@@ -67,13 +67,13 @@ export function followMoves(room: GuildVoiceRoom): void {
   room.onClose(
     room.signalling.listen({
       moved(event?: ServiceEvent) {
-        // The service knows him as soon as he has asked to join, long before he hears anybody.
+        // The service has him in the room from his request to join, long before the session stands.
         const isIn = state.getState().connected || session.joining !== null;
         const plan = isIn && !hasLeft() ? planFor(event) : null;
         if (plan) moveTo(plan);
       },
       kicked(event?: ServiceEvent) {
-        // A move by a moderator comes as an event of its own.
+        // A moderator's move also comes as "voice.moved", which is handled above.
         if (!room.isHere(event) || hasLeft() || event?.reasonCode === "member_moved") return;
         const plan = planFor(event);
         if (plan) {

@@ -55,7 +55,7 @@ export function followRights(room: GuildVoiceRoom): void {
       return;
     }
     const canSpeakAgain = !couldSpeak && state.getState().voicePermissions.speak;
-    // It is ready then, and his press opens it.
+    // Published now, but shut: his press opens it without a delay.
     if (canSpeakAgain && shouldApplyVoicePermissionsToActiveSession(sessionFacts(room))) {
       void room.microphone.start();
     }

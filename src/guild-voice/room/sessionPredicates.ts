@@ -2,7 +2,7 @@ import { toId } from "../../core/recordFields";
 import type { CallOwner } from "../../voice/callHud";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
-/** Whatever the room does by itself asks here first. */
+/** What decides whether the room may join, or apply new rights, without a press of the user. */
 interface SessionFacts {
   channelId?: unknown;
   connected?: boolean;
@@ -11,7 +11,7 @@ interface SessionFacts {
   /** The member left, or was made to. */
   manualLeave?: boolean;
   joinInFlight?: boolean;
-  /** Who holds the client's one live session. */
+  /** Whose record the taskbar shows: the room's own, or a call's. */
   activeSessionOwner?: CallOwner | null;
 }
 

@@ -26,7 +26,7 @@ export function startVoice(room: VoiceRoom, routing: VoiceRouting): Promise<void
     if (session.joining === joining) session.joining = null;
   });
   session.joining = joining;
-  // Why the last session was lost stays true until there is another one.
+  // The message about the lost session stays until there is a new one.
   const errors = state
     .getState()
     .errors.filter(({ about }) => about === "server" && session.reconnectPending);
@@ -69,7 +69,7 @@ async function join(room: VoiceRoom, routing: VoiceRouting, roomId: Id): Promise
   } catch (error) {
     if (!isCurrent()) return;
     trail("start:error", { error: errorText(error) });
-    // The next join would go on with what is left of this one.
+    // A call's next join over this connection would otherwise continue this half-made session.
     if (kind.leavesToRejoin) room.signalling.emitVoiceEvent("leave");
     endMedia(room);
     session.failedJoins += 1;

@@ -10,9 +10,9 @@ import {
 } from "./voiceRecovery";
 import type { RoomRecovery, VoiceRoom } from "./voiceRoom";
 
-/** From a failed join or a lost session to the join that follows by itself. */
+/** How long a failed join or a lost session waits for the next join. */
 const AUTO_RETRY_MS = 1500;
-/** After a lost session whose first successor fails as well; each wait is this much longer than the last. */
+/** Once that has failed too, each wait is this much longer than the last. */
 const NEXT_ATTEMPT_MS = 3000;
 const LONGEST_WAIT_MS = 15_000;
 /** Nobody wants to find himself in a conversation that he has long given up. */
@@ -24,7 +24,7 @@ const ELSEWHERE = "Вы подключились с другого устрой�
 
 const UNSTABLE = "Связь с голосовым сервером нестабильна. Переподключаемся...";
 
-/** The session ends, but not the stay: the next one takes its place, over the same socket. */
+/** Ends the session, and keeps what the next one goes on with: the people, the socket, and what the user sends. */
 export function endForNext(room: VoiceRoom): void {
   const { session } = room;
   session.lostSessionId = session.voiceSessionId ?? session.lostSessionId;
