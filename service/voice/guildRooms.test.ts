@@ -289,6 +289,11 @@ test("members ring for others, and moderators take them along", async () => {
     expect(await invited.next(heard!)).toEqual({ callId });
   }
 
+  await host.ask("invite", { userId: boris.id });
+  await invited.next("voice.invite");
+  await boris.post(`/friends/block/${anna.id}`);
+  await invited.next("voice.invite.reject");
+
   const guest = await aGuest(boris, hall);
   const move = { fromChannelId: hall.channelId, toChannelId: kitchen.channelId };
   expect(await invited.ask("voice.moveMember", { ...move, userId: anna.id })).toHaveProperty(

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Id } from "../../src/core/records";
-import { isBlockedBy } from "../accounts/friends";
+import { isBlockedBy, onBlocked } from "../accounts/friends";
 import { guilds } from "../guilds/rows";
 import type { Gateway } from "../kernel/gateway";
 import { anId } from "../kernel/inputs";
@@ -25,7 +25,13 @@ export class Invitations {
   constructor(
     private readonly service: Service,
     private readonly rooms: GuildRooms,
-  ) {}
+  ) {
+    onBlocked(service, (byId, userId) => {
+      for (const [callId, { fromId, toId }] of this.#ringing) {
+        if (fromId === userId && toId === byId) this.#end(callId, "voice.invite.reject");
+      }
+    });
+  }
 
   declare(gateway: Gateway): void {
     gateway.on("voice.invite", { channelId: anId, userId: anId }, (connection, body) => {
