@@ -13,7 +13,7 @@ import { ordersInTurn } from "../../core/guilds/ordersInTurn";
 import type { Places } from "../../core/guilds/ordersInTurn";
 import { mayCreateRole, mayManageRole } from "../rights";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { exchangedPlaces, mayMoveRole, neighbourOf, rolesInOrder } from "./roleMoves";
+import { exchangedPlaces, mayMoveRole, movedPlaces, neighbourOf, rolesInOrder } from "./roleMoves";
 import type { Direction } from "./roleMoves";
 
 /** Of a new role, and of one that has none. */
@@ -82,7 +82,15 @@ export function createRoleList({
     }
 
     const order = ordersInTurn({
-      send: (places) => reorderRoles(guildId, [...places]),
+      async send(places) {
+        // All roles go out together, and must not take back what another manager has just arranged.
+        const moved = movedPlaces(kept, places);
+        const newest = await read();
+        await reorderRoles(
+          guildId,
+          newest.map(({ id, position }) => ({ id, position: moved.get(id) ?? position ?? 0 })),
+        );
+      },
       show(places) {
         wanted = places;
         show(kept);

@@ -1,5 +1,5 @@
 import { bySeniority, EVERYONE } from "../../core/guilds/roleRank";
-import type { Role } from "../../core/records";
+import type { Id, Role } from "../../core/records";
 import type { Places } from "../../core/guilds/ordersInTurn";
 import { mayManageRole } from "../rights";
 import type { SettingsRights } from "../rights";
@@ -47,4 +47,11 @@ export function exchangedPlaces(roles: readonly Role[], one: Role, other: Role):
     [other.id, one.position],
   ]);
   return roles.map(({ id, position }) => ({ id, position: taken.get(id) ?? position }));
+}
+
+/** Of these places only those that are new. */
+export function movedPlaces(roles: readonly Role[], places: Places): ReadonlyMap<Id, number> {
+  const before = new Map(roles.map(({ id, position }) => [id, position ?? 0]));
+  const moved = places.filter(({ id, position }) => before.get(id) !== position);
+  return new Map(moved.map(({ id, position }) => [id, position]));
 }

@@ -55,6 +55,24 @@ describe("the order of roles", () => {
     expect(settings.error()).toBe("Недостаточно прав.");
   });
 
+  test("a move leaves alone what another manager has arranged meanwhile", async () => {
+    const settings = await withRoles([aRole(5, 4), ...four()]);
+    const { list, role } = settings;
+    settings.service.answers["GET /roles/5"] = [aRole(4, 4), aRole(5, 3), ...four().slice(1)];
+    await list().move(role(2), "up");
+    expect(settings.sent(ORDER)).toEqual([
+      {
+        roles: [
+          { id: 4, position: 4 },
+          { id: 5, position: 3 },
+          { id: 3, position: 1 },
+          { id: 2, position: 2 },
+          { id: 1, position: 0 },
+        ],
+      },
+    ]);
+  });
+
   test("nothing moves past the role that everybody has, or past the user's own rank", async () => {
     const roles = four();
     const settings = await someServerSettings({
