@@ -22,7 +22,7 @@ export function openRoom(userId: Id) {
     closeDmCall: forceDmCallClose,
     tellUser: () => {},
   };
-  let received = async () => ({ sound: 0, pictures: 0 });
+  let received: ReturnType<typeof hearOthers>;
   const keeper = keepVoiceRoom(voice, () => {
     const room = createGuildVoiceRoom(dependencies);
     received = hearOthers(room.state, () => room);
@@ -41,7 +41,7 @@ export function openRoom(userId: Id) {
     toggleMic: () => keeper.current.getState()?.controls.toggleMic(),
     toggleCamera: () => keeper.current.getState()?.camera.toggleCamera(),
     unplugMicrophone: captures.unplugMicrophone,
-    received: () => received(),
+    received: (userId?: Id) => received(userId),
     /** How many packets of sound or pictures have come in. */
     async packets(of: "audio" | "video") {
       const report = await keeper.current.getState()?.session.recvTransport?.getStats();

@@ -49,6 +49,8 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
     leaveChannel({ manual = true } = {}) {
       session.manualLeave = manual;
       session.reconnectPending = false;
+      // What was wrong with the session is no reason for leaving it.
+      room.tellError("server", null);
       voice.getState().setVoiceLeft(true);
       callUi.getState().clearHud("guild");
       room.cleanup(true, { preserveUsers: true, preserveWishes: !manual });

@@ -473,5 +473,9 @@ test("a page that comes back wakes its sound, and the microphone when that fails
   const restart = vi.spyOn(room.room.microphone, "restart");
   room.page.show();
   await settled();
+  expect(restart, "who has none is not asked for it").not.toHaveBeenCalled();
+  room.room.state.setState({ microphoneOn: true });
+  room.page.show();
+  await settled();
   expect(restart).toHaveBeenCalledOnce();
 });

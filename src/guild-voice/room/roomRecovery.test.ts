@@ -181,6 +181,16 @@ describe("a migration", () => {
     expect(room.producers.get("microphone")).toMatchObject({ paused: true });
   });
 
+  test("is no way to stay for who leaves on the way", async () => {
+    const { gateway, service, room, pass } = await aMutedMember();
+    service.answers["voice.join"] = () => new Promise(() => {});
+    gateway.receive("voice.migrate", order);
+    await settled();
+    room.leaveChannel();
+    await pass(2000);
+    expect(service.rooms()).toEqual([]);
+  });
+
   test("to a server that can't be reached ends on the old one", async () => {
     const { gateway, service, state, pass } = await aMutedMember();
     service.unreachable.add(NODE);

@@ -86,10 +86,11 @@ async function joinVoiceWithRouting(
       const reply = (await request(room, { socket, roomId, event: "join", payload })) as JoinReply;
       // Taken in too late: nobody may stay in a room that he has turned away from. But a newer join of
       // the room on this socket has taken the place over, and would lose it.
-      const isTakenOver = route.lastJoin !== ask && route.lastJoin.roomId === roomId;
+      const isTakenOver = route.lastJoin !== ask && route.lastJoin?.roomId === roomId;
       if (!isCurrent() && !reply?.redirect && !isTakenOver) {
         tell(room, { socket, roomId, event: "leave" });
       }
+      if (reply?.redirect && route.lastJoin === ask) route.lastJoin = null;
       return reply;
     } finally {
       ask.isAnswered = true;

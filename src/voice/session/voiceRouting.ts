@@ -10,7 +10,7 @@ import type { VoiceSocket } from "./voiceSocket";
 interface VoiceRoute {
   readonly socket: VoiceSocket;
   readonly url: string;
-  /** The last join that was asked for here. */
+  /** The last join that was asked for here, unless it was sent on. */
   lastJoin: { readonly roomId: Id; isAnswered: boolean } | null;
   /** Goes as soon as its leave is answered. */
   isLeaving: boolean;
@@ -142,7 +142,9 @@ export function voiceRouting(room: RoomBase): VoiceRouting {
     resetVoiceSocketRouting: quit,
     leave(roomId) {
       if (node) hangUpAfter(node, roomId, active.socket);
-      else void requestLeave(room, home.socket, roomId);
+      // On the way to a voice server the session may still be here.
+      if (!node || home.lastJoin?.roomId === roomId) void requestLeave(room, home.socket, roomId);
+      home.lastJoin = null;
     },
     quitLeavingSocket() {
       if (node?.isLeaving) quit();
