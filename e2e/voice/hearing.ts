@@ -32,7 +32,7 @@ export function hearOthers(
     const report = await room()?.session.recvTransport?.getStats();
     report?.forEach((entry: Record<string, unknown>) => {
       const isHis =
-        userId === undefined || tracksOf.get(userId)?.includes(`${entry.trackIdentifier}`);
+        userId === undefined || tracksOf.get(userId)?.includes(String(entry.trackIdentifier));
       if (entry.type !== "inbound-rtp" || !isHis) return;
       sum.sound += Number(entry.totalAudioEnergy ?? 0);
       sum.pictures += Number(entry.framesDecoded ?? 0);
