@@ -336,7 +336,12 @@ test("a refused microphone is told on other pages at every try, and no more once
   expect(told).toEqual([now().micError, now().micError]);
   devices.getUserMedia = getMicrophone;
   await store.getState().retryMic();
-  expect(now()).toMatchObject({ microphoneOn: true, micError: null, callError: null });
+  expect(now()).toMatchObject({
+    microphoneOn: true,
+    muted: false,
+    micError: null,
+    callError: null,
+  });
   expect(told).toHaveLength(2);
 });
 

@@ -44,6 +44,7 @@ export function callControls({ store, media, session }: CallBase): Controls {
     async retryMic() {
       if (store.getState().micRetrying || !media.getState().connected) return;
       store.setState({ micRetrying: true });
+      openByPress(media, "microphone");
       await room()?.microphone.restart();
       store.setState({ micRetrying: false });
     },
