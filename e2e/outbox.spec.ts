@@ -91,6 +91,8 @@ test("what the service refuses can be taken back into the field", async ({ page,
   await refused.getByRole("button", { name: "Вернуть" }).click();
   await expect(field(page)).toHaveValue("Нельзя\nдальше");
   await expect(refused).toHaveCount(0);
+  await page.reload();
+  await expect(field(page), "what is written outlasts the page").toHaveValue("Нельзя\nдальше");
   expect(textsIn(channel)).toEqual([]);
 });
 

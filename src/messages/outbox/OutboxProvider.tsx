@@ -16,11 +16,12 @@ export function OutboxProvider({ children }: { children: ReactNode }) {
   if (!session) throw new Error("The outbox needs AuthProvider above it.");
   const [outbox] = useState(() => createOutbox({ gateway: socket, session }));
   useEffect(() => outbox.getState().start(), [outbox]);
-  // They would be lost if the page reloaded itself for a missing part of the client.
+  // The rest waits in the tab when the page reloads itself for a missing part of the client.
   const isDelivering = useStore(
     outbox,
-    ({ letters, drafts }) =>
+    ({ letters, corrections, drafts }) =>
       letters.some(({ state }) => state !== "refused") ||
+      corrections.some(({ state }) => state === "fresh" || state === "waiting") ||
       [...drafts.values()].some(({ uploading }) => uploading),
   );
   useEffect(() => (isDelivering ? holdPage() : undefined), [isDelivering]);
