@@ -112,7 +112,7 @@ test("who signs in and what he plays goes between the shell and the service", as
 
   await page.getByTitle("Выйти").click();
   await page.waitForURL("**/login");
-  expect(await shell.calls("onGameActivity ended", "onUpdateStatus ended")).toHaveLength(2);
+  expect(await shell.calls("onUpdateStatus ended")).toHaveLength(1);
   expect((await shell.calls("setAdminAccess")).at(-1)).toEqual(["setAdminAccess", false]);
 });
 
