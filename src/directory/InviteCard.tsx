@@ -20,7 +20,9 @@ export function InviteCard({ invite: { guild, fromUser }, busy, onAccept, onReje
       <GuildAvatar guild={{ name: guild.name, image: guild.image, avatar: guild.avatar }} />
       <div className="row-text">
         <span className="server-card-name">
-          <b className="truncate">{guild.name || "Сервер"}</b>
+          <b className="truncate" dir="auto">
+            {guild.name || "Сервер"}
+          </b>
           {guild.isOfficial && <OfficialBadge className="small" />}
         </span>
         <span className="caption invite-card-sender">

@@ -40,7 +40,9 @@ export function ServerCard({ guild, banners, busy = false, onClick }: Props) {
       </span>
       <GuildAvatar guild={guild} />
       <span className="server-card-name">
-        <b className="truncate">{guild.name}</b>
+        <b className="truncate" dir="auto">
+          {guild.name}
+        </b>
         {guild.isOfficial && <OfficialBadge className="small" />}
       </span>
       <span className="caption">{formatAmount(guild.memberCount)} участников</span>

@@ -55,7 +55,7 @@ function Place() {
   return (
     <div className="dm-phone-place">
       <span className="caption truncate">{id === undefined ? "Личные сообщения" : "Диалог"}</span>
-      <b className="truncate">
+      <b className="truncate" dir="auto">
         {id === undefined
           ? HOME_VIEWS[homeViewOf(query) ?? "add"].title
           : dialogTitleOf(dialog, userId)}

@@ -35,7 +35,9 @@ export function VoiceConnectModal({ onClose }: { onClose: () => void }) {
                 name={guild.name}
                 alt={guild.name || "Сервер"}
               />
-              <b className="truncate">{guild.name}</b>
+              <b className="truncate" dir="auto">
+                {guild.name}
+              </b>
               <OnlineCount guild={guild} />
             </button>
           ))}

@@ -39,7 +39,9 @@ function renderMessage(message: AdminChatMessage) {
   return (
     <article className="admin-message">
       <header>
-        <b className="truncate">{formatDisplayName(user ?? author)}</b>
+        <b className="truncate" dir="auto">
+          {formatDisplayName(user ?? author)}
+        </b>
         {createdAt && <time className="caption">{` · ${formatExactTime(createdAt)}`}</time>}
       </header>
       {wordlessMessage(message) ?? (

@@ -19,7 +19,9 @@ export function GuildCard({ guild, onDelete }: Props) {
     <article className="panel admin-card">
       <header className="admin-card-head">
         {isOfficial && <OfficialBadge className="small" />}
-        <h3 className="truncate">{shownName(guild.name)}</h3>
+        <h3 className="truncate" dir="auto">
+          {shownName(guild.name)}
+        </h3>
         {guild.isPro && <span className="admin-mark">PRO</span>}
         <span className="admin-card-id">#{guild.id}</span>
       </header>

@@ -33,7 +33,9 @@ export function CallStage({ person }: { person: CallPerson }) {
       <Toolbar person={person} hasScreenSound={hasScreenSound} />
       <span className="dm-call-inline-stage-name">
         <Avatar image={person.avatarUrl} name={person.initials} />
-        <span className="truncate">{name}</span>
+        <span className="truncate" dir="auto">
+          {name}
+        </span>
         <StatusMarks {...usePersonStatus(person)} isCompact />
       </span>
     </div>

@@ -42,7 +42,9 @@ const Face = memo(function Face({ card: { person, phase } }: { card: PersonCard 
       <Avatar image={person.avatarUrl} name={person.initials} alt={name}>
         <StatusMarks {...status} />
       </Avatar>
-      <span className="dm-call-inline-card-name truncate">{name}</span>
+      <span className="dm-call-inline-card-name truncate" dir="auto">
+        {name}
+      </span>
       {isRinging && <Ringing />}
     </li>
   );

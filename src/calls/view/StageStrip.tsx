@@ -42,7 +42,9 @@ const StripCard = memo(function StripCard({ person }: { person: CallPerson }) {
       {stream && <StreamVideo stream={stream} className={pictureClass(person)} />}
       <span className="dm-call-inline-strip-name">
         <Avatar image={person.avatarUrl} name={person.initials} />
-        <span className="truncate">{name}</span>
+        <span className="truncate" dir="auto">
+          {name}
+        </span>
         <StatusMarks {...status} isCompact />
       </span>
       <span className="dm-call-inline-strip-tag">{isScreenStream ? "SCREEN" : "CAM"}</span>

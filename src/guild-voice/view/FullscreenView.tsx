@@ -45,7 +45,9 @@ function Picture({ target }: { target: FullscreenTarget }) {
         tabIndex={-1}
       >
         <header className="voice-fullscreen-bar">
-          <b className="truncate">{name}</b>
+          <b className="truncate" dir="auto">
+            {name}
+          </b>
           <span className="dm-call-inline-screen-badges">
             <span className="dm-call-inline-screen-quality">
               {isScreen ? screenBadge || "Экран" : "Камера"}

@@ -41,7 +41,11 @@ export const ParticipantTile = memo(function ParticipantTile({
       <MemberFace entry={entry} />
       {picture && <StreamVideo stream={picture} className={pictureClass(entry)} />}
       <MemberBadges entry={entry} />
-      {!isScreen && <span className="voice-tile-name truncate">{name}</span>}
+      {!isScreen && (
+        <span className="voice-tile-name truncate" dir="auto">
+          {name}
+        </span>
+      )}
       {picture && <FullscreenButton entry={entry} />}
     </li>
   );

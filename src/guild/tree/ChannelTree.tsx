@@ -65,7 +65,9 @@ function CategoryBlock({ group, drag }: GroupProps) {
             onClick={() => setCollapsed(!isCollapsed)}
           >
             <ChevronRight aria-hidden strokeWidth={2} />
-            <span className="truncate">{name}</span>
+            <span className="truncate" dir="auto">
+              {name}
+            </span>
           </button>
         </h3>
         {canCreate && (

@@ -28,7 +28,9 @@ export function GuildHeader({ menu }: { menu: Menu }) {
       <div className="guild-header-text">
         <div className="guild-header-name">
           {record?.isOfficial && <OfficialBadge className="small" />}
-          <h2 className="truncate">{name}</h2>
+          <h2 className="truncate" dir="auto">
+            {name}
+          </h2>
           <IconButton
             icon={ChevronDown}
             label="Server menu"

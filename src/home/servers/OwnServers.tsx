@@ -93,7 +93,9 @@ function Choice({ own, shownIds, onToggle }: ChoiceProps) {
                 disabled={!shownIds.includes(id) && shownIds.length >= SHOWN_LIMIT}
                 onChange={() => onToggle(id)}
               />
-              <span className="truncate">{name}</span>
+              <span className="truncate" dir="auto">
+                {name}
+              </span>
             </label>
           ))}
         </div>

@@ -56,7 +56,7 @@ function Title() {
   return (
     <div className="dialog-title">
       {dialog ? (
-        <h1 className="truncate">
+        <h1 className="truncate" dir="auto">
           {peer ? (
             <>
               <span className="dialog-title-kind">Диалог с </span>
