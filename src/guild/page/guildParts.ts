@@ -21,6 +21,7 @@ export function guildParts(guild: StoreApi<GuildState>, visit: GuildVisit, clock
   const { guildId, read } = visit;
   const { getState: get, setState: set } = guild;
   let peopleChangedAt = Date.now() - JUST_READ_MS;
+  let arePeopleOutdated = true;
   /** What is told of the voice channels while they are being read. The answer may be older. */
   let voiceNews: VoiceChannelUsers[] | null = null;
 
@@ -31,10 +32,14 @@ export function guildParts(guild: StoreApi<GuildState>, visit: GuildVisit, clock
   }
 
   async function readPeople(): Promise<void> {
-    if (visit.isOver()) return;
+    if (visit.isOver() || !arePeopleOutdated) return;
+    arePeopleOutdated = false;
     await read("members", getGuildMembers(guildId, peopleChangedAt), {
       take: (members) => set({ members: listOf(members), membersState: "known" }),
-      fail: () => get().membersState === "loading" && set({ membersState: "failed" }),
+      fail() {
+        arePeopleOutdated = true;
+        if (get().membersState === "loading") set({ membersState: "failed" });
+      },
     });
   }
   const readPeopleInTurn = readInTurn(readPeople, clock);
@@ -43,7 +48,9 @@ export function guildParts(guild: StoreApi<GuildState>, visit: GuildVisit, clock
     /** Somebody may have come or gone until then. */
     notePeopleChange(time: number): void {
       peopleChangedAt = Math.max(peopleChangedAt, time);
+      arePeopleOutdated = true;
     },
+    /** Unless they are as they were read last. */
     readMembers({ isAwaited = false } = {}): Promise<void> {
       if (get().membersState === "failed") set({ membersState: "loading" });
       return readPeopleInTurn(isAwaited);
@@ -56,7 +63,7 @@ export function guildParts(guild: StoreApi<GuildState>, visit: GuildVisit, clock
           const { guild: before, refreshGuild } = get();
           set({ guild: record });
           // Whoever owns it now, or no longer, sees other channels.
-          if (before && ownerIdOf(before) !== ownerIdOf(record)) void refreshGuild(0);
+          if (before && ownerIdOf(before) !== ownerIdOf(record)) void refreshGuild(null);
         },
       }),
 

@@ -64,9 +64,9 @@ export interface GuildState {
   /**
    * Reads past the short caches. Any number of calls during a reload lead to one more; what was
    * loaded stays when it fails. The members are read anew only if that has not been done since the given
-   * time, which is now unless the caller knows better.
+   * time, which is now unless the caller knows better; null when they have not changed.
    */
-  readonly refreshGuild: (peopleSince?: number) => Promise<void>;
+  readonly refreshGuild: (peopleSince?: number | null) => Promise<void>;
   /** Of what events tell: only what has changed, and the members at a pace. */
   readonly refreshChanged: (changes: ChangedParts) => Promise<void>;
   /** For whoever waits to see a member's change. */

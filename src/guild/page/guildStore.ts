@@ -178,7 +178,7 @@ export function createGuildStore({
 
     async refreshGuild(peopleSince = Date.now()) {
       if (!visit) return;
-      parts?.notePeopleChange(peopleSince);
+      if (peopleSince !== null) parts?.notePeopleChange(peopleSince);
       if (isLoading) isReloadWanted = true;
       else await load(visit, false);
     },
@@ -188,7 +188,7 @@ export function createGuildStore({
     },
     async refreshChanged({ structure, record, people }) {
       if (people) parts?.notePeopleChange(Date.now());
-      if (structure) await get().refreshGuild(0);
+      if (structure) await get().refreshGuild(null);
       else await Promise.all([record && parts?.readRecord(), people && parts?.readMembers()]);
     },
     refreshCategories: async () => parts?.readCategories(),
