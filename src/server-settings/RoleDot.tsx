@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import { DEFAULT_COLOR } from "./roles/roleList";
+import { DEFAULT_COLOR } from "./roles/workingCopy";
 
 /** A role's colour in front of its name. */
 export function RoleDot({ color }: { color: string | null | undefined }) {

@@ -64,6 +64,21 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
       }
     }
 
+    async function sendPart(part: Partial<GeneralFields>): Promise<void> {
+      async function send(signal?: AbortSignal): Promise<Guild> {
+        // All fields go out together, and must not take back what another manager has just changed.
+        const newest = await getGuildById(guildId);
+        return updateGuild(guildId, generalChangesOf(newest, part, capabilities()), signal);
+      }
+      const letGo = (): void => set({ edits: editsWithoutSent(get().edits, part) });
+      const picture = (part.image && "image") || (part.banner && "banner");
+      const saved = picture
+        ? await uploads.send(picture, (signal) => dropIfRefused(send(signal), letGo))
+        : await send();
+      if (saved) dependencies.updateGuild(saved);
+      letGo();
+    }
+
     return {
       edits: {},
 
@@ -133,23 +148,10 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
           refuse(fault);
           return;
         }
-        async function send(part: Partial<GeneralFields>, signal?: AbortSignal): Promise<Guild> {
-          // All fields go out together, and must not take back what another manager has just changed.
-          const newest = await getGuildById(guildId);
-          return updateGuild(guildId, generalChangesOf(newest, part, capabilities()), signal);
-        }
-        async function sendAll(): Promise<void> {
-          for (const part of partsOf(edits)) {
-            const letGo = (): void => set({ edits: editsWithoutSent(get().edits, part) });
-            const picture = (part.image && "image") || (part.banner && "banner");
-            const saved = picture
-              ? await uploads.send(picture, (signal) => dropIfRefused(send(part, signal), letGo))
-              : await send(part);
-            if (saved) dependencies.updateGuild(saved);
-            letGo();
-          }
-        }
-        await run("general", sendAll, {
+        const send = async (): Promise<void> => {
+          for (const part of partsOf(edits)) await sendPart(part);
+        };
+        await run("general", send, {
           failure: "Не удалось обновить сервер.",
           silence: SERVICE_SILENT,
           done: "Настройки сохранены.",

@@ -1,9 +1,8 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { SERVICE_SILENT } from "../../core/api/refusal";
-import { listRoles, updateRole } from "../../core/api/roles";
 import { storedDraft } from "../../core/drafts";
-import { listOf, toId } from "../../core/recordFields";
+import { toId } from "../../core/recordFields";
 import type { Id, PermissionKey, Role } from "../../core/records";
 import { editsWithoutSent } from "../../core/withoutSent";
 import { fieldsLike, keepEdits } from "../keptEdits";
@@ -11,7 +10,8 @@ import { PERMISSION_GROUPS } from "../permissionCatalogue";
 import { mayManageRole } from "../rights";
 import type { SettingsDependencies } from "../settingsDependencies";
 import type { RoleList } from "./roleList";
-import { changesOf, valuesOf, workingCopyOf } from "./workingCopy";
+import { roleRequests } from "./roleRequests";
+import { changesOf, valuesOf } from "./workingCopy";
 import type { PermissionFilter, RoleEdits } from "./workingCopy";
 
 type EditsByRole = Readonly<Record<Id, RoleEdits>>;
@@ -42,7 +42,9 @@ export function createRoleEditor({
   roles,
   rights,
   steps,
+  clock,
 }: Dependencies): StoreApi<RoleEditor> {
+  const requests = roleRequests({ guildId, clock });
   const { run, refuse } = steps.getState();
   const selectedRole = (): Role | undefined => selectedRoleOf(roles.getState());
 
@@ -97,12 +99,7 @@ export function createRoleEditor({
           return;
         }
         const sent = editsOf(role);
-        async function send(): Promise<Role> {
-          // All fields go out together, and must not take back what another manager has just changed.
-          const newest = listOf(await listRoles(guildId)).find(({ id }) => id === role!.id);
-          return updateRole(role!.id, workingCopyOf(newest ?? role!, sent));
-        }
-        await run(`role ${role.id}`, send, {
+        await run(`role ${role.id}`, () => requests.save(role, sent), {
           failure: "Не удалось обновить роль.",
           silence: SERVICE_SILENT,
           take(saved) {

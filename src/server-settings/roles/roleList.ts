@@ -1,11 +1,8 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt, wordsFor } from "../../core/api/attempt";
-import { createOnce, removeOnce } from "../../core/api/listedOnce";
 import { SERVICE_SILENT } from "../../core/api/refusal";
-import { createRole, deleteRole, listRoles, reorderRoles } from "../../core/api/roles";
 import { EVERYONE } from "../../core/guilds/roleRank";
-import { listOf } from "../../core/recordFields";
 import type { Id, Role } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
 import { withoutSent } from "../../core/withoutSent";
@@ -13,11 +10,9 @@ import { ordersInTurn } from "../../core/guilds/ordersInTurn";
 import type { Places } from "../../core/guilds/ordersInTurn";
 import { mayCreateRole, mayManageRole } from "../rights";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { exchangedPlaces, mayMoveRole, movedPlaces, neighbourOf, rolesInOrder } from "./roleMoves";
+import { exchangedPlaces, mayMoveRole, neighbourOf, rolesInOrder } from "./roleMoves";
 import type { Direction } from "./roleMoves";
-
-/** Of a new role, and of one that has none. */
-export const DEFAULT_COLOR = "#9ca3af";
+import { roleRequests } from "./roleRequests";
 
 /** The guild's roles, for those who may manage them; for all others it stays empty. */
 export interface RoleList {
@@ -49,7 +44,7 @@ export function createRoleList({
   steps,
   clock,
 }: SettingsDependencies): StoreApi<RoleList> {
-  const read = async (): Promise<Role[]> => listOf(await listRoles(guildId));
+  const requests = roleRequests({ guildId, clock });
   const { run, refuse, tell } = steps.getState();
 
   return createStore<RoleList>((set, get) => {
@@ -82,15 +77,7 @@ export function createRoleList({
     }
 
     const order = ordersInTurn({
-      async send(places) {
-        // All roles go out together, and must not take back what another manager has just arranged.
-        const moved = movedPlaces(kept, places);
-        const newest = await read();
-        await reorderRoles(
-          guildId,
-          newest.map(({ id, position }) => ({ id, position: moved.get(id) ?? position ?? 0 })),
-        );
-      },
+      send: (places) => requests.arrange(kept, places),
       show(places) {
         wanted = places;
         show(kept);
@@ -119,7 +106,7 @@ export function createRoleList({
       load() {
         latestReading += 1;
         const turn = latestReading;
-        const result: Promise<boolean> = attempt(read, {
+        const result: Promise<boolean> = attempt(requests.read, {
           isCurrent: () => turn === latestReading,
           show: ({ busy, error }) => set({ loading: busy, error }),
           take(roles) {
@@ -144,13 +131,7 @@ export function createRoleList({
           refuse("Недостаточно прав для создания роли.");
           return;
         }
-        const creation = {
-          create: () => createRole(guildId, { name, color: DEFAULT_COLOR }),
-          list: read,
-          known: kept,
-          isMeant: (role: Role) => role.name === name,
-        };
-        await run("new role", () => createOnce(creation, clock), {
+        await run("new role", () => requests.create(name, kept), {
           failure: "Не удалось создать роль.",
           take(role) {
             isOpening = false;
@@ -168,12 +149,7 @@ export function createRoleList({
           refuse("Недостаточно прав для удаления роли.");
           return;
         }
-        const removal = {
-          remove: () => deleteRole(role.id),
-          list: read,
-          isMeant: ({ id }: Role) => id === role.id,
-        };
-        await run(`role ${role.id}`, () => removeOnce(removal, clock), {
+        await run(`role ${role.id}`, () => requests.remove(role), {
           failure: "Не удалось удалить роль.",
           take: () => change(kept.filter(({ id }) => id !== role.id)),
         });

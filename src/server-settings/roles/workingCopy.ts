@@ -3,7 +3,9 @@ import type { PermissionKey, Role } from "../../core/records";
 import { editsWithoutSent } from "../../core/withoutSent";
 import { PERMISSION_GROUPS } from "../permissionCatalogue";
 import type { PermissionItem } from "../permissionCatalogue";
-import { DEFAULT_COLOR } from "./roleList";
+
+/** Of a new role, and of one that has none. */
+export const DEFAULT_COLOR = "#9ca3af";
 
 /** A role's fields, and whether it has each of the permissions. */
 interface RoleFields extends Required<Pick<Role, "name" | "hoist" | "mentionable">> {
