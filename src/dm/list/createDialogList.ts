@@ -123,6 +123,9 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         await take(getDialogById(dialogId, options), (held, dialog) =>
           dialog ? withRecord(held, dialog) : held,
         );
+        // A page that is still on its way may be from before this dialog.
+        const known = get().dialogOf(dialogId);
+        if (known) change((held) => withRecord(held, known));
       } catch (refusal) {
         // It has gone while nobody could tell.
         if (isRefused(refusal)) get().drop(dialogId);

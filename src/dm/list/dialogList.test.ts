@@ -145,6 +145,20 @@ test.each([
   expect(askedNow(), "messages begin no reading").toEqual([FIRST, SECOND]);
 });
 
+test("a new dialog that a message has brought outlives a page from before it", async () => {
+  await readAll();
+  const older = service.answers[FIRST];
+  let answer = (_page: unknown): void => {};
+  service.answers[FIRST] = () => new Promise((resolve) => (answer = resolve));
+  list.getState().reload();
+  service.answers["GET /dm/dialog/5"] = aDialog(5, 55);
+  world.receive("dm.notify", { dialogId: 5, createdAt: "2026-05-01T12:55:00.000Z" });
+  await settled(20);
+  answer(older);
+  await settled(20);
+  expect(ids()).toEqual([5, 1, 2, 3, 4]);
+});
+
 test("a dialog that is not there is not asked for without end", async () => {
   service.answers["GET /dm/dialog/9"] = refused(404, "Не найдено.");
   service.answers[FIRST] = () => settled(20).then(() => page([aDialog(1, 50)]));
