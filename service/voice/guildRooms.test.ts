@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from "node:util";
 import { beforeAll, expect, test } from "vitest";
 import type { Channel } from "../../src/core/records";
 import { guilds } from "../guilds/rows";
-import { aGuild, memberIdOf, type Client } from "../aService.testing";
+import { aGuild, memberIdOf, PASSWORD, signIn, type Client } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
 import { aGuest, CAPABILITIES } from "./aGuest.testing";
 import { holdTime } from "./heldTime.testing";
@@ -240,7 +240,12 @@ test("who hangs up while his line is away is gone as soon as he says so over ano
   const places = () => anna.get<{ users: object[] }[]>(`/voice/guild/${guild.id}/users`);
   guest.connection.close();
   const next = await anna.connect();
-  expect(await places()).toMatchObject([{ users: [{ userId: anna.id }] }]);
+  const { email } = await anna.get<{ email: string }>("/auth/me");
+  const tablet = await (await signIn(running.origin, email, PASSWORD)).connect();
+  await tablet.ask("voice.leave", hall);
+  expect(await places(), "and not over that of another device").toMatchObject([
+    { users: [{ userId: anna.id }] },
+  ]);
   await next.ask("voice.leave", hall);
   expect((await places()).flatMap(({ users }) => users)).toEqual([]);
 });

@@ -53,6 +53,8 @@ export class Room {
   readonly #places = new Map<Id, Session | null>();
   /** Ends the wait for those who are expected back. */
   readonly #expected = new Map<Id, () => void>();
+  /** The sign-ins whose connections were lost: each device speaks for itself. */
+  readonly #lostBy = new Map<Id, Id>();
   #migrations = 0;
 
   constructor(
@@ -72,6 +74,11 @@ export class Room {
 
   has(userId: Id): boolean {
     return this.#places.has(userId);
+  }
+
+  /** A place is kept for the device of this connection. */
+  isAway({ user, session }: Connection): boolean {
+    return this.#places.get(user.id) === null && this.#lostBy.get(user.id) === session.id;
   }
 
   sessionOf(userId: Id): Session | null {
@@ -122,6 +129,7 @@ export class Room {
   lose(session: Session): void {
     this.#end(session);
     this.#places.set(session.userId, null);
+    this.#lostBy.set(session.userId, session.connection.session.id);
     this.#expect(session.userId);
     this.tellState(session.userId);
   }

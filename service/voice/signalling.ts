@@ -79,10 +79,10 @@ export function declareRequests(gateway: Gateway, nodes: VoiceNodes, rooms: Room
   gateway.on(`${rooms.prefix}.leave`, scope, async (connection, sent) => {
     await nodes.opened;
     const room = rooms.rooms.get(idIn(sent));
-    const userId = connection.user.id;
     // Who hangs up while his line is away says so over the next one: his place need not wait for him.
-    const isAway = room?.has(userId) && !room.sessionOf(userId);
-    if (room && (isAway || rooms.sessionOf(connection, room.id))) rooms.leave(room, userId);
+    if (room && (room.isAway(connection) || rooms.sessionOf(connection, room.id))) {
+      rooms.leave(room, connection.user.id);
+    }
   });
 
   on("createTransport", { direction: z.enum(["send", "recv"]) }, ({ session }) =>
