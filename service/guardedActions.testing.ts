@@ -1,6 +1,6 @@
 import type { Channel, ChannelCategory, CursorPage, Dialog, DmMessage } from "../src/core/records";
 import type { Guild, GuildAchievement, GuildInvite, GuildMessage, Id } from "../src/core/records";
-import type { Role, Sticker, SupportTicket } from "../src/core/records";
+import type { Path, Role, Sticker, SupportTicket } from "../src/core/records";
 import { aPicture, memberIdOf, type Client, type TestService } from "./aService.testing";
 import { guilds } from "./guilds/rows";
 
@@ -62,19 +62,33 @@ export async function guardedActions(running: TestService): Promise<GuardedActio
   const own = (await owner.get<Sticker[]>("/stickers")).find(({ packName }) => packName === "Псы")!;
   await owner.post("/support/tickets", { subject: "", message: "Ау" });
   const [ticket] = (await owner.get<SupportTicket[]>("/support/tickets")) as [SupportTicket];
-  const asked = await owner.post<{ id: Id }>("/friends/request", { username: "Зоя" });
-  await zoya.post(`/friends/accept/${asked.id}`);
+  for (const friend of [owner, member]) {
+    const { id } = await friend.post<{ id: Id }>("/friends/request", { username: "Зоя" });
+    await zoya.post(`/friends/accept/${id}`);
+  }
   const participantIds = [member.id, gleb.id];
   const aGroup = () => owner.post<Dialog>("/dm/group-dialog", { participantIds, forceNew: true });
   const [group, ended] = [await aGroup(), await aGroup()];
 
+  const posts = await owner.post<Channel>(`/channels/${guild.id}/create`, {
+    name: "вести",
+    type: "post",
+  });
+  const picture = await owner.upload<{ fileUrl: Path }>(
+    `/messages/attachments/${posts.id}`,
+    aPicture(),
+  );
+  const aPost = { channelId: posts.id, title: "Урожай", content: "Собран" };
+
   const live = await owner.connect();
+  live.emit("message.send", { ...aPost, ...picture });
   live.emit("message.send", { channelId: channel.id, content: "Полейте розы" });
   live.emit("dm.send", { dialogId: group.id, content: "Кто идёт?", attachmentIds: [] });
   await live.settled();
   const newest = async <Message extends { id: Id }>(path: string): Promise<Id> =>
     (await owner.get<CursorPage<Message>>(path)).items.at(-1)!.id;
   const messageId = await newest<GuildMessage>(`/messages/history/${channel.id}`);
+  const postId = await newest<GuildMessage>(`/messages/history/${posts.id}`);
   const dmId = await newest<DmMessage>(`/dm/${group.id}`);
 
   // What everybody may do at first is a right too.
@@ -170,6 +184,8 @@ export async function guardedActions(running: TestService): Promise<GuardedActio
     events: [
       ["channel.join", { channelId: hidden.id }],
       ["message.send", { channelId: channel.id, content: "И я" }],
+      ["message.send", aPost],
+      ["message.send", { channelId: posts.id, content: "Ура", replyToId: postId }],
       ["message.edit", { messageId, content: "Не поливайте" }],
       ["message.pin", { messageId, pinned: true }],
       ["message.delete", { messageId }],
