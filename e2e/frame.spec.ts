@@ -76,6 +76,7 @@ test("where the keyboard makes a phone's window lower, the bar leaves its room t
   await expect(bar).toBeVisible();
   await page.setViewportSize({ width: 390, height: 440 });
   await expect(bar).toBeHidden();
+  await expect(page.getByLabel("Описание")).toBeInViewport({ ratio: 0.9 });
   await page.getByRole("button", { name: "Обновить" }).focus();
   await expect(bar, "until the keyboard has gone").toBeHidden();
   await page.setViewportSize({ width: 390, height: 800 });
@@ -148,6 +149,24 @@ test("the way out of a window that is longer than the screen stays in sight", as
   expect((await close.boundingBox())!.y).toBeGreaterThanOrEqual(0);
   await close.click();
   await expect(picker).toBeHidden();
+});
+
+test("a server's settings are left from wherever one has scrolled to on a phone", async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await signIn(page, "anna@velmora.test", "velmora-demo");
+  await page.goto("/guilds/1");
+  await page.getByRole("button", { name: "Каналы" }).click();
+  await page.getByRole("button", { name: "Server menu" }).click();
+  await page.getByRole("menuitem", { name: "Настройки" }).click();
+  const settings = page.locator(".settings-cover");
+  const last = settings.getByRole("navigation").getByRole("button").last();
+  await last.click();
+  await expect(last).toHaveAttribute("aria-current", "page");
+  await settings.evaluate((one) => one.scrollTo(0, one.scrollHeight));
+  await settings.getByRole("button", { name: "Закрыть" }).click();
+  await expect(settings).toBeHidden();
 });
 
 test("a finger finds letters in every field that no phone zooms in on", async ({

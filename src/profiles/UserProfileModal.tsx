@@ -50,19 +50,19 @@ export function UserProfileModal({ user, onClose, ...place }: ProfileCardProps) 
 
   return (
     <Modal className="profile-card" labelledBy={nameId} onClose={onClose}>
+      <IconButton
+        icon={X}
+        label="Закрыть"
+        size={20}
+        className="profile-card-close"
+        onClick={onClose}
+      />
       <article
         className={`profile-card-sheet ${getProfileEffectThemeClass(person.activeProfileEffect)}`}
         style={styleOf(person, resolveMoodTint(mood))}
       >
         {hasProfileEffect(person.activeProfileEffect) && <CardEffect />}
         <div className="profile-card-cover" />
-        <IconButton
-          icon={X}
-          label="Закрыть"
-          size={20}
-          className="profile-card-close"
-          onClick={onClose}
-        />
         <CardHead person={person} mood={mood} nameId={nameId} />
         {own ? <OwnPresence /> : <OthersPresence person={person} mood={mood} />}
         <CardActivity person={person} />

@@ -52,6 +52,7 @@ export function followViewport(isPhone: boolean): () => void {
     } else if (before.height - height >= LEAST_KEYBOARD_HEIGHT) {
       lowered ??= isTextField(document.activeElement) ? height : null;
     }
+    const hasKeyboardCome = lowered !== null && height < before.height;
     before = { width, height };
     const isTouched = isPhone || Boolean(window.matchMedia?.("(pointer: coarse)").matches);
     document.body.dataset.mobile = String(isPhone);
@@ -63,6 +64,8 @@ export function followViewport(isPhone: boolean): () => void {
     style.setProperty("--visible-top", `${top}px`);
     // A page that has just become low enough is still where the keyboard has moved it.
     if (top > 0 && document.body.offsetHeight <= height) window.scrollTo(0, 0);
+    // What the browser has brought into sight may have moved with the page's new height.
+    if (hasKeyboardCome) document.activeElement?.scrollIntoView?.({ block: "nearest" });
   };
   apply();
   const ends = [
