@@ -44,7 +44,9 @@ export function nextSteps(letters: readonly Letter[], connection: number): NextS
 /** The letter that a message may be: the service names none, and shows them in the order of sending. */
 export function letterShownBy(letters: readonly Letter[], shown: Message): Letter | undefined {
   const text = (shown.content ?? "").trim();
-  return inDoubtFor(letters, shown).find(({ message }) => message.content === text);
+  const equal = inDoubtFor(letters, shown).filter(({ message }) => message.content === text);
+  // Whoever writes a refused message again sees the new one arrive.
+  return equal.find(({ state }) => state !== "refused") ?? equal[0];
 }
 
 /** What was sent before a message came, and holds the same but for its words. */

@@ -118,9 +118,11 @@ test("what a standing connection doesn't show within ten seconds was refused", a
   service.disconnect();
   await reconnect();
   expect(states(), "the user decides").toEqual([["нельзя", "refused"]]);
+  say("нельзя");
+  expect(states(), "the new one has arrived").toEqual([["нельзя", "refused"]]);
   outbox().drop(outbox().letters[0]!);
   expect(states()).toEqual([]);
-  expect(service.textsOf(5)).toHaveLength(3);
+  expect(service.textsOf(5)).toHaveLength(4);
 });
 
 test("a connection that gives no answer doesn't stand", async () => {
