@@ -140,9 +140,14 @@ function CommentField({ post }: Props) {
   const text = useStore(outbox, ({ draftOf }) => draftOf(key).text);
   if (post.allowComments === false || !canComment) {
     return (
-      <p className="muted comments-closed">
-        {post.allowComments === false ? "Комментарии отключены." : "У вас нет прав на комментарии."}
-      </p>
+      <div className="comments-closed">
+        <UnseenLetters to={key} />
+        <p className="muted">
+          {post.allowComments === false
+            ? "Комментарии отключены."
+            : "У вас нет прав на комментарии."}
+        </p>
+      </div>
     );
   }
 

@@ -2,6 +2,8 @@ import { useStore } from "zustand";
 import type { GuildMessage, Id } from "../../core/records";
 import { useChat } from "../../messages/chatContext";
 import { sortPinnedItems } from "../../messages/feed/liveChanges";
+import { placeKey } from "../../messages/outbox/destination";
+import { UnseenLetters } from "../../messages/outbox/UnseenLetters";
 import { PinnedPanel } from "../../messages/rows/PinnedPanel";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { useGuildPage } from "../page/guildPageContext";
@@ -15,7 +17,8 @@ import "./posts.css";
 export function PostsView() {
   const { gates, comments } = useGuildPage();
   const canPublish = useStore(gates, ({ canPublishPosts }) => canPublishPosts);
-  const channelId = useStore(useChat().feed, ({ placeId }) => placeId);
+  const { kind, feed } = useChat();
+  const channelId = useStore(feed, ({ placeId }) => placeId);
   const openPost = useOpenPost();
 
   function showPost(postId: Id): void {
@@ -33,7 +36,12 @@ export function PostsView() {
         <CommentsPane key={openPost.id} post={openPost} />
       ) : (
         <div className="guild-center-posts">
-          {canPublish && <NewPostForm key={channelId} />}
+          {canPublish ? (
+            <NewPostForm key={channelId} />
+          ) : (
+            // Whoever has lost the right still has what he wrote with it.
+            <UnseenLetters to={placeKey(kind, channelId ?? 0)} />
+          )}
           <PostList />
         </div>
       )}

@@ -14,8 +14,8 @@ interface Props {
   to: string;
   /** In one message. */
   maxFiles?: number;
-  /** Puts what the letter holds back into the field. */
-  onTakeBack: (letter: Letter) => void;
+  /** Puts what the letter holds back into the field; missing where there is none. */
+  onTakeBack?: (letter: Letter) => void;
   /** New words of a message go back to where it stands. */
   onCorrect?: (messageId: Id) => void;
 }
@@ -42,7 +42,9 @@ export function UnseenLetters({ to, maxFiles = Infinity, onTakeBack, onCorrect }
           <Refused
             key={letter.number}
             label={labelOf(letter.message)}
-            onTakeBack={isStickerAlone(letter.message) ? undefined : () => onTakeBack(letter)}
+            onTakeBack={
+              onTakeBack && !isStickerAlone(letter.message) ? () => onTakeBack(letter) : undefined
+            }
             hasRoom={hasRoomFor(letter, draft, maxFiles)}
             onDrop={() => outbox.getState().drop(letter)}
           />

@@ -55,6 +55,8 @@ export function createStickerPackPreview({
       };
       await attempt(changeAndRead, {
         failure,
+        // A second try does no harm.
+        silence: failure,
         // One change at a time, also when another pack is open by then.
         show: ({ busy, error }) => set(subject === changed ? { busy, error } : { busy }),
       });

@@ -27,6 +27,8 @@ export function useMessageMenu(message: Message, image?: OpenMessageMenu["image"
     },
     onKeyDown: (event: KeyboardEvent): void => {
       if (event.key !== "Enter" || event.target !== event.currentTarget || image) return;
+      // Held down since it has saved the message's new words.
+      if (event.repeat) return;
       const { left, top } = event.currentTarget.getBoundingClientRect();
       if (open({ x: left, y: top })) event.preventDefault();
     },
