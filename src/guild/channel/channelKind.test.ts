@@ -94,6 +94,17 @@ test("a read mark takes the other road while the connection is lost", async () =
   expect(service.sent, "it would be sent later").toEqual([]);
 });
 
+test("a comment that comes while the posts are read is counted once", async () => {
+  const post = service.write(5, { title: "Новости", commentCount: 1 });
+  const { open, feed, passSettling } = aChannelFeed(aTextChannel(5, { type: "post" }));
+  service.hold();
+  await open(5);
+  service.write(5, { replyTo: post });
+  await service.answerAll();
+  await passSettling(2000);
+  expect(feed().messages[0]).toMatchObject({ id: post.id, commentCount: 1 });
+});
+
 test("a post channel lists posts, counts their comments and pins both", async () => {
   const post = service.write(5, { title: "Новости" });
   const { open, feed, ids, pass } = aChannelFeed(aTextChannel(5, { type: "post" }));

@@ -121,6 +121,10 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
       set({ hasMore: page.hasMore, loadingMore: false });
     }
     set({ messages: since.reduce(listAfter, messages), loading: false, failed: false });
+    // Nobody knows whether the page has counted a comment that came while it was on its way.
+    if (postsAfter && since.some(({ message }) => message.replyTo)) {
+      cancelRetry = clock.after(retryMs, () => readNewest(true));
+    }
     keepForReturn();
 
     const shownIds = new Set(shown.map(({ id }) => id));
