@@ -94,6 +94,36 @@ test("a notice leads to its ticket, also on the page that shows another one", as
   await expect(answer(page), "after a reload of the page").toHaveValue("Черновик");
 });
 
+test("an answer on its way is not sent again by who has looked elsewhere meanwhile", async ({
+  page,
+  context,
+  service,
+}) => {
+  const boris = await service.person("Борис");
+  const ticket = openTicket(service.service, boris.id, "Звук", "Вопрос");
+  await handSession(context, boris, service.origin);
+  let letThrough = (): void => {};
+  const isLetThrough = new Promise<void>((resolve) => (letThrough = resolve));
+  await page.route("**/support/tickets/*/messages*", async (route) => {
+    await isLetThrough;
+    await route.continue();
+  });
+  await page.goto("/homepage");
+  await page.getByRole("button", { name: "Написать в поддержку" }).click();
+  await list(page).click();
+  await answer(page).fill("Один раз");
+  await answer(page).press("Enter");
+  await page.goBack();
+  await page.waitForURL("**/homepage");
+  await page.goForward();
+  await expect(said(page, "Вопрос")).toBeVisible();
+  await answer(page).press("Enter");
+  letThrough();
+  await expect(said(page, "Один раз")).toBeVisible();
+  await expect(answer(page)).toHaveValue("");
+  expect(ticket.messages).toHaveLength(2);
+});
+
 test.describe("on a phone", () => {
   test.use(isPhone);
 

@@ -2,9 +2,10 @@ import { useContext, useEffect, useState } from "react";
 import { Link } from "react-router";
 import { getAdminStatus } from "../core/api/administration";
 import { untilAnswered } from "../core/api/sendOnce";
+import { allTickets } from "../core/api/support";
 import { pageClock } from "../core/clock";
-import { connectSocket, socket } from "../core/gateway/socket";
 import { AuthContext } from "../core/session/AuthProvider";
+import { keptTickets } from "../core/tickets/keptTickets";
 import { LoadingIndicator } from "../ui/LoadingIndicator";
 import { DeadEnd } from "../ui/states/DeadEnd";
 import { AdminFrame } from "./panel/AdminFrame";
@@ -47,13 +48,12 @@ function useAdminStatus(): boolean | null {
 }
 
 function OpenPanel() {
-  const session = useContext(AuthContext);
+  const session = useContext(AuthContext)!;
   const [stores] = useState(() =>
     createAdminPanel({
       clock: pageClock,
-      gateway: socket,
-      connectGateway: connectSocket,
-      userId: session?.getState().user?.id ?? null,
+      tickets: staffTicketsOf(session),
+      userId: session.getState().user?.id ?? null,
     }),
   );
   return (
@@ -62,3 +62,9 @@ function OpenPanel() {
     </AdminPanelContext>
   );
 }
+
+const staffTicketsOf = keptTickets("staff", allTickets, {
+  answer: "Не удалось отправить ответ.",
+  open: "Не удалось обновить статус тикета.",
+  closed: "Не удалось обновить статус тикета.",
+});

@@ -1,13 +1,11 @@
-import { useContext, useEffect, useState } from "react";
+import { useContext, useEffect } from "react";
 import { useLocation, useSearchParams } from "react-router";
 import { ownTickets } from "../core/api/support";
-import { connectSocket, socket } from "../core/gateway/socket";
 import { toId } from "../core/recordFields";
 import type { Id, SupportTicket } from "../core/records";
 import { AuthContext } from "../core/session/AuthProvider";
-import { createTickets } from "../core/tickets/ticketsStore";
+import { keptTickets } from "../core/tickets/keptTickets";
 import type { TicketsState } from "../core/tickets/ticketsStore";
-import { storedAnswers } from "../core/tickets/writtenAnswers";
 import { useSlice } from "../core/useSlice";
 import { SettingsCard } from "../ui/settings/SettingsCard";
 import { SettingsHeading } from "../ui/settings/SettingsHeading";
@@ -21,7 +19,7 @@ import "./SupportPage.css";
 /** The user's talks with support. The address names the open one; without one there is the form. */
 export default function SupportPage() {
   const session = useContext(AuthContext)!;
-  const [store] = useState(() => createOwnTickets(session.getState().user?.id ?? null));
+  const store = ownTicketsOf(session);
   const newTicket = newTicketOf(session);
   const { start, loadList, open, refresh } = store.getState();
   const { tickets, list, openId } = useSlice(store, listedTickets);
@@ -96,16 +94,8 @@ export default function SupportPage() {
 const listedTickets = ({ tickets, list, openId }: TicketsState) => ({ tickets, list, openId });
 const statusOf = ({ status }: SupportTicket): string => status;
 
-function createOwnTickets(userId: Id | null) {
-  return createTickets({
-    requests: ownTickets,
-    gateway: socket,
-    connectGateway: connectSocket,
-    answers: storedAnswers("owner", userId),
-    failures: {
-      answer: "Не удалось отправить сообщение.",
-      closed: "Не удалось закрыть тикет.",
-      open: "Не удалось возобновить тикет.",
-    },
-  });
-}
+const ownTicketsOf = keptTickets("owner", ownTickets, {
+  answer: "Не удалось отправить сообщение.",
+  closed: "Не удалось закрыть тикет.",
+  open: "Не удалось возобновить тикет.",
+});

@@ -1,9 +1,7 @@
-import { allTickets } from "../../core/api/support";
+import type { StoreApi } from "zustand";
 import type { Clock } from "../../core/clock";
-import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
-import { createTickets } from "../../core/tickets/ticketsStore";
-import { storedAnswers } from "../../core/tickets/writtenAnswers";
+import type { TicketsState } from "../../core/tickets/ticketsStore";
 import { createChats } from "../chats/chatsStore";
 import { createGameRequests } from "../games/gameRequestsStore";
 import { createGames } from "../games/gamesStore";
@@ -18,15 +16,15 @@ import { createStats } from "./statsStore";
 
 interface Dependencies {
   clock: Clock;
-  gateway: Gateway;
-  connectGateway: () => void;
+  /** The only ones that outlive the panel. */
+  tickets: StoreApi<TicketsState>;
   userId: Id | null;
 }
 
 export type AdminPanelStores = ReturnType<typeof createAdminPanel>;
 
 /** One store for each tab, and what all tabs share. */
-export function createAdminPanel({ clock, gateway, connectGateway, userId }: Dependencies) {
+export function createAdminPanel({ clock, tickets, userId }: Dependencies) {
   const errorLine = createErrorLine();
   const { showError } = errorLine.getState();
   const games = createGames();
@@ -39,17 +37,7 @@ export function createAdminPanel({ clock, gateway, connectGateway, userId }: Dep
     games,
     gameRequests: createGameRequests(() => void games.getState().load(), userId),
     stickers: createStickers(showError),
-    tickets: createTickets({
-      requests: allTickets,
-      gateway,
-      connectGateway,
-      answers: storedAnswers("staff", userId),
-      failures: {
-        answer: "Не удалось отправить ответ.",
-        open: "Не удалось обновить статус тикета.",
-        closed: "Не удалось обновить статус тикета.",
-      },
-    }),
+    tickets,
     reports: createReports(userId),
     logs: createLogs(),
     metrics: createMetrics(clock),

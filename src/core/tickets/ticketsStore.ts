@@ -47,17 +47,19 @@ export interface TicketsState {
   readonly write: (text: string) => void;
   readonly send: () => Promise<void>;
   readonly setStatus: (status: Status) => Promise<void>;
-  /** Follows the events about tickets until the result is called. */
+  /** Follows the events about tickets until the result is called; then none is open. */
   readonly start: () => () => void;
 }
+
+/** Said when the service refuses without a word. */
+export type TicketFailures = { answer: string } & Record<Status, string>;
 
 interface Dependencies {
   requests: TicketRequests;
   gateway: EventSource;
   connectGateway: () => void;
   answers: StoredPreference<WrittenAnswers>;
-  /** Said when the service refuses without a word. */
-  failures: { answer: string } & Record<Status, string>;
+  failures: TicketFailures;
 }
 
 const IDLE: AttemptState = { busy: false, error: null };
@@ -206,12 +208,17 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
       },
       start() {
         connectGateway();
-        return listenTo(gateway, {
+        const endListening = listenTo(gateway, {
           "support.ticket.new": hear,
           "support.ticket.reply": hear,
           // Events from before the connection are lost.
           connect: () => get().refresh(),
         });
+        return () => {
+          endListening();
+          get().open(null);
+          set({ failure: null });
+        };
       },
     };
   });

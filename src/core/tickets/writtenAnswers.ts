@@ -6,10 +6,9 @@ import type { StoredPreference } from "../storedPreference";
 export type WrittenAnswers = Readonly<Record<Id, string>>;
 
 /** Staff and users answer in different places, and some are both. */
-export function storedAnswers(
-  side: "owner" | "staff",
-  userId: Id | null,
-): StoredPreference<WrittenAnswers> {
+export type Side = "owner" | "staff";
+
+export function storedAnswers(side: Side, userId: Id | null): StoredPreference<WrittenAnswers> {
   return storedDraft({ userId, name: `ticketAnswers:${side}` }, parseAnswers);
 }
 
