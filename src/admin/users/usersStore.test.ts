@@ -76,14 +76,23 @@ test("Coins are given once for a press, to each person on his own", async () => 
 
 test("Coins without an answer may have been given, and stay in doubt until some are", async () => {
   const path = "PATCH /admin/users/7/coins";
-  service.answers[path] = () => Promise.reject(new Error("cut"));
+  const afterReload = () => [...createUsers(() => {}, 1).getState().doubtfulGifts];
+  let onTheirWay: number[] = [];
+  service.answers[path] = () => {
+    onTheirWay = afterReload();
+    return Promise.reject(new Error("cut"));
+  };
   state().setInputs(7, { coins: "25" });
   await state().addCoins(7);
   expect([state().inputs.get(7)?.coins, [...state().doubtfulGifts]]).toEqual(["25", [7]]);
+  expect(onTheirWay).toEqual([7]);
   expect(error).toMatch(/Возможно, изменение уже сделано/);
+  service.answers[path] = refused(409, "Столько Coins передать нельзя.");
+  await state().addCoins(7);
+  expect(afterReload(), "a refusal says nothing of the gift before").toEqual([7]);
   service.answers[path] = { coinsBalance: 60 };
   await state().addCoins(7);
-  expect([user().coinsBalance, [...state().doubtfulGifts]]).toEqual([60, []]);
+  expect([user().coinsBalance, [...state().doubtfulGifts], afterReload()]).toEqual([60, [], []]);
 });
 
 test("a flag or an award changes what its reply names", async () => {

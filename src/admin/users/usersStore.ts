@@ -9,7 +9,9 @@ import {
 } from "../../core/api/administration";
 import type { UserFlags } from "../../core/api/administration";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
-import { SERVICE_SILENT } from "../../core/api/refusal";
+import { isUnknown, SERVICE_SILENT } from "../../core/api/refusal";
+import { storedDraft } from "../../core/drafts";
+import { toIds } from "../../core/recordFields";
 import type { AdminUser, Id } from "../../core/records";
 import { withoutSent } from "../../core/withoutSent";
 import { keepCardTexts } from "../panel/keepCardTexts";
@@ -39,7 +41,10 @@ export interface UsersState {
   readonly query: string;
   readonly found: ReadList<AdminUser>;
   readonly inputs: ReadonlyMap<Id, Partial<CardInputs>>;
-  /** Users whose last gift of Coins nobody has confirmed. It leaves no trace, so that staff decide whether to give again. */
+  /**
+   * Users whose last gift of Coins nobody has confirmed, also by a reload of the page. It leaves no trace, so
+   * that staff decide whether to give again.
+   */
   readonly doubtfulGifts: ReadonlySet<Id>;
   /** Requests under way: "flags 7" for the user 7. */
   readonly running: ReadonlySet<string>;
@@ -58,6 +63,9 @@ export function createUsers(
   showError: (error: string | null) => void,
   userId: Id | null,
 ): StoreApi<UsersState> {
+  const storedDoubts = storedDraft({ userId, name: "admin.doubtfulGifts" }, (ids) =>
+    toIds(ids as Id[]),
+  );
   const store = createStore<UsersState>((set, get) => {
     const attemptOnce = attemptsByKey<string>({
       showRunning: (running) => set({ running }),
@@ -83,13 +91,14 @@ export function createUsers(
       if (isDoubtful) doubtfulGifts.add(userId);
       else doubtfulGifts.delete(userId);
       set({ doubtfulGifts });
+      storedDoubts.write([...doubtfulGifts]);
     }
 
     return {
       query: "",
       found: NOTHING_READ,
       inputs: new Map(),
-      doubtfulGifts: new Set(),
+      doubtfulGifts: new Set(storedDoubts.read()),
       running: new Set(),
 
       async searchFor(query) {
@@ -130,9 +139,19 @@ export function createUsers(
           showError("Введите корректное количество Coins.");
           return;
         }
-        await attemptOnce(`coins ${userId}`, () => addUserCoins(userId, amount), {
+        const give = async (): ReturnType<typeof addUserCoins> => {
+          const wasDoubtful = get().doubtfulGifts.has(userId);
+          // Whoever leaves the page now never hears the answer.
+          setDoubt(userId, true);
+          try {
+            return await addUserCoins(userId, amount);
+          } catch (failure) {
+            if (!isUnknown(failure)) setDoubt(userId, wasDoubtful);
+            throw failure;
+          }
+        };
+        await attemptOnce(`coins ${userId}`, give, {
           failure: "Не удалось обновить Coins пользователя.",
-          leaveInDoubt: () => setDoubt(userId, true),
           take(reply) {
             change(userId, changedBalance(reply));
             setDoubt(userId, false);
