@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from "react";
 import type { ReactNode } from "react";
 
 interface Props {
-  className: string;
+  className?: string;
   /** Names the row that is pressed: each new one comes into sight. */
   chosen: number | string | null;
   /** Its rows. */
@@ -10,7 +10,7 @@ interface Props {
 }
 
 /** A list beside what it chooses. It scrolls by itself, so that neither pushes the other away. */
-export function ChoiceList({ className, chosen, children }: Props) {
+export function ChoiceList({ className = "", chosen, children }: Props) {
   const listRef = useRef<HTMLUListElement>(null);
   useLayoutEffect(() => {
     const list = listRef.current!;

@@ -93,7 +93,7 @@ function RoleChoice({ roles, role }: { roles: readonly Role[]; role: Role }) {
   return (
     <section className="server-access-roles">
       <h4 className="group-title">Роли</h4>
-      <ChoiceList className="server-access-role-list" chosen={role.id}>
+      <ChoiceList chosen={role.id}>
         {roles.map((one) => (
           <li key={one.id}>
             <button
