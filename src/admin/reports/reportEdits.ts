@@ -49,9 +49,11 @@ export function describeBlockProblem(reason: string): string {
   return reason === SERVICE_SILENT ? reason : `Пользователь не заблокирован. ${reason}`;
 }
 
+export const NOTE_NOT_SAVED = "Заметка не сохранена.";
+
 export function describeProblem({ isBanning, note }: ReportEdit, reason: string): string {
   // Nobody knows whether it was saved, and saving it again does no harm.
   if (reason === SERVICE_SILENT) return reason;
   if (isBanning) return `Пользователь заблокирован, но репорт не закрыт. ${reason}`;
-  return `${note === undefined ? "Статус не изменён" : "Заметка не сохранена"}. ${reason}`;
+  return `${note === undefined ? "Статус не изменён." : NOTE_NOT_SAVED} ${reason}`;
 }

@@ -121,6 +121,23 @@ test("what could not be saved says so on its card, and goes with the next change
   ]);
 });
 
+test("after a reload of the page the list tells which notes were saved", async () => {
+  for (const id of [1, 2]) {
+    service.answers[`PATCH /reports/${id}`] = refused(500, "Сервис занят.");
+    state().edit(report(id), { note: "Спам" });
+  }
+  await settled(9);
+  kept = kept.map((one) => (one.id === 2 ? { ...one, moderatorNote: "Спам" } : one));
+  reports = createReports(1);
+  await state().load();
+  expect([problem(), shown().note]).toEqual(["Заметка не сохранена.", "Спам"]);
+  expect([state().edits.get(2)?.problem, shown(2).note]).toEqual([undefined, "Спам"]);
+
+  kept = kept.map((one) => ({ ...one, moderatorNote: "Решили вместе" }));
+  await state().load();
+  expect([shown(1).note, shown(2).note]).toEqual(["Спам", "Решили вместе"]);
+});
+
 test.each<[what: string, edits: { note?: string; blockReason?: string }[], reason: string | null]>([
   ["the stored note", [], "Спорно"],
   ["the note as it is typed now", [{ note: "Спам" }], "Спам"],

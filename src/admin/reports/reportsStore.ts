@@ -12,6 +12,7 @@ import type { ReadList } from "../panel/listReader";
 import { blockOrder } from "../users/blocks";
 import type { BlockDuration } from "../users/blocks";
 import {
+  NOTE_NOT_SAVED,
   banReason,
   describeBlockProblem,
   describeProblem,
@@ -48,6 +49,7 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
       get: () => get().reports,
       set: (reports) => set({ reports }),
       failure: "Не удалось загрузить репорты.",
+      onRead: settleNotes,
     });
 
     const editOf = (reportId: Id): ReportEdit => get().edits.get(reportId) ?? {};
@@ -55,6 +57,16 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
     function note(reportId: Id, change: ReportEdit): void {
       const edits = new Map(get().edits);
       set({ edits: edits.set(reportId, { ...editOf(reportId), ...change }) });
+    }
+
+    /** Of a note from before a reload of the page only the list tells whether it was saved. */
+    function settleNotes(items: readonly MessageReport[]): void {
+      for (const [id, { note: typed, problem = NOTE_NOT_SAVED }] of get().edits) {
+        const report = items.find((one) => one.id === id);
+        if (!report || typed === undefined || saves.has(id)) continue;
+        const isSaved = typed.trim() === (report.moderatorNote ?? "").trim();
+        note(id, isSaved ? { note: undefined, savedNote: typed } : { problem });
+      }
     }
 
     const listed = (reportId: Id): MessageReport | undefined =>
