@@ -26,8 +26,12 @@ export function PaymentReturn({ takeReturn }: ReturnProps) {
 
 export function PurchaseNotice({ purchases }: { purchases: StoreApi<PlanPurchases> }) {
   const { error, message, closeNotice } = useStore(purchases);
-  const text = error ?? message;
-  return text && <Banner text={text} isGood={!error} onClose={closeNotice} />;
+  return (
+    <>
+      {message && <Banner text={message} isGood onClose={closeNotice} />}
+      {error && <Banner text={error} isGood={false} onClose={closeNotice} />}
+    </>
+  );
 }
 
 interface BannerProps {

@@ -1,7 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getMe } from "../core/api/account";
-import { attempt } from "../core/api/attempt";
+import { attemptsByKey } from "../core/api/attemptsByKey";
 import { purchaseSubscription } from "../core/api/payments";
 import { sendOnce } from "../core/api/sendOnce";
 import { holdPageWhile } from "../core/holdPageWhile";
@@ -30,6 +30,12 @@ export const planPurchasesOf = keptForUser((session) => {
 /** Premium and PRO, paid from the wallet. */
 export function createPlanPurchases(session: StoreApi<AuthContextValue>): StoreApi<PlanPurchases> {
   return createStore<PlanPurchases>((set, get) => {
+    const attemptOnce = attemptsByKey<Plan>({
+      showRunning: (running) =>
+        set({ isBuying: { premium: running.has("premium"), pro: running.has("pro") } }),
+      showError: (error) => set({ error }),
+    });
+
     async function charge(user: AuthUser, plan: Plan, period: Period): Promise<void> {
       const isDone = async (): Promise<boolean> =>
         isLongerTerm(termOf(plan, await getMe()), termOf(plan, user));
@@ -52,9 +58,7 @@ export function createPlanPurchases(session: StoreApi<AuthContextValue>): StoreA
         const error = findPurchaseFault(plan, period, user);
         set({ error, message: null });
         if (error) return;
-        await attempt(() => charge(user, plan, period), {
-          show: ({ busy, error: refusal }) =>
-            set({ isBuying: { ...get().isBuying, [plan]: busy }, error: refusal }),
+        await attemptOnce(plan, () => charge(user, plan, period), {
           failure: "Не удалось списать средства.",
         });
       },

@@ -45,6 +45,14 @@ describe("a plan", () => {
     await Promise.all(buying);
     expect(service.asked).toEqual([SUBSCRIBE, SUBSCRIBE]);
     expect(now()).toMatchObject({ isBuying: { premium: false, pro: false }, error: null });
+
+    const answers = [refused(409, "Premium закончился."), { coinsGranted: 100 }];
+    service.answers[SUBSCRIBE] = () => answers.shift();
+    await Promise.all([now().buy("premium", 3), now().buy("pro", 1)]);
+    expect(now()).toMatchObject({
+      error: "Premium закончился.",
+      message: "Статус PRO продлён на 1 месяц. Начислено 100 Coins.",
+    });
   });
 
   test.each([

@@ -77,7 +77,7 @@ function SetCard({ item, sets }: { item: ProfileSet; sets: Props["sets"] }) {
 }
 
 function SetButton({ item, sets }: { item: ProfileSet; sets: Props["sets"] }) {
-  const isBusy = useStore(sets, ({ busyKeys }) => busyKeys.includes(item.itemKey));
+  const isBusy = useStore(sets, ({ running }) => running.has(item.itemKey));
   const { buy, wear } = sets.getState();
   const { owned, active } = item;
   const ownedWords = active ? "Отключить эффект" : "Активировать эффект";

@@ -31,7 +31,7 @@ test.each([
   const { service, item, now } = await aStore({ [BUY]: answer });
   await Promise.all([now().buy(item()), now().buy(item())]);
   expect(service.asked).toEqual([BUY]);
-  expect([item().owned, now().busyKeys, now().error]).toEqual([true, [], null]);
+  expect([item().owned, now().running.size, now().error]).toEqual([true, 0, null]);
 });
 
 test("an answer that comes late takes back nothing of a newer one", async () => {

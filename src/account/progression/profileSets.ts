@@ -7,6 +7,7 @@ import {
 } from "../../core/api/account";
 import type { ProgressionReply } from "../../core/api/account";
 import { attempt } from "../../core/api/attempt";
+import { attemptsByKey } from "../../core/api/attemptsByKey";
 import { newestReply } from "../../core/api/newestReply";
 import { createReading } from "../../core/api/reading";
 import type { Reading } from "../../core/api/reading";
@@ -22,7 +23,7 @@ export type ProfileSet = ProgressionSnapshot["store"]["items"][number];
 
 export interface ProfileSets {
   /** Item keys of the sets on which something is being done. */
-  readonly busyKeys: readonly string[];
+  readonly running: ReadonlySet<string>;
   readonly refreshing: boolean;
   readonly error: string | null;
   readonly buy: (set: ProfileSet) => Promise<void>;
@@ -41,7 +42,7 @@ export const progressionOf = keptForUser((session) => {
     failure: "Не удалось загрузить прогрессию.",
   });
   const sets = createProfileSets(session, progression);
-  holdPageWhile(sets, ({ busyKeys }) => busyKeys.length > 0);
+  holdPageWhile(sets, ({ running }) => running.size > 0);
   return { progression, sets };
 });
 
@@ -52,18 +53,19 @@ function createProfileSets(
   const beginChange = newestReply();
 
   return createStore<ProfileSets>((set, get) => {
+    const attemptOnce = attemptsByKey<string>({
+      showRunning: (running) => set({ running }),
+      showError: (error) => set({ error }),
+    });
+
     /** `result` is what will be true of the set. */
     async function change(
       { itemKey }: ProfileSet,
       result: Partial<Pick<ProfileSet, "owned" | "active">>,
       send: () => Promise<ProgressionReply>,
     ): Promise<void> {
-      const { busyKeys } = get();
-      if (busyKeys.includes(itemKey)) return;
-      set({ busyKeys: [...busyKeys, itemKey] });
-      const isNewest = beginChange();
-
       async function sendAndRead(): Promise<void> {
+        const isNewest = beginChange();
         const isDone = async (): Promise<boolean> =>
           isAs(
             result,
@@ -80,12 +82,11 @@ function createProfileSets(
         }
         await session.getState().refreshUser();
       }
-      await attempt(sendAndRead, { show: ({ error }) => set({ error }), failure: FAILURE });
-      set({ busyKeys: get().busyKeys.filter((key) => key !== itemKey) });
+      await attemptOnce(itemKey, sendAndRead, { failure: FAILURE });
     }
 
     return {
-      busyKeys: [],
+      running: new Set(),
       refreshing: false,
       error: null,
       buy: (item) => change(item, { owned: true }, () => purchaseMyProfileStoreItem(item.itemKey)),
