@@ -115,8 +115,8 @@ describe("the profile", () => {
     };
     await refresh({ status: "idle", coinsBalance: 5 });
     expect(now()).toMatchObject({ username: "Ири", email: "new@" });
-    await refresh({ username: "Ирэн" });
-    expect(now()).toMatchObject({ username: "Ирэн", email: "new@" });
+    await refresh({ username: "Ирэн", email: "iren@velmora.test" });
+    expect(now()).toMatchObject({ username: "Ири", email: "new@" });
 
     // Who types on while it is being saved loses no letter.
     account.updateProfile.mockResolvedValue({ username: "Ирина" });

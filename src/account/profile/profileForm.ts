@@ -40,15 +40,16 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
     let sent: Partial<Pick<ProfileForm, "username" | "email">> = {};
     const uploads = createEndableUploads<"avatar" | "cover">();
 
-    /** A text gives way only when that very value changes in the account, and not while it is typed on. */
+    /** The field follows the account until somebody types in it, and again once that has been saved. */
     function follow(name: "username" | "email", maxLength: number): () => void {
-      const read = (): string => session.getState().user?.[name] ?? "";
+      const read = (): string => clampTextLength(session.getState().user?.[name], maxLength);
+      let before = get()[name];
       return whenChanged(
         [session],
         () => [read()],
         () => {
-          const isTypedOn = sent[name] !== undefined && sent[name] !== get()[name];
-          if (!isTypedOn) set({ [name]: clampTextLength(read(), maxLength) });
+          if ([before, sent[name]].includes(get()[name])) set({ [name]: read() });
+          before = read();
         },
       );
     }
