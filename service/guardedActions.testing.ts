@@ -1,6 +1,19 @@
-import type { Channel, ChannelCategory, CursorPage, Dialog, DmMessage } from "../src/core/records";
-import type { Guild, GuildAchievement, GuildInvite, GuildMessage, Id } from "../src/core/records";
-import type { Path, Role, Sticker, SupportTicket } from "../src/core/records";
+import type {
+  Channel,
+  ChannelCategory,
+  CursorPage,
+  Dialog,
+  DmMessage,
+  Guild,
+  GuildAchievement,
+  GuildInvite,
+  GuildMessage,
+  Id,
+  Path,
+  Role,
+  Sticker,
+  SupportTicket,
+} from "../src/core/records";
 import { aPicture, memberIdOf, type Client, type TestService } from "./aService.testing";
 import { guilds } from "./guilds/rows";
 
@@ -18,13 +31,7 @@ export interface GuardedActions {
 
 export async function guardedActions(running: TestService): Promise<GuardedActions> {
   const owner = await running.person("Хозяйка", { subscriptionPro: true, coinsBalance: 10_000 });
-  const people = ["Гостья", "Глеб", "Дина", "Зоя"].map((name) => running.person(name));
-  const [member, gleb, dina, zoya] = (await Promise.all(people)) as [
-    Client,
-    Client,
-    Client,
-    Client,
-  ];
+  const [member, gleb, dina, zoya] = await running.people("Гостья", "Глеб", "Дина", "Зоя");
   const form = (fields: Record<string, string> = {}): FormData => {
     const filled = new FormData();
     for (const [name, value] of Object.entries(fields)) filled.append(name, value);

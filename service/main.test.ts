@@ -36,6 +36,7 @@ async function start(folder: string) {
 
 test(
   "what somebody did last before the end is there after the next start",
+  { timeout: LONG_MS },
   async () => {
     const folder = await mkdtemp(join(tmpdir(), "velmora-"));
     const first = await start(folder);
@@ -50,5 +51,4 @@ test(
     expect(await second.end()).toBe(0);
     await rm(folder, { recursive: true });
   },
-  LONG_MS,
 );
