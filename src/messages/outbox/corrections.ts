@@ -70,6 +70,7 @@ export function keepCorrections({ gateway, clock, get, set }: Dependencies): Cor
     if (now?.state === "fresh" || now?.state === "waiting") put({ ...now, state });
   }
 
+  /** Whatever is still on its way by then has not been taken. */
   function expect(sent: Correction): void {
     clock.after(OVERDUE_MS, () => {
       if (gateway.connected) moveOn(sent, "refused");
@@ -129,7 +130,12 @@ export function keepCorrections({ gateway, clock, get, set }: Dependencies): Cor
     compare,
     follow() {
       // The history that is read anew tells what has arrived.
-      const endListening = listenTo(gateway, { connect: () => get().forEach(expect) });
+      const endListening = listenTo(gateway, {
+        connect: () =>
+          get()
+            .filter(({ state }) => state !== "open")
+            .forEach(expect),
+      });
       gateway.onAny(noteEvent);
       return () => {
         endListening();

@@ -17,7 +17,7 @@ import type { Letter } from "./letters";
 
 /**
  * What the user has written, until others have it, whatever page is open and however often the
- * connection is lost. All of it belongs to the sign-in, and goes with it.
+ * connection is lost. It waits for him alone, also through a reload, and goes when he signs out himself.
  */
 export interface Outbox extends Corrections {
   /** Sent and not yet seen in its place, in the order of sending. */
