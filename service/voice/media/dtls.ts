@@ -83,6 +83,10 @@ export class DtlsLink {
       certificateRequest: true,
       extendedMasterSecret: true,
     });
+    // Room for a message is made as soon as its first piece says how long it will be, and that may be 16 MB.
+    const assemble = this.#server.handleFragmentHandshake.bind(this.#server);
+    this.#server.handleFragmentHandshake = (pieces) =>
+      assemble(pieces.filter(({ length }) => length <= MOST_BYTES));
     this.#server.onConnect.subscribe(() => {
       const isSafe = this.#isProven && this.#server.srtp.srtpProfile === MEDIA_PROFILE;
       if (this.#isOver || !isSafe) return;

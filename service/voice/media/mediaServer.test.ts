@@ -106,6 +106,23 @@ test("strangers and noise get no answer, and stop nothing", async () => {
   }
 });
 
+test("who announces long messages gets no room for them before they come", async () => {
+  const peer = server.openPeer();
+  const offer = peer.openTransport("127.0.0.1");
+  peer.connect(offer.id, [identity.fingerprint]);
+  const { send, check } = await aLine(offer);
+  await check();
+  // The last, empty piece of a message of 16 MB, as often as a datagram holds it.
+  const finished = Buffer.from([20, 255, 255, 255, 0, 0, 255, 255, 255, 0, 0, 0]);
+  const pieces = Buffer.concat(Array.from({ length: 100 }, () => finished));
+  const record = Buffer.from([22, 254, 253, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
+  record.writeUInt16BE(pieces.length, 11);
+  const { arrayBuffers } = process.memoryUsage();
+  send(Buffer.concat([record, pieces]));
+  await check();
+  expect(process.memoryUsage().arrayBuffers - arrayBuffers).toBeLessThan(50_000_000);
+});
+
 test("only the client that was announced gets keys", async () => {
   const other = await createIdentity();
   const stolen = { ...identity, key: other.key };
