@@ -40,7 +40,7 @@ export function createPasswordChange(
         take: () => set({ message: CHANGED, current: "", next: "" }),
       });
       // Said where the user finds himself the next moment, too.
-      if (isChanged) await session.getState().logout(CHANGED);
+      if (isChanged) await session.getState().logout({ farewell: CHANGED, keepsDrafts: true });
     },
   }));
 }

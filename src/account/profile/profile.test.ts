@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { fakeService } from "../../core/api/fakeService.testing";
+import { storedDraft } from "../../core/drafts";
 import type { Guild } from "../../core/records";
 import { aRefusal, aSignedInSession } from "../../core/session/aSession.testing";
 import { createEmailLetter } from "./emailLetter";
@@ -170,9 +171,11 @@ test("an address that was confirmed elsewhere is known as such once a letter is 
   await expect.poll(() => session.getState().user?.emailVerifiedAt).toBe(emailVerifiedAt);
 });
 
-test("passwords go out as typed", async () => {
+test("passwords go out as typed, and a new one costs nothing that waits to be sent", async () => {
   const service = fakeService();
   const { session } = await aSignedInSession();
+  const draft = storedDraft({ userId: 7, name: "newTicket" }, (stored) => stored);
+  draft.write("Не слышно");
   const password = createPasswordChange(session);
   password.setState({ current: " old one ", next: " new one " });
   await password.getState().submit();
@@ -181,4 +184,5 @@ test("passwords go out as typed", async () => {
     user: null,
     farewell: "Пароль изменен. Войдите снова.",
   });
+  expect(draft.read()).toBe("Не слышно");
 });

@@ -30,7 +30,7 @@ export function createAccountDeletion(
         // Of an account that has gone the session knows it too, and ends.
         leaveInDoubt: () => void session.getState().refreshUser(),
       });
-      if (isDeleted) await session.getState().logout("Учетная запись удалена.");
+      if (isDeleted) await session.getState().logout({ farewell: "Учетная запись удалена." });
     },
   }));
 }

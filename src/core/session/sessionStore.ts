@@ -19,6 +19,14 @@ const ASK_AGAIN_MAX_MS = 10_000;
 /** Whoever waits longer is told why. */
 const SLOW_MS = 8000;
 
+/** What a sign-out followed from, where nobody has pressed "Выйти". */
+interface SignOutReason {
+  /** For the sign-in page. */
+  farewell: string;
+  /** What the user has not sent yet waits for him. */
+  keepsDrafts?: boolean;
+}
+
 /** The signed-in session as every screen sees it. */
 export interface AuthContextValue extends ProfileChangers {
   user: AuthUser | null;
@@ -37,8 +45,8 @@ export interface AuthContextValue extends ProfileChangers {
     referralCode?: string,
   ) => Promise<void>;
   /** The user is gone at once, whether the service answers or not. */
-  logout: (farewell?: string) => Promise<void>;
-  /** What the last sign-out was given to say on the sign-in page: what it followed from. */
+  logout: (reason?: SignOutReason) => Promise<void>;
+  /** What the last sign-out was given to say on the sign-in page. */
   farewell: string | null;
   /** Why the account is blocked, for the sign-in page. */
   blockInfo: string | null;
@@ -103,10 +111,11 @@ export function createSession(services: SessionServices): SessionStore {
 
     login: (...credentials) => enter(() => account.login(...credentials)),
     register: (...application) => enter(() => account.register(...application)),
-    async logout(farewell) {
+    async logout(reason) {
       void signOutWish.make();
-      leave();
-      store.setState({ farewell: farewell ?? null });
+      if (reason?.keepsDrafts) dropUser();
+      else leave();
+      store.setState({ farewell: reason?.farewell ?? null });
     },
     ...profileChanges({ account, currentUser, mergeUser, visit: () => visit }),
     setBlockInfo(blockInfo) {
