@@ -4,6 +4,7 @@ import { getAdminStatus } from "../core/api/administration";
 import { untilAnswered } from "../core/api/sendOnce";
 import { allTickets } from "../core/api/support";
 import { pageClock } from "../core/clock";
+import { holdPageWhile } from "../core/holdPageWhile";
 import { AuthContext } from "../core/session/AuthProvider";
 import { keptTickets } from "../core/tickets/keptTickets";
 import { LoadingIndicator } from "../ui/LoadingIndicator";
@@ -55,6 +56,10 @@ function OpenPanel() {
       tickets: staffTicketsOf(session),
       userId: session.getState().user?.id ?? null,
     }),
+  );
+  useEffect(
+    () => holdPageWhile(stores.stickers, ({ upload }) => upload.file !== null),
+    [stores.stickers],
   );
   return (
     <AdminPanelContext value={stores}>

@@ -12,9 +12,8 @@ import { GameCard } from "./GameCard";
 import { GameInputs } from "./GameInputs";
 
 export function GamesTab() {
-  const { games, error, newGame, running, load, typeNew, add, remove } = useStore(
-    useAdminPanel().games,
-  );
+  const store = useAdminPanel().games;
+  const { games, error, name, exe, steamUrl, running, load, add, remove } = useStore(store);
   const [asked, setAsked] = useState<RecognizedGame | null>(null);
   useOpening(load);
   const renderCard = useCallback(
@@ -27,7 +26,12 @@ export function GamesTab() {
       <SettingsHeading title="Игровая активность · Список игр" />
       <SettingsCard title="Добавить игру вручную">
         <ErrorText>{error}</ErrorText>
-        <GameInputs fields={newGame} onType={typeNew} onSubmit={add} busy={running.has(0)}>
+        <GameInputs
+          fields={{ name, exe, steamUrl }}
+          onType={store.setState}
+          onSubmit={add}
+          busy={running.has(0)}
+        >
           Добавить
         </GameInputs>
       </SettingsCard>

@@ -58,7 +58,8 @@ test("the list of games reaches the own client, and a cleared link is taken away
   };
   const off = { ...game, id: 2, exe: "off.exe", active: false };
   service.answers["GET /admin/games"] = [game, off, { ...game, id: 3, exe: " " }];
-  const games = createGames().getState;
+  const store = createGames(1);
+  const games = store.getState;
   await games().load();
   expect(localStorage.getItem("gameActivityRecognized")).toBe("harbour.exe|Гавань");
 
@@ -69,10 +70,11 @@ test("the list of games reaches the own client, and a cleared link is taken away
   games().typeEdited({ name: " Порт ", steamUrl: "" });
   service.answers["GET /admin/games"] = [{ ...game, exe: "harbour64.exe" }];
   await games().save();
-  games().typeNew({ name: "Порт", exe: "port.exe" });
+  store.setState({ name: "Порт", exe: "port.exe" });
+  expect(createGames(1).getState().exe, "after a reload").toBe("port.exe");
   await games().add();
   await settled();
-  expect([sent(), games().edited, games().newGame.name]).toEqual([
+  expect([sent(), games().edited, games().name]).toEqual([
     [
       // A colleague has found out the right process meanwhile.
       { name: "Порт", exe: "harbour64.exe", steamUrl: null },

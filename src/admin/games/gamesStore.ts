@@ -4,6 +4,7 @@ import { attemptsByKey } from "../../core/api/attemptsByKey";
 import { addGame, deleteGame, getAllGames, updateGame } from "../../core/api/gameModeration";
 import { addOnce, removeOnce } from "../../core/api/listedOnce";
 import { SERVICE_SILENT } from "../../core/api/refusal";
+import { keepDraft } from "../../core/drafts";
 import type { Id, RecognizedGame } from "../../core/records";
 import { syncRecognizedStorage } from "../../core/session/recognizedGames";
 import { withoutSent } from "../../core/withoutSent";
@@ -17,22 +18,19 @@ export interface GameFields {
   readonly steamUrl: string;
 }
 
-const EMPTY: GameFields = { name: "", exe: "", steamUrl: "" };
 const NEW_GAME = 0;
 
-/** The games that clients recognise while they are played. */
-export interface GamesState {
+/** The games that clients recognise while they are played, and the fields of a new one. */
+export interface GamesState extends GameFields {
   readonly games: ReadList<RecognizedGame>;
   /** Why the last change was refused. */
   readonly error: string | null;
-  readonly newGame: GameFields;
   /** The one entry that is being edited. */
   readonly edited: (GameFields & { readonly id: Id; readonly before: GameFields }) | null;
   /** Games that are being changed; 0 stands for a new one. */
   readonly running: ReadonlySet<Id>;
 
   readonly load: () => Promise<void>;
-  readonly typeNew: (fields: Partial<GameFields>) => void;
   readonly add: () => Promise<void>;
   /** Null ends the editing. */
   readonly edit: (game: RecognizedGame | null) => void;
@@ -41,8 +39,8 @@ export interface GamesState {
   readonly remove: (game: RecognizedGame) => Promise<void>;
 }
 
-export function createGames(): StoreApi<GamesState> {
-  return createStore<GamesState>((set, get) => {
+export function createGames(userId: Id | null): StoreApi<GamesState> {
+  const store = createStore<GamesState>((set, get) => {
     const attemptOnce = attemptsByKey<Id>({
       showRunning: (running) => set({ running }),
       showError: (error) => set({ error }),
@@ -66,7 +64,9 @@ export function createGames(): StoreApi<GamesState> {
     return {
       games: NOTHING_READ,
       error: null,
-      newGame: EMPTY,
+      name: "",
+      exe: "",
+      steamUrl: "",
       edited: null,
       running: new Set(),
 
@@ -74,10 +74,9 @@ export function createGames(): StoreApi<GamesState> {
         set({ error: null });
         await list.read(getAllGames);
       },
-      typeNew: (fields) => set({ newGame: { ...get().newGame, ...fields } }),
       async add() {
-        const { newGame } = get();
-        const game = complete(newGame);
+        const sent = get();
+        const game = complete(sent);
         if (!game) return;
         const addition = {
           add: () => addGame({ ...game, steamUrl: game.steamUrl || undefined }),
@@ -87,11 +86,11 @@ export function createGames(): StoreApi<GamesState> {
         await attemptOnce(NEW_GAME, () => addOnce(addition), {
           failure: "Не удалось добавить игру.",
           take() {
-            const { name, exe, steamUrl } = get().newGame;
-            get().typeNew({
-              name: withoutSent(name, newGame.name),
-              exe: withoutSent(exe, newGame.exe),
-              steamUrl: withoutSent(steamUrl, newGame.steamUrl),
+            const { name, exe, steamUrl } = get();
+            set({
+              name: withoutSent(name, sent.name),
+              exe: withoutSent(exe, sent.exe),
+              steamUrl: withoutSent(steamUrl, sent.steamUrl),
             });
             void get().load();
           },
@@ -144,6 +143,8 @@ export function createGames(): StoreApi<GamesState> {
       },
     };
   });
+  keepDraft(store, { userId, name: "admin.newGame", fields: ["name", "exe", "steamUrl"] });
+  return store;
 }
 
 function fieldsOf({ name, exe, steamUrl }: RecognizedGame): GameFields {

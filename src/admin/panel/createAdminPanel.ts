@@ -27,7 +27,7 @@ export type AdminPanelStores = ReturnType<typeof createAdminPanel>;
 export function createAdminPanel({ clock, tickets, userId }: Dependencies) {
   const errorLine = createErrorLine();
   const { showError } = errorLine.getState();
-  const games = createGames();
+  const games = createGames(userId);
   return {
     errorLine,
     stats: createStats(clock),
