@@ -101,6 +101,14 @@ test("on a phone held sideways the taskbar leaves the room beside the keyboard t
   const { y, height } = (await page.locator(".composer").boundingBox())!;
   expect(y + height).toBeLessThanOrEqual(190);
   expect(height, "some of the messages stay in sight").toBeLessThan(100);
+
+  await page.setViewportSize(viewport);
+  await page.getByRole("button", { name: "Добавить быстрый доступ" }).click();
+  await page.getByRole("button", { name: "Закрепить друга" }).click();
+  await page.setViewportSize({ ...viewport, height: 190 });
+  await page.getByPlaceholder("Поиск друга").fill("Анна");
+  await page.getByRole("button", { name: /^Анна/ }).click();
+  await expect(page.getByText("Уже закреплено")).toBeVisible();
   await context.close();
 });
 
