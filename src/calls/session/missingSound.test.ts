@@ -3,7 +3,7 @@ import { settled } from "../../core/aClock.testing";
 import { aCall } from "../aCall.testing";
 
 test("whoever is there and can't be heard is looked for in the room's own lists", async () => {
-  const { store, gateway, service, pass, now } = aCall();
+  const { store, gateway, service, pass, now, callId } = aCall();
   void store.getState().startOutgoingCall("audio", 5);
   await settled(30);
   const producers = [{ producerId: "audio-2", userId: 2, kind: "audio" }];
@@ -14,7 +14,9 @@ test("whoever is there and can't be heard is looked for in the room's own lists"
   await pass(2000);
   await settled(10);
   expect(now().remoteStreams).toMatchObject([{ userId: 2 }]);
-  expect(service.sentSince("dm.voice.join")).toHaveLength(1);
+  // Else it would count as a new join, and throw out the device on which the user has gone on meanwhile.
+  const payload = { voiceSessionId: `session of ${callId()}` };
+  expect(service.sentSince("dm.voice.join")).toMatchObject([{ payload }]);
   await pass(30_000);
   expect(service.sentSince("dm.voice.join")).toEqual([]);
 });

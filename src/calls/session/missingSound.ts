@@ -50,15 +50,19 @@ export function missingSound(call: CallBase, room: VoiceRoom): { readListsSoon: 
     });
   }
 
-  /** A second join is answered with everything that the room holds now. */
+  /**
+   * A second join is answered with everything that the room holds now. It names the session that it is for: where
+   * the user has gone on on another device meanwhile, it would take the talk from there.
+   */
   async function readLists(): Promise<void> {
     const isCurrent = room.holdSession();
     const { callId } = store.getState().callState;
+    const { voiceSessionId } = room.session;
     const reply = await signalling.emitVoiceAsync<{
       userIds?: unknown;
       states?: unknown;
       producers?: readonly VoiceProducerInfo[];
-    }>("join", { ...(callId && { callId }), preferredNodeIds: [] });
+    }>("join", { ...(callId && { callId }), voiceSessionId, preferredNodeIds: [] });
     if (!isCurrent()) return;
     if (Array.isArray(reply?.userIds)) {
       media.setState({ users: normalizeVoiceUserIds(reply.userIds) });
