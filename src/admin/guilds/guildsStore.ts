@@ -42,11 +42,6 @@ export function createGuilds(clock: Clock): StoreApi<GuildsState> {
       isSearch: true,
     });
 
-    function setGuilds(change: (guilds: readonly AdminGuild[]) => AdminGuild[]): void {
-      const { found } = get();
-      set({ found: { ...found, items: change(found.items) } });
-    }
-
     return {
       query: "",
       found: NOTHING_READ,
@@ -68,7 +63,7 @@ export function createGuilds(clock: Clock): StoreApi<GuildsState> {
           failure: "Не удалось обновить статус сервера.",
           silence: SERVICE_SILENT,
           take: (official) =>
-            setGuilds((guilds) =>
+            search.change((guilds) =>
               guilds.map((one) => (one.id === id ? { ...one, isOfficial: official } : one)),
             ),
         });
@@ -81,7 +76,7 @@ export function createGuilds(clock: Clock): StoreApi<GuildsState> {
         };
         await attemptOnce(id, () => removeOnce(removal), {
           failure: "Не удалось удалить сервер.",
-          take: () => setGuilds((guilds) => guilds.filter((one) => one.id !== id)),
+          take: () => search.change((guilds) => guilds.filter((one) => one.id !== id)),
         });
       },
     };

@@ -21,6 +21,8 @@ interface Options<Item> {
 interface ListReader<Item> {
   /** Never fails. */
   read: (request: () => Promise<Item[]>) => Promise<void>;
+  /** For what the service has changed in some of them: a reading under way may be older, and begins anew. */
+  change: (update: (items: readonly Item[]) => readonly Item[]) => void;
   /** Nothing is asked for any more, and nothing shows. */
   clear: () => void;
 }
@@ -34,17 +36,26 @@ export function listReader<Item>({
   onRead,
 }: Options<Item>): ListReader<Item> {
   const begin = newestReply();
+  let newest: () => Promise<Item[]>;
+
+  async function read(request: typeof newest): Promise<void> {
+    newest = request;
+    await attempt(request, {
+      failure,
+      isCurrent: begin(),
+      show: (state) => set({ items: isSearch && state.error ? [] : get().items, ...state }),
+      take(items) {
+        set({ ...get(), items });
+        onRead?.(items);
+      },
+    });
+  }
+
   return {
-    async read(request) {
-      await attempt(request, {
-        failure,
-        isCurrent: begin(),
-        show: (state) => set({ items: isSearch && state.error ? [] : get().items, ...state }),
-        take(items) {
-          set({ ...get(), items });
-          onRead?.(items);
-        },
-      });
+    read,
+    change(update) {
+      set({ ...get(), items: update(get().items) });
+      if (get().busy) void read(newest);
     },
     clear() {
       begin();

@@ -73,12 +73,8 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
       get().reports.items.find(({ id }) => id === reportId);
 
     /** Only this report: the others may be older in the reply than they are here. */
-    function take(report: MessageReport): void {
-      const { reports, load } = get();
-      const items = reports.items.map((one) => (one.id === report.id ? report : one));
-      set({ reports: { ...reports, items } });
-      if (reports.busy) void load();
-    }
+    const take = (report: MessageReport): void =>
+      list.change((reports) => reports.map((one) => (one.id === report.id ? report : one)));
 
     /** Sends what staff have left, and again while they change it: the newest always goes last. */
     async function sendNewest(report: MessageReport): Promise<boolean> {

@@ -54,6 +54,20 @@ test("only what was found for the newest text shows", async () => {
   expect(service.asked).toHaveLength(3);
 });
 
+test("a search that was under way takes nothing back that was changed meanwhile", async () => {
+  const answers: ((found: unknown) => void)[] = [];
+  service.answers[find("u7")] = () => new Promise((resolve) => answers.push(resolve));
+  void state().searchFor("u7");
+  await settled();
+  await state().setFlags(7, { isPartner: true });
+  answers[0]!([anAdminUser(7)]);
+  await settled();
+  expect(user().isPartner).toBe(true);
+  answers[1]!([anAdminUser(7, { isPartner: true })]);
+  await settled();
+  expect(state().found).toMatchObject({ items: [{ isPartner: true }], busy: false });
+});
+
 test("Coins are given once for a press, to each person on his own", async () => {
   state().setInputs(7, { coins: "25.9" });
   state().setInputs(8, { coins: "5" });

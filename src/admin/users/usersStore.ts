@@ -78,13 +78,10 @@ export function createUsers(
       isSearch: true,
     });
 
-    function change(userId: Id, changes: Partial<AdminUser>): void {
-      const { found } = get();
-      const items = found.items.map((user) =>
-        user.id === userId ? { ...user, ...changes } : user,
+    const change = (userId: Id, changes: Partial<AdminUser>): void =>
+      search.change((users) =>
+        users.map((user) => (user.id === userId ? { ...user, ...changes } : user)),
       );
-      set({ found: { ...found, items } });
-    }
 
     function setDoubt(userId: Id, isDoubtful: boolean): void {
       const doubtfulGifts = new Set(get().doubtfulGifts);
