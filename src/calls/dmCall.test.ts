@@ -1,5 +1,6 @@
 import { describe, expect, onTestFinished, test } from "vitest";
 import { settled } from "../core/aClock.testing";
+import { HANGING_UP_MS } from "../core/dialogs/callTimes";
 import type { Channel, Dialog, Id } from "../core/records";
 import { learnServiceTime } from "../core/serviceTime";
 import { forceDmCallClose } from "../voice/forceDmCallClose";
@@ -466,6 +467,16 @@ describe("a conversation", () => {
     await cut();
     await pass(20_000);
     expect([status(), told]).toEqual(["idle", ["Соединение потеряно, звонок завершён."]]);
+  });
+
+  test("is back before the service takes its member for gone, however slow the line is", async () => {
+    const { session, dependencies, pass, said, now } = await aPlacedCall();
+    Object.assign(dependencies, { rankNodes: () => new Promise(() => {}) });
+    said();
+    session.getState()!.room.recovery.triggerVoiceReconnect("");
+    await pass(HANGING_UP_MS / 2);
+    await settled(30);
+    expect([said(), now().connected]).toEqual([["leave", "join"], true]);
   });
 
   test("is over for a machine that has slept, and was as long as it was awake", async () => {

@@ -32,7 +32,10 @@ export interface Signalling {
    * or this one has ended meanwhile; fails, with all as it was, when the server can't be reached.
    */
   readonly connectVoiceSocketByWsUrl: (wsUrl: string) => Promise<boolean>;
-  /** Ranks the voice servers anew, the nearest first; the last known order when that fails. */
+  /**
+   * Ranks the voice servers anew, the nearest first; the last known order when that fails. A lost session does not
+   * wait for it: its room runs on one of them already, and the service ends a call of two whose member stays away.
+   */
   readonly resolveVoicePreferredNodeIds: () => Promise<readonly string[]>;
 }
 
@@ -75,7 +78,10 @@ export function signalling(room: RoomBase, routing: VoiceRouting): Signalling {
     },
     followConnection: (listeners) => routing.listen(listeners),
     connectVoiceSocketByWsUrl: routing.connectVoiceSocketByWsUrl,
-    // Every press on another channel asks for it.
-    resolveVoicePreferredNodeIds: () => (ranking ??= rank()),
+    async resolveVoicePreferredNodeIds() {
+      if (room.session.reconnectPending && preferredNodeIds.length > 0) return preferredNodeIds;
+      // Every press on another channel asks for it.
+      return (ranking ??= rank());
+    },
   };
 }
