@@ -1,7 +1,7 @@
 import type { Browser, BrowserContextOptions, Locator, Page } from "@playwright/test";
 import type { Client, TestService } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
-import { expect, handSession, test } from "./service";
+import { befriend, expect, handSession, test } from "./service";
 import { sees } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
 
@@ -153,4 +153,43 @@ test("a shared screen takes the stage, fills the window and gives it back", asyn
   await button(caller, "Экран").click();
   await expect(stage(called)).toHaveCount(0);
   await expect(called.locator(".composer"), "the messages come back").toBeVisible();
+});
+
+test("a third person joins a call of two, and they talk on when she has gone", async ({
+  browser,
+  service,
+}) => {
+  const [anna, boris, vera] = await service.people("Анна", "Борис", "Вера");
+  await befriend(anna!, vera!);
+  const { id } = await anna!.post<Dialog>(`/dm/dialog/${boris!.id}`);
+  const caller = await openPage(browser, service, anna!, `/dm/${id}`);
+  const called = await openPage(browser, service, boris!, `/dm/${id}`);
+  const third = await openPage(browser, service, vera!, "/homepage");
+  await caller.getByTitle("Голосовой звонок").click();
+  await button(called, "Принять").click();
+  await expect(face(caller, "Борис")).toHaveClass(/is-speaking/, UNHURRIED);
+  await button(called, "Микрофон").click();
+
+  await button(caller, "Добавить участников").click();
+  await caller.locator(".people-choice", { hasText: "Вера" }).click();
+  await caller.getByRole("button", { name: "Создать групповой звонок" }).click();
+  await button(third, "Принять").click(UNHURRIED);
+  for (const page of [called, third]) await page.getByTitle("Вернуться к звонку").click(UNHURRIED);
+  const hears: [Page, string][] = [
+    [caller, "Вера"],
+    [called, "Анна"],
+    [called, "Вера"],
+    [third, "Анна"],
+  ];
+  for (const [page, name] of hears) {
+    await expect(face(page, name)).toHaveClass(/is-speaking/, UNHURRIED);
+  }
+  for (const page of [caller, third]) {
+    await expect(face(page, "Борис").getByTitle("Микрофон выключен")).toBeVisible();
+  }
+
+  await button(third, "Завершить").click();
+  for (const page of [caller, called]) await expect(face(page, "Вера")).toHaveCount(0);
+  await button(called, "Микрофон").click();
+  await expect(face(caller, "Борис")).toHaveClass(/is-speaking/, UNHURRIED);
 });
