@@ -58,6 +58,10 @@ export async function guardedActions(running: TestService): Promise<GuardedActio
   const category = await owner.post<ChannelCategory>(`/channel-categories/${guild.id}`, {
     name: "Чай",
   });
+  // The oldest role is the most senior one: rank without a right is none.
+  const honour = await owner.post<Role>(`/roles/${guild.id}`, { name: "Почёт", color: "" });
+  const members = await memberIdOf(owner, guild, member);
+  await owner.post(`/roles/${honour.id}/assign/${members}`);
   const role = await owner.post<Role>(`/roles/${guild.id}`, { name: "Садовник", color: "" });
   const aRole = { name: "Садовник", color: "", hoist: false, mentionable: false, permissions: [] };
   const prize = await owner.post<GuildAchievement>(`${of}/achievements`, { title: "Урожай" });
