@@ -8,6 +8,7 @@ import type { VoiceChannelUsers } from "../../core/api/guildVoice";
 import { listPublicRoles } from "../../core/api/roles";
 import type { Clock } from "../../core/clock";
 import { listOf, ownerIdOf } from "../../core/recordFields";
+import type { Id } from "../../core/records";
 import { dedupeById } from "./guildLists";
 import type { GuildState } from "./guildState";
 import type { GuildVisit } from "./guildVisit";
@@ -43,6 +44,20 @@ export function guildParts(guild: StoreApi<GuildState>, visit: GuildVisit, clock
     });
   }
   const readPeopleInTurn = readInTurn(readPeople, clock);
+
+  /** Events change these lists too. An answer that may be older than the last one is asked for again. */
+  function readList<Part extends "roles" | "categories">(
+    part: Part,
+    request: (guildId: Id) => Promise<GuildState[Part][number][]>,
+  ): Promise<void> {
+    const { [part]: before } = get();
+    return read(part, request(guildId), {
+      take(list) {
+        if (get()[part] === before) set({ [part]: dedupeById(listOf(list)) });
+        else void readList(part, request);
+      },
+    });
+  }
 
   return {
     /** Somebody may have come or gone until then. */
@@ -81,12 +96,8 @@ export function guildParts(guild: StoreApi<GuildState>, visit: GuildVisit, clock
       }));
     },
 
-    readRoles: () =>
-      read("roles", listPublicRoles(guildId), { take: (roles) => set({ roles: listOf(roles) }) }),
-    readCategories: () =>
-      read("categories", listChannelCategories(guildId), {
-        take: (categories) => set({ categories: dedupeById(categories) }),
-      }),
+    readRoles: () => readList("roles", listPublicRoles),
+    readCategories: () => readList("categories", listChannelCategories),
     readPermissions: () =>
       read("permissions", getGuildPermissions(guildId), {
         take: (permissions) => set({ guildPermissions: new Set(permissions) }),

@@ -341,6 +341,33 @@ describe("live changes", () => {
     expect(page.guild().voiceUsersByChannel.get(6)).toHaveLength(2);
   });
 
+  test("a new name and a new role outlive answers from before them", async () => {
+    const page = await aPage();
+    const { answers } = page.service;
+    const late: (() => void)[] = [];
+    const before = (answer: unknown) => () =>
+      new Promise((resolve) => late.push(() => resolve(answer)));
+    answers["GET /roles/1/public"] = before([{ id: 4, name: "Модератор", position: 1 }]);
+    page.receive("guild.sync", { guildId: 1, reason: "permissions-updated" });
+    await settled();
+    const [role, name] = [{ id: 9, name: "Страж", position: 2 }, "Совы"];
+    page.receive("guild.role.created", { guildId: 1, role });
+    answers["GET /roles/1/public"] = [{ id: 4, name: "Модератор", position: 1 }, role];
+    late.shift()!();
+    await settled();
+    expect(page.guild().roles).toMatchObject([{ id: 4 }, { id: 9 }]);
+
+    answers["GET /guilds/1"] = before(aGuild(1));
+    page.receive("guild.sync", { guildId: 1, reason: "permissions-updated" });
+    await settled();
+    answers["GET /guilds/1"] = aGuild(1, { name });
+    page.receive("guild.sync", { guildId: 1, reason: "guild-updated" });
+    await settled();
+    late.shift()!();
+    await settled();
+    expect(page.guild().guild?.name).toBe(name);
+  });
+
   /** The guild as its page reads it, by a clock of the test's own. */
   async function aGuildByClock(answers: Record<string, unknown> = {}) {
     const { clock, pass } = aClock();
@@ -446,6 +473,21 @@ describe("live changes", () => {
     manager.receive("guild.channel.moved", { guildId: 1, channel: text(5, { category }) });
     await settled();
     expect(manager.stores.gates.getState().canSendMessages).toBe(false);
+  });
+
+  test("a channel in which the service told its news can be written in once it tells them elsewhere", async () => {
+    const page = await aPage();
+    const { answers } = page.service;
+    const makeSystemChannel = async (systemChannelId: number) => {
+      answers["GET /guilds/1"] = aGuild(1, { systemChannelId });
+      page.receive("guild.sync", { guildId: 1, reason: "guild-updated" });
+      await settled();
+    };
+    answers["GET /channels/5/permissions/me"] = ["channel.view"];
+    await makeSystemChannel(5);
+    answers["GET /channels/5/permissions/me"] = ["channel.view", "message.send"];
+    await makeSystemChannel(7);
+    expect(page.stores.gates.getState().canSendMessages).toBe(true);
   });
 
   test("a deleted channel gives way to the first one left, and its room closes", async () => {

@@ -44,6 +44,9 @@ const NOTHING_LOADED = {
   refusal: null,
 } satisfies Partial<GuildState>;
 
+/** What a reading of the guild brings, and events change too. */
+const TOLD_BY_EVENTS = ["guild", "channels", "categories"] as const;
+
 /** The open guild, with what its managers change in it. */
 export interface ManagedGuild extends GuildState, ChannelChanges, MemberChanges {}
 
@@ -93,7 +96,7 @@ export function createGuildStore({
     isLoading = true;
     cancelRetry();
     let failure: unknown = null;
-    const { channels: listed, categories: grouped } = store.getState();
+    const asked = store.getState();
     const answers = await Promise.all([
       getGuildById(guildId),
       listChannelCategories(guildId),
@@ -105,9 +108,10 @@ export function createGuildStore({
     });
     if (current.isOver()) return;
 
-    const { guild: shown, channels: before, categories: groupedNow } = store.getState();
+    const now = store.getState();
+    const { guild: shown, channels: before } = now;
     // The answer may be older than what was told meanwhile, and would undo it.
-    const isOutdated = before !== listed || groupedNow !== grouped;
+    const isOutdated = TOLD_BY_EVENTS.some((part) => now[part] !== asked[part]);
     isReloadWanted ||= isOutdated;
     // The guild has gone, or the user's place in it. A mere failure says neither.
     const isShut = [403, 404].includes(refusalStatus(failure) ?? 0);
@@ -192,7 +196,11 @@ export function createGuildStore({
       else await Promise.all([record && parts?.readRecord(), people && parts?.readMembers()]);
     },
     refreshCategories: async () => parts?.readCategories(),
-    refreshPermissions: async () => parts?.readPermissions(),
+    async refreshPermissions() {
+      // The guild is being read with them, but perhaps as they were before.
+      if (isLoading) await get().refreshGuild(null);
+      else await parts?.readPermissions();
+    },
 
     async partWith(request) {
       const current = visit;
@@ -244,10 +252,12 @@ export function createGuildStore({
   whenChanged(
     [store],
     () => {
-      const { activeChannel, guildPermissions, channels } = store.getState();
+      const { activeChannel, guildPermissions, channels, guild } = store.getState();
       // A channel takes on what its category decides, and may be moved into another one.
       const listed = channels.find(({ id }) => id === activeChannel?.id);
-      return [activeChannel?.id, guildPermissions, listed?.category?.id];
+      // Nobody writes in the system channel, which may become another one.
+      const systemChannelId = toId(guild?.systemChannelId);
+      return [activeChannel?.id, guildPermissions, listed?.category?.id, systemChannelId];
     },
     () => void parts?.readChannelPermissions(),
   );
