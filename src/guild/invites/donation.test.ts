@@ -39,3 +39,14 @@ test("a refused donation is simply tried again", async () => {
   expect(now()).toMatchObject({ amount: "", notice: "Сервер получил 250 Coins." });
   expect(guild().guild?.coinsBalance).toBe(600);
 });
+
+test("another server is not thanked for Coins that were meant for the one before", async () => {
+  let answer = (_reply: unknown): void => {};
+  const page = await openDonation(() => new Promise((resolve) => (answer = resolve)));
+  Object.assign(page.service.answers, answersAbout(2, {}));
+  const giving = page.now().donate();
+  await page.open(2);
+  answer({ donated: 250 });
+  await giving;
+  expect(page.now()).toMatchObject({ busy: false, amount: "", notice: null });
+});

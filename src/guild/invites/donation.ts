@@ -41,13 +41,15 @@ export function createDonation({ guild, session }: DonationDependencies): StoreA
       set({ notice: null, isAsked: false, isInDoubt: false });
       const isOpen = whileOpen(guild);
       await attempt(() => donateCoinsToGuild(guildId, amount), {
-        show: set,
+        // In another guild's dialog it would be taken for that one's.
+        show: ({ busy, error }) => set({ busy, error: isOpen() ? error : null }),
         failure: "Не удалось поддержать сервер.",
         leaveInDoubt: () => set({ isInDoubt: true }),
         take(reply) {
-          if (reply?.guild && isOpen()) guild.getState().updateGuild(reply.guild);
-          const donated = formatCoins(reply?.donated ?? amount);
-          set({ amount: "", notice: `Сервер получил ${donated}.` });
+          set({ amount: "" });
+          if (!isOpen()) return;
+          if (reply?.guild) guild.getState().updateGuild(reply.guild);
+          set({ notice: `Сервер получил ${formatCoins(reply?.donated ?? amount)}.` });
         },
       });
       // The balance shows what has become of it, and whoever is in doubt looks there.
