@@ -22,7 +22,9 @@ function aPhone(height: number) {
 test("the keyboard is there until the window has its height back", () => {
   const { resize, field } = aPhone(800);
   field.focus();
-  expect(resize(440)).toBe("true");
+  resize(700);
+  resize(560);
+  expect(resize(440), "in steps").toBe("true");
   field.blur();
   expect(resize(400)).toBe("true");
   expect(resize(800)).toBe("false");

@@ -40,17 +40,22 @@ export function followAppearance(): () => void {
  */
 export function followViewport(isPhone: boolean): () => void {
   let before = { width: 0, height: 0 };
-  /** The height that the keyboard left when it came, until it has gone. */
+  /** The height without a keyboard, and the least that one has left, until it has gone. */
+  let whole = 0;
   let lowered: number | null = null;
   const apply = () => {
     const { innerWidth: width, innerHeight } = window;
     const { top, height } = visiblePart();
-    // The keyboard takes much at once, and stays while buttons are pressed. A window that is lower for
-    // another reason, such as an app beside this one, keeps its bar.
+    // The keyboard comes while a field has the focus, perhaps in steps, takes much, and stays while buttons
+    // are pressed. A window that is lower for another reason, such as an app beside this one, keeps its bar.
+    const isWritten = isTextField(document.activeElement);
     if (width !== before.width || height - (lowered ?? height) >= LEAST_KEYBOARD_HEIGHT) {
       lowered = null;
-    } else if (before.height - height >= LEAST_KEYBOARD_HEIGHT) {
-      lowered ??= isTextField(document.activeElement) ? height : null;
+      whole = height;
+    } else if (lowered !== null || (isWritten && whole - height >= LEAST_KEYBOARD_HEIGHT)) {
+      lowered = Math.min(lowered ?? height, height);
+    } else {
+      whole = isWritten ? Math.max(whole, height) : height;
     }
     const hasKeyboardCome = lowered !== null && height < before.height;
     before = { width, height };
