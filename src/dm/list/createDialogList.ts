@@ -18,7 +18,7 @@ import type { CursorPage, Dialog, Id } from "../../core/records";
 import type { SessionSource } from "../../core/session/whileSignedIn";
 import { whileSignedIn } from "../../core/session/whileSignedIn";
 import type { DialogList } from "./dialogList";
-import { withFirstPage, withMessage, withOlderPage, withRecord } from "./dialogOrder";
+import { withFirstPage, withMessage, withOlderPage, withoutGone, withRecord } from "./dialogOrder";
 import { followDialogs } from "./followDialogs";
 import { holdRooms } from "./holdRooms";
 
@@ -57,7 +57,7 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
     /** Puts an answer into the list, and on top of it what has changed since it was asked for. */
     async function take<Answer>(
       request: Promise<Answer>,
-      join: (held: Dialogs, answer: Answer) => Dialogs,
+      join: (answer: Answer) => Dialogs,
     ): Promise<Answer> {
       const since: Change[] = [];
       awaited.add(since);
@@ -65,7 +65,7 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         const answer = await request;
         // Of a sign-in that has ended no answer counts.
         if (awaited.has(since)) {
-          set({ dialogs: since.reduce((held, step) => step(held), join(get().dialogs, answer)) });
+          set({ dialogs: since.reduce((held, step) => step(held), join(answer)) });
         }
         return answer;
       } finally {
@@ -76,33 +76,51 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
     /** The list of friends is whole, and each of them wants his dialog: so all pages are read, one by one. */
     async function readPages(options: { force: boolean }): Promise<Dialogs> {
       const isCurrent = beginReading();
-      const page = await take(getDialogsPage(options), (held, first) =>
-        withFirstPage(held, first, get().openId),
-      );
+      const before = get().dialogs;
+      const first = await readPage(getDialogsPage(options), withFirstPage);
       if (!isCurrent()) return [];
       const { openId, opening } = get();
       set({ isLoaded: true });
-      const isListed = page.items.some(({ id }) => id === openId);
+      const isListed = first.items.some(({ id }) => id === openId);
       if (!isListed && !opening.busy) void readOpenDialog({ force: true });
-      await readOn(page, isCurrent);
+      const listed = await readOn(first, isCurrent);
+      if (listed) {
+        set(({ dialogs, openId: keptId }) => ({
+          dialogs: withoutGone(dialogs, { before, listed, keptId }),
+        }));
+      }
       return get().dialogs;
     }
 
-    async function readOn(first: CursorPage<Dialog>, isCurrent: () => boolean): Promise<void> {
+    /** Gives all that the service lists; null when it was not read to the end. */
+    async function readOn(
+      first: CursorPage<Dialog>,
+      isCurrent: () => boolean,
+    ): Promise<Dialogs | null> {
       let page = first;
+      let listed = first.items;
       let goesOn = true;
       while (goesOn && isCurrent() && page.hasMore && page.nextCursor) {
         const { nextCursor: beforeId } = page;
-        goesOn = await attempt(
-          () => take(getDialogsPage({ beforeId }), (held, { items }) => withOlderPage(held, items)),
-          {
-            isCurrent,
-            show: (more) => set({ more }),
-            failure: LOADING_FAILED,
-            take: (next) => void (page = next),
+        goesOn = await attempt(() => readPage(getDialogsPage({ beforeId }), withOlderPage), {
+          isCurrent,
+          show: (more) => set({ more }),
+          failure: LOADING_FAILED,
+          take(next) {
+            page = next;
+            listed = [...listed, ...next.items];
           },
-        );
+        });
       }
+      return isCurrent() && !page.hasMore ? listed : null;
+    }
+
+    function readPage(
+      request: Promise<CursorPage<Dialog>>,
+      join: (held: Dialogs, items: Dialogs) => Dialogs,
+    ): Promise<CursorPage<Dialog>> {
+      const held = get().dialogs;
+      return take(request, ({ items }) => join(held, items));
     }
 
     async function readOpenDialog({ force }: { force: boolean }): Promise<void> {
@@ -120,8 +138,8 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
 
     async function readRecord(dialogId: Id, options: { force: boolean }): Promise<void> {
       try {
-        await take(getDialogById(dialogId, options), (held, dialog) =>
-          dialog ? withRecord(held, dialog) : held,
+        await take(getDialogById(dialogId, options), (dialog) =>
+          dialog ? withRecord(get().dialogs, dialog) : get().dialogs,
         );
         // A page that is still on its way may be from before this dialog.
         const known = get().dialogOf(dialogId);

@@ -72,25 +72,20 @@ test("messages move their dialogs up without a request", async () => {
   expect([...held]).toEqual([1, 2, 3, 4]);
 });
 
-test("a burst about unknown dialogs is read once, and what was read further down stays", async () => {
+test("a burst about unknown dialogs is read once", async () => {
   await readAll();
   service.answers[FIRST] = page([aDialog(5, 55), aDialog(1, 50)], true);
+  const SECOND_NOW = "GET /dm?limit=50&beforeId=1";
+  service.answers[SECOND_NOW] = page([aDialog(2, 40), aDialog(3, 30), aDialog(4, 20)]);
   service.answers["GET /dm/dialog/5"] = aDialog(5, 55);
   for (let count = 0; count < 30; count += 1) {
     world.receive("dm.notify", { dialogId: 5, createdAt: "2026-05-01T12:55:00.000Z" });
     world.receive("dm.dialogs.refresh", { dialogId: 5, reason: "group-created" });
   }
   await time.passSettling(1000);
-  const SECOND_NOW = "GET /dm?limit=50&beforeId=1";
   const twice = [FIRST, SECOND_NOW, FIRST, SECOND_NOW];
   expect(askedNow()).toEqual(["GET /dm/dialog/5", ...twice]);
   expect(ids()).toEqual([5, 1, 2, 3, 4]);
-
-  service.answers[FIRST] = page([aDialog(5, 55), aDialog(3, 30)], true);
-  world.disconnect();
-  world.connect();
-  await time.passSettling(1000);
-  expect(ids(), "1 and 2 have gone during the cut").toEqual([5, 3, 4]);
 });
 
 test("the open dialog has a record, however far down it stands, until it is gone", async () => {
@@ -157,6 +152,30 @@ test("a new dialog that a message has brought outlives a page from before it", a
   answer(older);
   await settled(20);
   expect(ids()).toEqual([5, 1, 2, 3, 4]);
+});
+
+test("a dialog from further down stays when a message moves it up while the first page is on its way", async () => {
+  await readAll();
+  const older = service.answers[FIRST];
+  let answer = (_page: unknown): void => {};
+  service.answers[FIRST] = () => new Promise((resolve) => (answer = resolve));
+  service.answers[SECOND] = page([aDialog(4, 20)]);
+  list.getState().reload();
+  await settled();
+  world.receive("dm.notify", { dialogId: 3, createdAt: "2026-05-01T13:00:00.000Z" });
+  answer(older);
+  await settled(20);
+  expect(ids()).toEqual([3, 1, 2, 4]);
+});
+
+test("what has gone during a cut leaves the list, however far down it stood", async () => {
+  await readAll();
+  service.answers[FIRST] = page([aDialog(5, 55), aDialog(2, 40)], true);
+  service.answers[SECOND] = page([aDialog(4, 20)]);
+  world.disconnect();
+  world.connect();
+  await time.passSettling(1000);
+  expect(ids()).toEqual([5, 2, 4]);
 });
 
 test("a dialog that is not there is not asked for without end", async () => {

@@ -1,20 +1,13 @@
-import type { CursorPage, Dialog, Id, Time } from "../../core/records";
+import type { Dialog, Id, Time } from "../../core/records";
 
 /** How the held list of dialogs changes. Like the service's, it runs from the latest message down. */
 
 type Dialogs = readonly Dialog[];
 
-/**
- * The first page, read anew. What was read further down stays; what is missing although the page reaches
- * past its place has gone, but for the open dialog, which is asked for by itself.
- */
-export function withFirstPage(held: Dialogs, page: CursorPage<Dialog>, openId: Id | null): Dialogs {
-  const listed = new Set(page.items.map(({ id }) => id));
-  const end = page.hasMore ? timeOf(page.items.at(-1)?.lastMessageAt) : -Infinity;
-  const below = held.filter(
-    ({ id, lastMessageAt }) => !listed.has(id) && (id === openId || timeOf(lastMessageAt) <= end),
-  );
-  return [...page.items, ...below];
+/** The first page, read anew, leads. */
+export function withFirstPage(held: Dialogs, items: Dialogs): Dialogs {
+  const listed = new Set(items.map(({ id }) => id));
+  return [...items, ...held.filter(({ id }) => !listed.has(id))];
 }
 
 /** A page further down; what is held already is replaced in its place. */
@@ -23,6 +16,25 @@ export function withOlderPage(held: Dialogs, items: Dialogs): Dialogs {
   const renewed = held.map((dialog) => fresh.get(dialog.id) ?? dialog);
   const known = new Set(held.map(({ id }) => id));
   return [...renewed, ...items.filter(({ id }) => !known.has(id))];
+}
+
+interface Reading {
+  /** What was held when it began. */
+  before: Dialogs;
+  /** All that the service has named. */
+  listed: Dialogs;
+  /** The open dialog is asked for by itself. */
+  keptId: Id | null;
+}
+
+/**
+ * After the last page: what was held before the first and is on none of them has gone. One whose record has changed
+ * meanwhile may have moved from page to page.
+ */
+export function withoutGone(held: Dialogs, { before, listed, keptId }: Reading): Dialogs {
+  const old = new Set(before);
+  const ids = new Set(listed.map(({ id }) => id)).add(keptId ?? 0);
+  return held.filter((dialog) => ids.has(dialog.id) || !old.has(dialog));
 }
 
 /** One dialog read by itself. A new one has no message yet, and leads. */
