@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
 import { displayedStatus } from "../../core/presence/statusOptions";
 import { useAuth } from "../../core/session/AuthProvider";
-import { useEscape, usePressOutside } from "../../ui/overlay";
+import { useEscape, useFocusOutside, usePressOutside } from "../../ui/overlay";
 import { MoodButton, MoodMenu } from "../../ui/people/MoodMenu";
 import { StatusMenu } from "../../ui/people/StatusMenu";
 
@@ -15,6 +15,7 @@ export function OwnPresence() {
   const areaRef = useRef<HTMLDivElement>(null);
   useEscape(open.length > 0, () => setOpen([]));
   usePressOutside(areaRef, open.length > 0, () => setOpen([]));
+  useFocusOutside(areaRef, open.length > 0, () => setOpen([]));
 
   const close = (menu: Menu): void => setOpen((menus) => menus.filter((one) => one !== menu));
   const opener = (menu: Menu) => ({
