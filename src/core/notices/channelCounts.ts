@@ -1,7 +1,7 @@
 import { getChannelUnreadCounts } from "../api/channelMessages";
 import { pageClock } from "../clock";
 import { createPacer } from "../pacer";
-import { listOf, toId, unreadCountOf } from "../recordFields";
+import { listOf, unreadCountOf } from "../recordFields";
 import type { KnownGuilds } from "./knownGuilds";
 import { storeCounters } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
@@ -48,16 +48,14 @@ export function followChannelCounts(
       if (ended || turn < latest) return true;
       latest = turn;
       const { channels } = known();
-      const own = rows.filter(
-        (row) => channels.size === 0 || channels.has(toId(row.channelId) ?? 0),
-      );
-      const unread = unreadCounters(own.map((row) => [row.channelId, unreadCountOf(row)]));
+      const unread = unreadCounters(rows.map((row) => [row.channelId, unreadCountOf(row)]));
+      const ofKnown = [...unread].filter(([id]) => channels.size === 0 || channels.has(id));
       const wasQuiet = counters() === before;
       if (wasQuiet) {
         // Read elsewhere: their entries behind the bell are read as well.
         for (const id of before.keys()) if (!unread.has(id)) notices.getState().markChannelRead(id);
       }
-      storeCounters(dependencies, { channelCounters: unread });
+      storeCounters(dependencies, { channelCounters: new Map(ofKnown) });
       stored = wasQuiet ? counters() : null;
       return true;
     } catch {
