@@ -101,7 +101,7 @@ describe("a talk of two", () => {
     ]);
   });
 
-  test("who is blocked can't write, nor wipe away what he wrote", async () => {
+  test("who is blocked can't write, react or pin, nor wipe away what he wrote", async () => {
     const [anna, boris] = (await people("Анна", "Борис")) as [Live, Live];
     const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
     await join(id, anna, boris);
@@ -110,11 +110,17 @@ describe("a talk of two", () => {
     boris.live.emit("dm.typing", { dialogId: id, isTyping: true });
     boris.live.emit("dm.send", { dialogId: id, content: "Эй", attachmentIds: [] });
     boris.live.emit("dm.edit", { messageId, content: "Эй" });
+    boris.live.emit("dm.react", { messageId, emoji: "😈" });
+    boris.live.emit("dm.pin", { messageId, pinned: true });
     boris.live.emit("dm.delete", { messageId, scope: "all" });
     boris.live.emit("dm.clear", { dialogId: id, scope: "all" });
     await boris.live.settled();
     await anna.live.settled();
-    expect(anna.live.received.map(({ event }) => event)).not.toContain(`dm:${id}:typing`);
+    const told = anna.live.received.map(({ event }) => event);
+    expect(told.filter((event) => event.startsWith(`dm:${id}:`))).toEqual([
+      `dm:${id}:voice.users`,
+      `dm:${id}:message`,
+    ]);
     expect(await texts(anna, id)).toEqual(["Раз"]);
   });
 

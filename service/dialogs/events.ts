@@ -80,7 +80,8 @@ export function dialogEvents(gateway: Gateway): void {
     "dm.pin",
     { messageId: anId, pinned: z.boolean() },
     (connection, { messageId, pinned }) => {
-      const { dm } = enterDm(connection, messageId);
+      const { dm, dialog } = enterDm(connection, messageId);
+      refuseBlocked(connection, dialog);
       dm.pinnedAt = pinned ? isoNow(connection.service) : null;
       tellDialog(connection.service, dm, "message.pin");
     },
@@ -89,7 +90,8 @@ export function dialogEvents(gateway: Gateway): void {
     "dm.react",
     { messageId: anId, emoji: anEmoji },
     (connection, { messageId, emoji }) => {
-      const { dm } = enterDm(connection, messageId);
+      const { dm, dialog } = enterDm(connection, messageId);
+      refuseBlocked(connection, dialog);
       dm.reactions = toggled(dm.reactions, emoji, connection.user.id);
       tellDialog(connection.service, dm, "message.react");
     },
