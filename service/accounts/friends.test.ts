@@ -35,6 +35,7 @@ test("a request is answered by the one who was asked, and both hear of it", asyn
   await annaHears.next<{ userIds: number[] }>("users.online", ({ userIds }) =>
     userIds.includes(boris.id),
   );
+  await expect(anna.delete(`/friends/${anna.id}`)).rejects.toMatchObject({ status: 404 });
   expect(await friendsOf(anna)).toEqual(["Борис"]);
   expect(await anna.get("/friends/outgoing")).toEqual([]);
   await expect(ask(anna, "Борис")).rejects.toMatchObject({ status: 409 });

@@ -134,7 +134,9 @@ export function acceptFriendship(service: Service, requestId: Id): void {
 /** Whether they were friends. */
 function unfriend(service: Service, userId: Id, otherId: Id): boolean {
   const table = friendships(service);
-  const row = table.find(({ userIds }) => userIds.includes(userId) && userIds.includes(otherId));
+  const row = table.find(
+    ({ userIds: [a, b] }) => (a === userId && b === otherId) || (a === otherId && b === userId),
+  );
   if (!row) return false;
   table.delete(row.id);
   service.gateway.toUser(userId, "friends.friend.removed", { userId: otherId });
