@@ -48,6 +48,18 @@ test("a group is made, renamed, extended, left and taken apart before everybody'
   }
   await expect(borisPage!.getByTitle("Добавить участников")).toBeVisible();
 
+  const allowRenaming = (allowRenameByParticipants: boolean) =>
+    anna!.patch(path.replace("/dm/", "/dm/dialog/"), { allowRenameByParticipants });
+  const editor = borisPage!.getByRole("dialog", { name: "Название группового чата" });
+  await allowRenaming(true);
+  await borisPage!.getByTitle("Изменить название").click();
+  await expect(editor).toBeVisible();
+  await allowRenaming(false);
+  await expect(editor).toHaveCount(0);
+  await allowRenaming(true);
+  await expect(borisPage!.getByTitle("Изменить название")).toBeVisible();
+  await expect(editor, "it doesn't come back by itself").toHaveCount(0);
+
   await page.getByRole("button", { name: "Участники" }).click();
   const members = page.getByRole("region", { name: "Участники" });
   await expect(members.getByRole("listitem")).toHaveCount(4);

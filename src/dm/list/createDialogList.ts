@@ -151,6 +151,12 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       }
     }
 
+    function readSilently(dialogId: Id, options: { force: boolean }): void {
+      readRecord(dialogId, options).catch(() => {
+        // The next reading of the list brings it.
+      });
+    }
+
     function follow(): () => void {
       const ends = [followDialogs(store, gateway, clock), holdRooms(store, rooms)];
       get().reload();
@@ -177,6 +183,7 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         void reading.getState().load({ force: true });
         if (!get().dialogOf(get().openId)) void readOpenDialog({ force: true });
       },
+      renew: (dialogId) => readSilently(dialogId, { force: true }),
       put(dialog) {
         setCachedDialog(dialog.id, dialog);
         change((held) => withRecord(held, dialog));
@@ -187,10 +194,7 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       },
       noteMessage(dialogId, at) {
         change((held) => withMessage(held, dialogId, at));
-        if (get().dialogOf(dialogId)) return;
-        readRecord(dialogId, { force: false }).catch(() => {
-          // The next reading of the list brings it.
-        });
+        if (!get().dialogOf(dialogId)) readSilently(dialogId, { force: false });
       },
       start: () => whileSignedIn(session, follow),
     };

@@ -168,6 +168,19 @@ test("a dialog from further down stays when a message moves it up while the firs
   expect(ids()).toEqual([3, 1, 2, 4]);
 });
 
+test("a record that is read anew does not undo what happened on its way", async () => {
+  await readAll();
+  let answer = (_record: unknown): void => {};
+  service.answers["GET /dm/dialog/1"] = () => new Promise((resolve) => (answer = resolve));
+  list.getState().renew(1);
+  await settled();
+  const pinned = { preference: { pinnedAt: "2026-05-01", muted: false } };
+  list.getState().put(aDialog(1, 50, pinned));
+  answer(aDialog(1, 50));
+  await settled(20);
+  expect(list.getState().dialogOf(1)).toMatchObject(pinned);
+});
+
 test("what has gone during a cut leaves the list, however far down it stood", async () => {
   await readAll();
   service.answers[FIRST] = page([aDialog(5, 55), aDialog(2, 40)], true);

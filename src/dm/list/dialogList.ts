@@ -23,6 +23,8 @@ export interface DialogList {
   open: (dialogId: Id | null) => void;
   /** Reads the list and the open dialog anew. */
   reload: () => void;
+  /** Reads one record anew. */
+  renew: (dialogId: Id) => void;
   /** A record that the service has answered a change with. */
   put: (dialog: Dialog) => void;
   /** The dialog has gone, or the user from it. */

@@ -1,5 +1,5 @@
 import { useStore } from "zustand";
-import { canRenameGroupDialog, isGroupDialogOwner } from "../../../core/dialogs/dialogRights";
+import { isGroupDialogOwner } from "../../../core/dialogs/dialogRights";
 import type { Dialog } from "../../../core/records";
 import { Form, FormErrorText, SubmitButton } from "../../../ui/forms/Form";
 import { TextField } from "../../../ui/forms/TextField";
@@ -13,7 +13,6 @@ export function GroupEditor({ dialog }: { dialog: Dialog }) {
   const { busy, error, edits, edit, save, close } = useStore(useDialogPage().group);
   const { userId } = useOpenDialog();
   const isOwner = isGroupDialogOwner(dialog, userId);
-  if (!canRenameGroupDialog(dialog, userId)) return null;
   const settings = { ...settingsOf(dialog), ...edits };
   return (
     <Modal title="Название группового чата" onClose={close}>

@@ -3,7 +3,11 @@ import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { useDmCall } from "../../../calls/dmCallContext";
 import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
-import { canInviteGroupParticipants, isGroupDialogOwner } from "../../../core/dialogs/dialogRights";
+import {
+  canInviteGroupParticipants,
+  canRenameGroupDialog,
+  isGroupDialogOwner,
+} from "../../../core/dialogs/dialogRights";
 import { formatDisplayName } from "../../../core/people/userTag";
 import type { Dialog, Id, UserSummary } from "../../../core/records";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -20,21 +24,22 @@ export function GroupWindows() {
   const task = useStore(group, (state) => state.task);
   const { dialog, userId, peer } = useOpenDialog();
   const isInCall = useDmCall(({ callState }) => callState.dialogId === (dialog?.id ?? 0));
-  const isPossible =
+  const isOver =
     dialog !== null &&
-    {
-      settings: true,
+    task !== null &&
+    !{
+      settings: canRenameGroupDialog(dialog, userId),
       newcomers: canInviteGroupParticipants(dialog, userId),
       removal: isGroupDialogOwner(dialog, userId),
       call: peer !== null && isInCall,
-    }[task?.about ?? "settings"];
+    }[task.about];
 
   // With the next call or right it would come back by itself.
   useEffect(() => {
-    if (dialog && !isPossible) group.getState().close();
-  }, [dialog, isPossible, group]);
+    if (isOver) group.getState().close();
+  }, [isOver, group]);
 
-  if (!dialog || !task || !isPossible) return null;
+  if (!dialog || !task || isOver) return null;
   switch (task.about) {
     case "settings":
       return <GroupEditor dialog={dialog} />;

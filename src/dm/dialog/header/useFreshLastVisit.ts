@@ -1,5 +1,4 @@
 import { useEffect, useRef } from "react";
-import { getDialogById } from "../../../core/api/dialogs";
 import type { Id } from "../../../core/records";
 import { useDMPage } from "../../dmPageContext";
 
@@ -8,14 +7,7 @@ export function useFreshLastVisit(dialogId: Id, isHere: boolean): void {
   const { dialogs } = useDMPage();
   const wasHere = useRef(false);
   useEffect(() => {
-    if (wasHere.current && !isHere) {
-      getDialogById(dialogId, { force: true }).then(
-        (dialog) => dialog && dialogs.getState().put(dialog),
-        () => {
-          // The time of the visit before stands until the list is read again.
-        },
-      );
-    }
+    if (wasHere.current && !isHere) dialogs.getState().renew(dialogId);
     wasHere.current = isHere;
   }, [dialogs, dialogId, isHere]);
 }
