@@ -11,7 +11,7 @@ import { useGuildPage } from "./page/guildPageContext";
 /** The one dialog of the page that is open. */
 export function GuildDialogs() {
   const { guild, dialogs, selectChannel } = useGuildPage();
-  const { refreshMembers } = guild.getState();
+  const refreshMembers = (): void => void guild.getState().refreshMembers();
   const guildId = useStore(guild, (state) => state.guildId);
   const channels = useStore(guild, (state) => state.channels);
   const dialog = useStore(dialogs, ({ current }) => current);
@@ -28,12 +28,7 @@ export function GuildDialogs() {
   switch (dialog.name) {
     case "moderation":
       return (
-        <ModerationDialog
-          {...dialog}
-          guildId={guildId}
-          onDone={() => void refreshMembers()}
-          onClose={close}
-        />
+        <ModerationDialog {...dialog} guildId={guildId} onDone={refreshMembers} onClose={close} />
       );
     case "voice-moderation":
       return (

@@ -23,7 +23,7 @@ interface Props {
   guildId: Id;
   member: GuildMember;
   action: ModerationAction;
-  /** Reads the members anew, also when nobody knows whether it was done. */
+  /** Reads the members anew. */
   onDone: () => void;
   onClose: () => void;
 }
@@ -46,13 +46,8 @@ export function ModerationDialog({ guildId, member, action, onDone, onClose }: P
       failure="Недостаточно прав."
       // Who is gone can't be sent away again.
       silence={action === "kick" || action === "ban" ? undefined : SERVICE_SILENT}
-      onConfirm={async (typed) => {
-        try {
-          await moderate(action, guildId, member.id, sanctionOf(action, typed));
-        } finally {
-          onDone();
-        }
-      }}
+      onConfirm={(typed) => moderate(action, guildId, member.id, sanctionOf(action, typed))}
+      onDone={onDone}
       onClose={onClose}
     >
       <p className="muted">{WHAT_HAPPENS[action]}</p>

@@ -32,17 +32,21 @@ interface Props {
   /** Above what has to be typed. */
   children: ReactNode;
   onConfirm: (typed: TypedSanction) => Promise<void>;
+  /** Reads the members anew, also when nobody knows whether it was done. */
+  onDone: () => void;
   onClose: () => void;
 }
 
 /** Asks a moderator for how long and why, and whether he really means it. */
 export function ModerationForm(props: Props) {
-  const { title, member, duration, reason: example, failure, silence, onConfirm, onClose } = props;
+  const { title, member, duration, reason: example, failure, silence } = props;
+  const { onConfirm, onDone, onClose } = props;
   const { typed, field } = useTypedSanction(props);
   const [request, show] = useState<AttemptState>({ busy: false, error: null });
 
   async function confirm(): Promise<void> {
     const isDone = await attempt(() => onConfirm(typed.getState()), { show, failure, silence });
+    onDone();
     if (!isDone) return;
     typed.setState(typed.getInitialState());
     onClose();

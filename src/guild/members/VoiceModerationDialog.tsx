@@ -15,8 +15,8 @@ interface Props {
   guildId: Id;
   member: GuildMember;
   action: VoiceModerationAction;
-  /** Reads the members anew, also when nobody knows whether it was done. Resolves once they show. */
-  onDone: () => Promise<void>;
+  /** Reads the members anew. */
+  onDone: () => void;
   onClose: () => void;
 }
 
@@ -37,14 +37,11 @@ export function VoiceModerationDialog({ guildId, member, action, onDone, onClose
       reason={mode === "disable" ? null : "Например: нарушение правил"}
       busyAction="Применяем..."
       failure="Не удалось применить действие."
-      onConfirm={async (typed) => {
+      onConfirm={(typed) => {
         const [act, sanction] = voiceSanctionOf(action, mode, typed);
-        try {
-          await moderate(act, guildId, member.id, sanction);
-        } finally {
-          await onDone();
-        }
+        return moderate(act, guildId, member.id, sanction);
       }}
+      onDone={onDone}
       onClose={onClose}
     >
       {!isKick && (
