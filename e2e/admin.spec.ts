@@ -182,5 +182,11 @@ test.describe("on a phone", () => {
     }
     await page.goBack();
     await expect(page).toHaveURL(/homepage$/);
+
+    // Without room for the form and the list, one scrolls to the other.
+    await page.setViewportSize({ width: 360, height: 480 });
+    await page.goto("/apanel?tab=games-list");
+    await page.getByRole("button", { name: "Удалить" }).first().tap();
+    await expect(page.getByRole("dialog")).toBeVisible();
   });
 });
