@@ -79,9 +79,12 @@ describe("joining and leaving", () => {
   });
 
   test("an owner goes only after naming a new one", async () => {
-    const { anna, boris, guild } = await aRankedGuild();
+    const { anna, boris, vera, guild } = await aRankedGuild();
+    const live = await vera.connect();
     await expect(anna.post(`/guilds/${guild.id}/leave`, {})).rejects.toMatchObject({ status: 400 });
     await anna.post(`/guilds/${guild.id}/leave`, { newOwnerId: boris.id });
+    // Whoever manages the guild beside him sees on whom nobody may act now.
+    await live.next("guild.sync", (sync: { reason: string }) => sync.reason === "guild-updated");
     expect(await boris.get(`/guilds/${guild.id}`)).toMatchObject({ owner: { id: boris.id } });
     expect(await anna.get("/guilds")).toEqual([]);
   });

@@ -10,6 +10,7 @@ import { isoNow, isOver } from "../kernel/time";
 import { forgetReads } from "../messages/reads";
 import { enterGuild, memberOf } from "./access";
 import { memberIds, roomOf, syncGuild, syncGuildLists } from "./announce";
+import { tellGuildUpdated } from "./guildRecord";
 import { postMessage } from "./messages";
 import { watchPenalties } from "./penalties";
 import { isRunning, rolesOf } from "./permissions";
@@ -77,16 +78,14 @@ export function removeMember(service: Service, member: MemberRow, reason: string
   syncGuildLists(service, [userId], guildId, "member-removed");
 }
 
-/** The new owner finds the guild among those that he manages. */
+/** To another member, who holds every right from then on. */
 export function handOver(service: Service, guild: GuildRow, heirId: Id): void {
   guild.ownerId = heirId;
-  const heir = memberOf(service, guild.id, heirId);
-  if (heir?.mutedUntil || heir?.deafenedUntil) {
-    // Nobody may act on an owner, and nobody else could lift them.
-    Object.assign(heir, { mutedUntil: null, deafenedUntil: null });
-    rightsChanged(service, guild.id, "member-updated", heirId);
-  }
-  syncGuildLists(service, [heirId], guild.id, "guild-updated");
+  const heir = memberOf(service, guild.id, heirId)!;
+  // Nobody may act on an owner, so that nobody could lift them.
+  Object.assign(heir, { mutedUntil: null, deafenedUntil: null });
+  rightsChanged(service, guild.id, "member-updated", heirId);
+  tellGuildUpdated(service, guild);
 }
 
 export function bansOf(service: Service, guildId: Id): BanRow[] {
