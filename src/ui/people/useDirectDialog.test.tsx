@@ -8,24 +8,29 @@ import { useDirectDialog } from "./useDirectDialog";
 afterEach(cleanup);
 
 test.each([
-  ["waits for it", "/", 9],
-  ["has gone elsewhere", "/dm/2", null],
-])("a dialog that was slow to open is given to who %s", async (_, nextPath, dialogId) => {
-  let answer = (_dialog: unknown): void => {};
-  fakeService({ "POST /dm/dialog/7": () => new Promise((resolve) => (answer = resolve)) });
-  const { result } = renderHook(() => ({ ...useDirectDialog(), navigate: useNavigate() }), {
-    wrapper: MemoryRouter,
-  });
-  const opened = await act(async () => {
-    const promise = result.current.openDialog(7);
-    await settled();
-    return { promise };
-  });
-  if (nextPath !== "/") await act(async () => result.current.navigate(nextPath));
-  await act(async () => {
-    answer({ id: 9 });
-    await settled();
-  });
-  expect(await opened.promise).toBe(dialogId);
-  expect(result.current).toMatchObject({ busy: false, error: null });
-});
+  ["waits for it", "/", false, 9],
+  ["has gone elsewhere", "/dm/2", false, null],
+  ["has pressed again after a look elsewhere", "/dm/2", true, 9],
+])(
+  "a dialog that was slow to open is given to who %s",
+  async (_, nextPath, pressesAgain, dialogId) => {
+    let answer = (_dialog: unknown): void => {};
+    fakeService({ "POST /dm/dialog/7": () => new Promise((resolve) => (answer = resolve)) });
+    const { result } = renderHook(() => ({ ...useDirectDialog(), navigate: useNavigate() }), {
+      wrapper: MemoryRouter,
+    });
+    const opened = await act(async () => {
+      const promise = result.current.openDialog(7);
+      await settled();
+      return { promise };
+    });
+    if (nextPath !== "/") await act(async () => result.current.navigate(nextPath));
+    if (pressesAgain) await result.current.openDialog(7);
+    await act(async () => {
+      answer({ id: 9 });
+      await settled();
+    });
+    expect(await opened.promise).toBe(dialogId);
+    expect(result.current).toMatchObject({ busy: false, error: null });
+  },
+);

@@ -27,9 +27,9 @@ export function useDirectDialog(): DirectDialog {
   );
 
   async function openDialog(userId: Id): Promise<Id | null> {
+    isAwaited.current = true;
     if (isBusy.current) return null;
     isBusy.current = true;
-    isAwaited.current = true;
     let dialogId: Id | null = null;
     await attempt(() => requestDialog(userId), {
       show,
