@@ -41,9 +41,9 @@ function createClient(): AxiosInstance {
 }
 
 /**
- * Browsers repeat by themselves what was sent into a connection that broke, and would buy twice, or be told that what they have just deleted is not there. By
- * its key the service knows the request again. It stands in the address, since a header would need the leave of
- * a service that may not know it.
+ * Browsers repeat by themselves what was sent into a connection that broke, and would buy twice, or be told that
+ * what they have just deleted is not there. By its key the service knows the request again. It stands in the
+ * address, since a header would need the leave of a service that may not know it.
  */
 function markRequest(request: RequestDescription): RequestDescription {
   if (isRead(request) || pathContains(request, KEYLESS_PATHS)) {
