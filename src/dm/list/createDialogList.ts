@@ -112,7 +112,9 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
           },
         });
       }
-      return isCurrent() && !page.hasMore ? listed : null;
+      // The page after a dialog that has just gone is empty, whatever follows.
+      const isWhole = !page.hasMore && (page === first || page.items.length > 0);
+      return isCurrent() && isWhole ? listed : null;
     }
 
     function readPage(

@@ -181,6 +181,14 @@ test("a record that is read anew does not undo what happened on its way", async 
   expect(list.getState().dialogOf(1)).toMatchObject(pinned);
 });
 
+test("a page that is empty because the dialog before it has gone takes no others away", async () => {
+  await readAll();
+  service.answers[SECOND] = page([]);
+  list.getState().reload();
+  await settled(20);
+  expect(ids()).toEqual([1, 2, 3, 4]);
+});
+
 test("what has gone during a cut leaves the list, however far down it stood", async () => {
   await readAll();
   service.answers[FIRST] = page([aDialog(5, 55), aDialog(2, 40)], true);
