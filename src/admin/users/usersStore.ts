@@ -9,7 +9,8 @@ import {
 } from "../../core/api/administration";
 import type { UserFlags } from "../../core/api/administration";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
-import { isUnknown, SERVICE_SILENT } from "../../core/api/refusal";
+import { SERVICE_SILENT } from "../../core/api/refusal";
+import { sendInDoubt } from "../../core/api/sendInDoubt";
 import { storedDraft } from "../../core/drafts";
 import { toIds } from "../../core/recordFields";
 import type { AdminUser, Id } from "../../core/records";
@@ -136,22 +137,15 @@ export function createUsers(
           showError("Введите корректное количество Coins.");
           return;
         }
-        const give = async (): ReturnType<typeof addUserCoins> => {
-          const wasDoubtful = get().doubtfulGifts.has(userId);
-          // Whoever leaves the page now never hears the answer.
-          setDoubt(userId, true);
-          try {
-            return await addUserCoins(userId, amount);
-          } catch (failure) {
-            if (!isUnknown(failure)) setDoubt(userId, wasDoubtful);
-            throw failure;
-          }
-        };
+        const give = (): ReturnType<typeof addUserCoins> =>
+          sendInDoubt(() => addUserCoins(userId, amount), {
+            read: () => get().doubtfulGifts.has(userId),
+            write: (isDoubtful) => setDoubt(userId, isDoubtful),
+          });
         await attemptOnce(`coins ${userId}`, give, {
           failure: "Не удалось обновить Coins пользователя.",
           take(reply) {
             change(userId, changedBalance(reply));
-            setDoubt(userId, false);
             if (inputsOf(get(), userId).coins === coins) get().setInputs(userId, { coins: "" });
           },
         });

@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import { refused } from "../../core/api/fakeService.testing";
+import type { AuthUser } from "../../core/records";
 import { aGuildPage, answersAbout } from "../page/aGuildPage.testing";
+import { createDonation } from "./donation";
 
 const DONATE = "POST /guilds/1/store/donate";
 
@@ -26,13 +28,28 @@ test("Coins of which nobody knows whether they came are given again only when th
   expect([now().isAsked, asked(DONATE)]).toEqual([true, 1]);
   await now().donateAgain();
   expect(asked(DONATE)).toBe(2);
-  expect(now()).toMatchObject({ isAsked: false, isInDoubt: false, amount: "" });
+  expect(now()).toMatchObject({ isAsked: false, amount: "" });
+  donation.setState({ amount: "250" });
+  await now().donate();
+  expect([now().isAsked, asked(DONATE)]).toEqual([false, 3]);
+});
+
+test("Coins stay in doubt for whoever leaves the page before the answer", async () => {
+  const page = await openDonation(() => new Promise(() => {}));
+  void page.now().donate();
+  const session = {
+    getState: () => ({ user: { id: 1 } as AuthUser, refreshUser: async () => {} }),
+  };
+  const donation = createDonation({ guild: page.stores.guild, session });
+  donation.setState({ amount: "250" });
+  void donation.getState().donate();
+  expect(donation.getState().isAsked).toBe(true);
 });
 
 test("a refused donation is simply tried again", async () => {
   const { now, asked, service, guild } = await openDonation(refused(409, "Недостаточно Coins."));
   await now().donate();
-  expect(now()).toMatchObject({ error: "Недостаточно Coins.", amount: "250", isInDoubt: false });
+  expect(now()).toMatchObject({ error: "Недостаточно Coins.", amount: "250" });
   service.answers[DONATE] = { guild: { coinsBalance: 600 }, donated: 250 };
   await now().donate();
   expect(asked(DONATE)).toBe(2);

@@ -4,7 +4,11 @@ import { formatCoins } from "../../core/amounts";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { donateCoinsToGuild } from "../../core/api/guildPurchases";
+import { sendInDoubt } from "../../core/api/sendInDoubt";
+import { storedDraft } from "../../core/drafts";
+import { toId } from "../../core/recordFields";
 import type { AuthUser } from "../../core/records";
+import type { StoredPreference } from "../../core/storedPreference";
 import { whileOpen } from "../page/channelChanges";
 import type { GuildState } from "../page/guildState";
 
@@ -16,11 +20,9 @@ export interface Donation extends AttemptState {
   /** Digits, as typed. */
   readonly amount: string;
   readonly notice: string | null;
-  /** The last one had no answer: it may have arrived, and nothing tells. */
-  readonly isInDoubt: boolean;
-  /** Whether to pay all the same. */
+  /** Whether to pay again, though the last Coins may have arrived. */
   readonly isAsked: boolean;
-  /** After one in doubt it asks first. */
+  /** After Coins in doubt it asks first. */
   readonly donate: () => Promise<void>;
   readonly donateAgain: () => Promise<void>;
   readonly closeQuestion: () => void;
@@ -34,17 +36,23 @@ export interface DonationDependencies {
 }
 
 export function createDonation({ guild, session }: DonationDependencies): StoreApi<Donation> {
+  /** Whether the last Coins for the open guild had no answer: they may have arrived, and nothing tells. */
+  function doubt(): StoredPreference<boolean> {
+    const userId = toId(session.getState().user?.id);
+    const name = `donation:${guild.getState().guildId}`;
+    return storedDraft({ userId, name }, (stored) => stored === true);
+  }
+
   return createStore<Donation>((set, get) => {
     async function send(amount: number): Promise<void> {
       const { guildId } = guild.getState();
       if (get().busy || guildId === null) return;
-      set({ notice: null, isAsked: false, isInDoubt: false });
+      set({ notice: null, isAsked: false });
       const isOpen = whileOpen(guild);
-      await attempt(() => donateCoinsToGuild(guildId, amount), {
+      await attempt(() => sendInDoubt(() => donateCoinsToGuild(guildId, amount), doubt()), {
         // In another guild's dialog it would be taken for that one's.
         show: ({ busy, error }) => set({ busy, error: isOpen() ? error : null }),
         failure: "Не удалось поддержать сервер.",
-        leaveInDoubt: () => set({ isInDoubt: true }),
         take(reply) {
           set({ amount: "" });
           if (!isOpen()) return;
@@ -61,7 +69,6 @@ export function createDonation({ guild, session }: DonationDependencies): StoreA
       error: null,
       amount: "",
       notice: null,
-      isInDoubt: false,
       isAsked: false,
       begin() {
         if (!get().busy) set({ amount: "", error: null, notice: null, isAsked: false });
@@ -70,7 +77,7 @@ export function createDonation({ guild, session }: DonationDependencies): StoreA
         const amount = Number(get().amount);
         if (get().busy) return;
         if (!(amount > 0)) set({ notice: null, error: "Введите корректное количество Coins." });
-        else if (get().isInDoubt) set({ isAsked: true });
+        else if (doubt().read()) set({ isAsked: true });
         else await send(amount);
       },
       donateAgain: () => send(Number(get().amount)),
