@@ -16,7 +16,7 @@ interface Attempt<Answer> {
   take?: (answer: Answer) => void;
   /** False once the page is about something else: then neither answer nor refusal concerns it. */
   isCurrent?: () => boolean;
-  /** Called when nobody knows whether it has happened, by pages that ask before a second try. */
+  /** Called when nobody knows whether it has happened, by pages that can look. */
   leaveInDoubt?: () => void;
 }
 
