@@ -4,7 +4,7 @@ import { isRefused } from "./refusal";
 
 const ASK_AGAIN_MS = 3000;
 /** Whoever waits any longer is told that nobody knows. */
-const MOST_LOOKS = 10;
+const LOOK_FOR_MS = 30_000;
 
 interface Errand<Reply> {
   send: () => Promise<Reply>;
@@ -48,8 +48,23 @@ async function look(
   isDone: () => Promise<boolean>,
   after: Clock["after"],
 ): Promise<boolean | null> {
+  let isOver = false;
+  const end = new Promise<null>((resolve) => {
+    after(LOOK_FOR_MS, () => {
+      isOver = true;
+      resolve(null);
+    });
+  });
+  return Promise.race([end, lookUntil(() => isOver, isDone, after)]);
+}
+
+async function lookUntil(
+  isOver: () => boolean,
+  isDone: () => Promise<boolean>,
+  after: Clock["after"],
+): Promise<boolean | null> {
   let wasMissing = false;
-  for (let looks = 0; looks < MOST_LOOKS; looks += 1) {
+  while (!isOver()) {
     try {
       if (await isDone()) return true;
       // The service may still be at work on the first request: only the second no counts.
