@@ -149,6 +149,9 @@ test("a caller who goes or never comes lets nobody ring", async () => {
 
   const caller = await call(anna, dialog, "hung up");
   await phone.next("dm.voice.invite");
+  // One of his devices can't answer. The others ring on, and have to hear the end.
+  phone.emit("dm.voice.end", { ...dialog, callId: "hung up", reason: "failed" });
+  await phone.settled();
   await caller.ask("leave");
   expect(await phone.next(ended)).toMatchObject({ callId: "hung up", reason: "ended" });
 

@@ -181,7 +181,6 @@ export class Calls extends RoomSet {
     const call = this.#named(dialogId, callId);
     const room = this.rooms.get(dialogId);
     const { id: userId } = connection.user;
-    call?.ringing.delete(userId);
     if (room && this.sessionOf(connection, dialogId)) this.leave(room, userId);
     else if (!room && call?.callerId === userId) this.#end(dialogId);
   }
