@@ -25,8 +25,8 @@ export function CreateGroupModal({ isOpen, onClose, onFounded }: Props) {
   const founding = foundingOf(useContext(AuthContext)!);
   const take = useEffectEvent((guild: Guild, step: Founding["step"]) => {
     onFounded(guild);
-    // Of a standard server nothing more is said.
-    if (step !== "pro-success") onClose();
+    // Of a standard server nothing more is said. By now another window may be open in place of this one.
+    if (isOpen && step !== "pro-success") onClose();
   });
   useEffect(
     () =>

@@ -129,21 +129,24 @@ describe("the live page", () => {
   });
 });
 
+/** A page that hears of nothing by itself. */
+function homeOf(session: Awaited<ReturnType<typeof aSignedInSession>>["session"]) {
+  const { gateway } = aGateway();
+  return createHome({
+    gateway,
+    session,
+    clock: aClock().clock,
+    friends: createFriends({ gateway, session }),
+    rooms: createDialogRooms({ gateway, session }),
+  }).getState;
+}
+
 test("a server founded here comes first, whichever were chosen, and stays chosen", async () => {
   const own = (id: number): Guild => ({ ...aGuild(id), owner: { id: ME } });
   emptyRequestCaches();
   const service = fakeService({ [GUILDS]: [own(1), own(2)], [DIALOGS]: [] });
   const { session } = await aSignedInSession();
-  const { gateway } = aGateway();
-  const open = () =>
-    createHome({
-      gateway,
-      session,
-      clock: aClock().clock,
-      friends: createFriends({ gateway, session }),
-      rooms: createDialogRooms({ gateway, session }),
-    }).getState;
-  const home = open();
+  const home = homeOf(session);
   await home().guilds.getState().load();
   home().toggleServer(1);
   home().toggleServer(1);
@@ -152,10 +155,23 @@ test("a server founded here comes first, whichever were chosen, and stays chosen
   const shown = () => shownIdsOf(home().chosenIds, home().guilds.getState().items);
   expect(shown(), "at once").toEqual([3, 2]);
   await settled();
-  expect([shown(), open()().chosenIds]).toEqual([
+  expect([shown(), homeOf(session)().chosenIds]).toEqual([
     [3, 2],
     [3, 2],
   ]);
+});
+
+test("a founded server that is listed before its answer comes shows once", async () => {
+  localStorage.clear();
+  emptyRequestCaches();
+  const founded: Guild = { ...aGuild(3), owner: { id: ME } };
+  fakeService({ [GUILDS]: [founded], [DIALOGS]: [] });
+  const { session } = await aSignedInSession();
+  const home = homeOf(session);
+  await home().guilds.getState().load();
+  home().showFounded(founded);
+  expect(home().guilds.getState().items).toHaveLength(1);
+  expect(home().chosenIds).toEqual([3]);
 });
 
 test("somebody who blinks is announced once in ten minutes, the user himself never", () => {

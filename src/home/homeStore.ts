@@ -135,8 +135,10 @@ export function createHome({
       chosenIds: chosenServers.read(),
       toggleServer: (guildId) => choose(toggled(shownIds(), guildId)),
       showFounded(founded) {
-        const shown = shownIds();
-        guilds.setState(({ items }) => ({ items: [founded, ...items] }));
+        // An event may have listed it before the answer came.
+        const shown = shownIds().filter((id) => id !== founded.id);
+        const others = guilds.getState().items.filter(({ id }) => id !== founded.id);
+        guilds.setState({ items: [founded, ...others] });
         choose([founded.id, ...shown].slice(0, SHOWN_LIMIT));
         void guilds.getState().load({ force: true });
       },
