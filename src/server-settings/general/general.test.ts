@@ -95,6 +95,25 @@ describe("the general settings", () => {
     expect([settings.form().edits, settings.error()]).toEqual([{}, "Картинка не подходит."]);
   });
 
+  test("shorten a stored name that is too long, though nobody has typed anything", async () => {
+    const settings = await openGeneral({ name: "о".repeat(40) });
+    await settings.form().save();
+    expect(settings.sent("PATCH /guilds/5")).toMatchObject([{ name: "о".repeat(32) }]);
+  });
+
+  test("are not told to be saved when all of it was taken back on its way", async () => {
+    let end = (): void => {};
+    const untilEnded = () => new Promise((_, fail) => (end = () => fail(new Error("ended"))));
+    const settings = await openGeneral({}, { "PATCH /guilds/5": untilEnded });
+    await settings.form().pickAvatar(aFile("a.png"));
+    const saving = settings.form().save();
+    await settings.pass(0);
+    settings.form().takeBack("image");
+    end();
+    await saving;
+    expect(settings.steps.getState()).toMatchObject({ notice: null, error: null });
+  });
+
   test("keep what is changed back while they are being saved", async () => {
     const late = aLateAnswer<Guild>();
     const { form, pass, shown } = await openGeneral({}, { "PATCH /guilds/5": late.answer });

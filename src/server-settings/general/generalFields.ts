@@ -51,7 +51,10 @@ export function withoutPictures({
   return texts;
 }
 
-/** Each new picture goes by itself: one that the service won't take holds up nothing else. */
+/**
+ * What is saved one after another. Each new picture goes by itself: one that the service won't take holds up
+ * nothing else.
+ */
 export function partsOf(edits: Partial<GeneralFields>): Partial<GeneralFields>[] {
   const { image, banner } = edits;
   const parts = [
@@ -59,7 +62,9 @@ export function partsOf(edits: Partial<GeneralFields>): Partial<GeneralFields>[]
     image ? { image } : {},
     banner ? { banner } : {},
   ];
-  return parts.filter((part) => Object.keys(part).length > 0);
+  const changed = parts.filter((part) => Object.keys(part).length > 0);
+  // A stored name that is too long is shortened, though nobody has typed anything.
+  return changed.length > 0 ? changed : [{}];
 }
 
 /** What the guild has no right to is neither compared nor sent. */

@@ -64,7 +64,8 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
       }
     }
 
-    async function sendPart(part: Partial<GeneralFields>): Promise<void> {
+    /** Resolves to whether it was stored: a picture may be taken back on its way. */
+    async function sendPart(part: Partial<GeneralFields>): Promise<boolean> {
       async function send(signal?: AbortSignal): Promise<Guild> {
         // All fields go out together, and must not take back what another manager has just changed.
         const newest = await getGuildById(guildId);
@@ -77,6 +78,7 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
         : await send();
       if (saved) dependencies.updateGuild(saved);
       letGo();
+      return saved !== null;
     }
 
     return {
@@ -148,13 +150,15 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
           refuse(fault);
           return;
         }
-        const send = async (): Promise<void> => {
-          for (const part of partsOf(edits)) await sendPart(part);
-        };
+        async function send(): Promise<boolean> {
+          let isSaved = false;
+          for (const part of partsOf(edits)) isSaved = (await sendPart(part)) || isSaved;
+          return isSaved;
+        }
         await run("general", send, {
           failure: "Не удалось обновить сервер.",
           silence: SERVICE_SILENT,
-          done: "Настройки сохранены.",
+          done: (isSaved) => (isSaved ? "Настройки сохранены." : ""),
         });
       },
     };
