@@ -94,7 +94,9 @@ export function createAchievementList({
           failure: "Не удалось создать достижение.",
           take(created) {
             const { value, loading, load } = list.getState();
-            list.setState({ value: [created, ...value] });
+            // It may have been read before the answer came.
+            const others = value.filter(({ id }) => id !== created.id);
+            list.setState({ value: [created, ...others] });
             if (loading) void load();
             set({
               title: withoutSent(get().title, title),

@@ -25,6 +25,20 @@ test("a new achievement comes first, and the next one keeps its look", async () 
   expect(form.getState().title).toBe("Ещё один");
 });
 
+test("a new achievement that was read before its answer came stands there once", async () => {
+  const late = aLateAnswer<unknown>();
+  const { achievements, pass } = await someServerSettings({
+    answers: { "GET /guilds/5/achievements": [{ id: 2, title: "Герой" }], [CREATE]: late.answer },
+  });
+  const { list, form } = achievements;
+  form.setState({ title: "Герой" });
+  void form.getState().create();
+  await pass(0);
+  await list.getState().load();
+  await late.give({ id: 2, title: "Герой" });
+  expect(list.getState().value).toHaveLength(1);
+});
+
 test("an achievement is given to the one chosen for it, and not taken back meanwhile", async () => {
   const late = aLateAnswer<unknown>();
   const { achievements, service, guild } = await someServerSettings({

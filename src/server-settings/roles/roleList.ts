@@ -56,6 +56,8 @@ export function createRoleList({
     let reading = Promise.resolve(true);
     /** The first role opens with the list, unless one was chosen before it came. */
     let isOpening = false;
+    /** Grows whenever a role is chosen or changed: a new one that comes late must not lead away from it. */
+    let choices = 0;
 
     function show(roles: readonly Role[], selectedId = get().selectedId): void {
       kept = roles;
@@ -120,6 +122,7 @@ export function createRoleList({
       },
       select(selectedId) {
         isOpening = false;
+        choices += 1;
         set({ selectedId });
       },
 
@@ -131,11 +134,13 @@ export function createRoleList({
           refuse("Недостаточно прав для создания роли.");
           return;
         }
+        const choicesBefore = choices;
         await run("new role", () => requests.create(name, kept), {
           failure: "Не удалось создать роль.",
           take(role) {
             isOpening = false;
-            change([...kept.filter(({ id }) => id !== role.id), role], role.id);
+            const selectedId = choices === choicesBefore ? role.id : undefined;
+            change([...kept.filter(({ id }) => id !== role.id), role], selectedId);
             set({ creatingName: withoutSent(get().creatingName, creatingName) });
             // The others have made room for it.
             void get().load();

@@ -187,6 +187,20 @@ test("a new role is selected, and the roles that made room for it are read again
   expect(settings.list().creatingName).toBe("");
 });
 
+test("a new role that comes late doesn't lead away from the one that is being changed", async () => {
+  const late = aLateAnswer<Role>();
+  const settings = await withRoles([aRole(2, 1), everyone()], { "POST /roles/5": late.answer });
+  settings.roles.setState({ creatingName: "Гости" });
+  void settings.list().create();
+  await settings.pass(0);
+  settings.editor().togglePermission("channel.view");
+  const made = aRole(9, 1, { name: "Гости" });
+  settings.service.answers["GET /roles/5"] = [aRole(2, 2), made, everyone()];
+  await late.give(made);
+  settings.editor().togglePermission("member.ban");
+  expect(settings.edits(2)).toEqual({ "channel.view": true, "member.ban": true });
+});
+
 test.each([
   [" 12#ab zz9", "#12#AB9"],
   ["a1b2c3d4", "#A1B2C3"],

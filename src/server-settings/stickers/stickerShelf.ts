@@ -70,7 +70,7 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
     file: null,
 
     async createPack() {
-      const { newPack } = get();
+      const { newPack, pack: packBefore } = get();
       const name = newPack.trim();
       if (isRefused(!name && "Название стикер-пака обязательно.")) return;
       const errand = {
@@ -83,7 +83,11 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
         take() {
           // It is there and can be used, also when the list can't be read now.
           packs.setState(({ value }) => ({ value: [...value, { name }] }));
-          set({ pack: name, newPack: withoutSent(get().newPack, newPack) });
+          const { pack } = get();
+          set({
+            pack: pack === packBefore ? name : pack,
+            newPack: withoutSent(get().newPack, newPack),
+          });
           void packs.getState().load();
         },
         done: "Стикер-пак создан.",

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { refused } from "../../core/api/fakeService.testing";
-import { someServerSettings } from "../aServerSettings.testing";
+import { aLateAnswer, someServerSettings } from "../aServerSettings.testing";
 import { describeStickerFile } from "./stickerFile";
 
 const PACKS = "GET /guilds/5/stickers/packs";
@@ -24,6 +24,17 @@ test("a pack that was made can be used at once, also when the list can't be read
     error: "Не удалось загрузить стикеры.",
   });
   expect(stickers.steps.getState()).toMatchObject({ error: null, notice: "Стикер-пак создан." });
+});
+
+test("a new pack that comes late leaves the one that was chosen meanwhile", async () => {
+  const late = aLateAnswer<unknown>();
+  const { stickers, pass } = await someServerSettings({ answers: { [NEW_PACK]: late.answer } });
+  stickers.form.setState({ newPack: "Коты" });
+  void stickers.form.getState().createPack();
+  await pass(0);
+  stickers.form.setState({ pack: "Собаки" });
+  await late.give(undefined);
+  expect(stickers.form.getState()).toMatchObject({ newPack: "", pack: "Собаки" });
 });
 
 test("a sticker bears its emoji's name; what was refused stays to be sent again", async () => {
