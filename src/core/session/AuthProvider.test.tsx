@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import * as account from "../api/account";
 import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
 import { AuthProvider, useAuth } from "./AuthProvider";
-import { aUser } from "./aSession.testing";
+import { aSession, aUser } from "./aSession.testing";
 
 vi.mock("../api/account");
 vi.mock("../gateway/socket");
@@ -88,9 +88,16 @@ test("what is being written outlives the session, but not the user's own sign-ou
   );
   await screen.findByText("Ира");
   act(() => void window.dispatchEvent(new Event("auth:logout")));
+  const anotherTabSignsOut = (newValue: string | null) =>
+    act(() => {
+      window.dispatchEvent(new StorageEvent("storage", { key: "signOutWished", newValue }));
+    });
+  const other = aSession();
+  other.account.logout.mockReturnValue(new Promise(() => {}));
+  await other.value().logout({ farewell: "Войдите снова.", keepsDrafts: true });
+  anotherTabSignsOut(localStorage.getItem("signOutWished"));
   expect(sessionStorage.getItem("draft:7:form")).toBe("слово");
-  const signOut = { key: "signOutWished", newValue: "1" };
-  act(() => void window.dispatchEvent(new StorageEvent("storage", signOut)));
+  anotherTabSignsOut("1");
   expect(sessionStorage.getItem("draft:7:form")).toBeNull();
 });
 

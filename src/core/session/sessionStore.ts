@@ -12,6 +12,7 @@ import { profileChanges } from "./profileChanges";
 import type { ProfileChangers } from "./profileChanges";
 import { signInMark } from "./signInMark";
 import { createSignOutWish } from "./signOutWish";
+import type { SignOut } from "./signOutWish";
 
 /** Between two questions to a service that doesn't answer. */
 const ASK_AGAIN_MIN_MS = 1000;
@@ -20,11 +21,9 @@ const ASK_AGAIN_MAX_MS = 10_000;
 const SLOW_MS = 8000;
 
 /** What a sign-out followed from, where nobody has pressed "Выйти". */
-interface SignOutReason {
+interface SignOutReason extends SignOut {
   /** For the sign-in page. */
   farewell: string;
-  /** What the user has not sent yet waits for him. */
-  keepsDrafts?: boolean;
 }
 
 /** The signed-in session as every screen sees it. */
@@ -81,7 +80,7 @@ export interface SessionState extends AuthContextValue {
   /** Signs out without a request, for a session that has ended elsewhere. */
   dropUser: () => void;
   /** The user has signed out in another tab. */
-  followSignOut: () => void;
+  followSignOut: (signOut: SignOut) => void;
   /** Another tab has signed in: a sign-out under way here must not end the new session. */
   keepNewSession: () => void;
   /** Somebody has signed in in another tab, and so here too, since the tabs share their cookies. */
@@ -112,9 +111,8 @@ export function createSession(services: SessionServices): SessionStore {
     login: (...credentials) => enter(() => account.login(...credentials)),
     register: (...application) => enter(() => account.register(...application)),
     async logout(reason) {
-      void signOutWish.make();
-      if (reason?.keepsDrafts) dropUser();
-      else leave();
+      void signOutWish.make(reason);
+      leave(reason);
       store.setState({ farewell: reason?.farewell ?? null });
     },
     ...profileChanges({ account, currentUser, mergeUser, visit: () => visit }),
@@ -299,10 +297,10 @@ export function createSession(services: SessionServices): SessionStore {
     }
   }
 
-  /** By the user's own wish: what he has not sent goes too. */
-  function leave(): void {
+  /** By the user's own wish: what he has not sent goes too, unless something else has led to it. */
+  function leave({ keepsDrafts = false }: SignOut = {}): void {
     dropUser();
-    forgetDrafts();
+    if (!keepsDrafts) forgetDrafts();
   }
 
   function dropUser(): void {

@@ -1,8 +1,14 @@
 import { refusalStatus } from "../api/refusal";
-import { storedFlag } from "../storedPreference";
+import { storedText } from "../storedPreference";
 
 /** Held from a sign-out until the service has heard of it or somebody signs in anew. */
-const wish = storedFlag("signOutWished", false);
+const wish = storedText("signOutWished");
+const KEEPS_DRAFTS = "keepsDrafts";
+
+export interface SignOut {
+  /** What the user has not sent yet waits for him, in every tab. */
+  keepsDrafts?: boolean;
+}
 
 /**
  * The page can't remove the session's cookies itself. A sign-out that doesn't reach the service is
@@ -25,10 +31,10 @@ export function createSignOutWish(endSession: (signal: AbortSignal) => Promise<v
   }
 
   return {
-    isHeld: () => wish.read(),
+    isHeld: () => wish.read() !== "",
     carryOut,
-    make(): Promise<void> {
-      wish.write(true);
+    make({ keepsDrafts }: SignOut = {}): Promise<void> {
+      wish.write(keepsDrafts ? KEEPS_DRAFTS : "1");
       return carryOut();
     },
     /** Keeps a late answer from clearing the cookies of a session that begins now. */
@@ -38,6 +44,11 @@ export function createSignOutWish(endSession: (signal: AbortSignal) => Promise<v
 }
 
 /** Tells of other tabs, which share the cookies and the wish. */
-export function followSignOutWish(changes: { made: () => void; gone: () => void }): () => void {
-  return wish.follow((isHeld) => (isHeld ? changes.made : changes.gone)());
+export function followSignOutWish(changes: {
+  made: (signOut: SignOut) => void;
+  gone: () => void;
+}): () => void {
+  return wish.follow((held) =>
+    held ? changes.made({ keepsDrafts: held === KEEPS_DRAFTS }) : changes.gone(),
+  );
 }
