@@ -2,6 +2,7 @@ import { createServer } from "node:http";
 import type { Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { isRefused, isUnknown } from "./refusal";
 
 interface Asked {
   line: string;
@@ -139,6 +140,12 @@ test.each([
     expect(signedOut).toHaveBeenCalledTimes(signsOut ? 1 : 0);
   },
 );
+
+test("what an expired session has refused is not done, also when its renewal isn't answered", async () => {
+  answers = { "PATCH /users/me": [[401]], "POST /auth/refresh": [[503]] };
+  const failure: unknown = await account.updateProfile({}).catch((error: unknown) => error);
+  expect([isUnknown(failure), isRefused(failure)]).toEqual([false, false]);
+});
 
 test("a page from something in front of the service is no answer, and signs nobody out", async () => {
   for (const status of [401, 403]) {

@@ -23,7 +23,9 @@ const GATEWAY_FAILURES = [502, 503, 504];
 
 /** Whether it may have happened all the same: a change was asked for, and the service has not answered. */
 export function isUnknown(error: unknown): boolean {
-  const isChange = isAxiosError(error) && !/^(get|head)$/i.test(error.config?.method ?? "get");
+  const { method = "get", url = "" } = (isAxiosError(error) && error.config) || {};
+  // Whatever a new session was asked for had been refused before.
+  const isChange = !/^(get|head)$/i.test(method) && !url.includes("/auth/refresh");
   const status = refusalStatus(error);
   return isChange && (status === null || GATEWAY_FAILURES.includes(status));
 }
