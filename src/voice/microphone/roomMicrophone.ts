@@ -104,6 +104,8 @@ function sessionOf(room: MediaRoom): MicrophoneSession<OwnProducer> {
     },
     onNoiseRuntime: (noiseSuppressionRuntime) => state.setState({ noiseSuppressionRuntime }),
     onFailure(error) {
+      // The session goes with its line, and the next one publishes the microphone as the user wants it.
+      if (!signalling.isOnLine()) return;
       const { voicePermissions, serverMuted, microphoneOn } = state.getState();
       // Later it may be free again, and whoever only listens would be heard without knowing it.
       if (!microphoneOn) shut(state, "microphone");

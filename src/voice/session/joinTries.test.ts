@@ -113,6 +113,24 @@ test("a join ends over a connection that stands, or begins anew", async () => {
   expect(room.producers.get("microphone")).toMatchObject({ paused: false });
 });
 
+test("who talked is heard again, though the line went once more while he was brought back", async () => {
+  const { service, gateway, join, pass, state } = aVoiceRoom();
+  await join(5);
+  const produce = service.answers["voice.produce"]!;
+  service.answers["voice.produce"] = () => new Promise(() => {});
+  gateway.disconnect();
+  gateway.connect();
+  await pass(3000);
+  service.answers["voice.produce"] = produce;
+  service.unreachable.add(gateway.url);
+  gateway.disconnect();
+  await pass(15_000);
+  service.unreachable.clear();
+  gateway.connect();
+  await pass(20_000);
+  expect(state()).toMatchObject({ connected: true, muted: false, microphoneOn: true, error: null });
+});
+
 test("a talk ends with its user's sign-in, whoever comes next", async () => {
   const session = createStore(() => ({ user: { id: 1 } as AuthUser | null }));
   const { gateway, service, join, pass, state, runningCaptures } = aVoiceRoom({ session });

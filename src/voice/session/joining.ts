@@ -58,7 +58,7 @@ async function join(room: VoiceRoom, routing: VoiceRouting, roomId: Id): Promise
     if (!isCurrent()) return;
 
     // While the user was asked for his microphone, the line may have gone.
-    if (!routing.active().socket.connected) throw new Error(CONNECTION_LOST);
+    if (!room.signalling.isOnLine()) throw new Error(CONNECTION_LOST);
     session.connectedRoomId = roomId;
     session.reconnectPending = false;
     session.failedJoins = 0;

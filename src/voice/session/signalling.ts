@@ -22,7 +22,9 @@ export interface Signalling {
   readonly emitVoiceEvent: (event: string, payload?: Record<string, unknown>) => void;
   /** Listeners that stay on the active socket, whichever it is; the result removes them. */
   readonly listen: (listeners: Record<string, GatewayListener>) => () => void;
-  /** The same for the connection itself, as it comes and goes. */
+  /** Whether the connection stands. */
+  readonly isOnLine: () => boolean;
+  /** The same as `listen` for the connection itself, as it comes and goes. */
   readonly followConnection: (listeners: {
     connect: () => void;
     disconnect: () => void;
@@ -76,6 +78,7 @@ export function signalling(room: RoomBase, routing: VoiceRouting): Signalling {
         Object.fromEntries(entries.map(([name, job]) => [`${kind.prefix}.${name}`, job])),
       );
     },
+    isOnLine: () => routing.active().socket.connected,
     followConnection: (listeners) => routing.listen(listeners),
     connectVoiceSocketByWsUrl: routing.connectVoiceSocketByWsUrl,
     async resolveVoicePreferredNodeIds() {
