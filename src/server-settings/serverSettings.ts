@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand";
 import { createStore, useStore } from "zustand";
 import { pageClock } from "../core/clock";
 import type { Clock } from "../core/clock";
+import { holdPageWhile } from "../core/holdPageWhile";
 import { toId } from "../core/recordFields";
 import type { AuthContextValue } from "../core/session/AuthProvider";
 import { whenChanged } from "../core/whenChanged";
@@ -95,11 +96,18 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
   /** The settings come into view; the result is called when they are closed. */
   function open(): () => void {
     steps.setState({ notice: null });
-    const closeRoles = roles.getState().open();
+    const ends = [
+      roles.getState().open(),
+      // A reload would cost the files that wait, and the word that something was bought.
+      holdPageWhile(tabs.general, ({ edits }) => Boolean(edits.image || edits.banner)),
+      holdPageWhile(tabs.stickers.form, ({ file }) => file !== null),
+      holdPageWhile(store.steps, ({ running }) => running.size > 0),
+      holdPageWhile(tabs.pro, ({ busy }) => busy),
+    ];
     return () => {
+      for (const end of ends) end();
       // It has been read. What is refused from now on waits for the next opening.
       steps.getState().clear();
-      closeRoles();
       tabs.invites.form.getState().reset();
       tabs.leaving.getState().close();
       tabs.deletion.getState().close();

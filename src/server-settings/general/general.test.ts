@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { refused } from "../../core/api/fakeService.testing";
+import { recoverFromChunkLoadError } from "../../core/lazyImport";
 import type { Guild } from "../../core/records";
 import { aLateAnswer, someServerSettings } from "../aServerSettings.testing";
 import { capabilitiesOf } from "../guildCapabilities";
@@ -82,6 +83,13 @@ describe("the general settings", () => {
     reloaded().reset();
     const again = await someServerSettings({ isReloaded: true });
     expect(again.general.getState().edits).toEqual({});
+  });
+
+  test("lose no picked picture to a page that reloads itself for a missing part", async () => {
+    const settings = await openGeneral();
+    await settings.form().pickAvatar(aFile("a.png"));
+    expect(recoverFromChunkLoadError(new Error("ChunkLoadError"))).toBe(false);
+    settings.close();
   });
 
   test("are saved without a picture that the service won't take", async () => {
