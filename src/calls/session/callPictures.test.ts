@@ -29,6 +29,19 @@ test("camera and screen replace each other, and one that can't be had changes no
   expect([shown(), pictures().live]).toEqual([["audio", false, false], 0]);
 });
 
+test("a camera that was pressed just before a cut replaces the screen all the same", async () => {
+  const { toggleVideo, startScreenShare, gateway, service, pass, shown, pictures } = await aTalk();
+  await startScreenShare();
+  service.slowDown(() => settled(5));
+  toggleVideo();
+  await settled(2);
+  gateway.disconnect();
+  gateway.connect();
+  await pass(1500);
+  await settled(200);
+  expect([shown(), pictures().live]).toEqual([["video", true, false], 1]);
+});
+
 test("a picture in a simpler mode is told of once it is on, and as a warning", async () => {
   const { toggleVideo, startScreenShare, service, now } = await aTalk();
   const produce = service.answers["dm.voice.produce"]!;

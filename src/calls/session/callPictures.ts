@@ -29,10 +29,20 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
 
   const stopCamera = (): void => shut(media, "camera");
 
+  /** The picture that was there before the other one. */
+  let first: "camera" | "screen" | null = null;
+
+  /** The one that comes may have been pressed before a cut, and be shown by the next session. */
+  function makeWay(): void {
+    const { cameraOn, screenOn } = media.getState();
+    if (!cameraOn || !screenOn) first = cameraOn ? "camera" : screenOn ? "screen" : null;
+    else if (first === "screen") room.screenShare.stopScreenShare();
+    else stopCamera();
+  }
+
   async function startCamera(): Promise<PictureStart> {
     const start = await room.camera.startCamera();
-    if (start.isOn) room.screenShare.stopScreenShare();
-    else if (start.message) report("camera_start_failed", { error: start.message });
+    if (start.message) report("camera_start_failed", { error: start.message });
     return start;
   }
 
@@ -40,12 +50,8 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
     const start = await room.screenShare.startScreenShare(request);
     const { surface, sourceId, profile } = request;
     const meta = { surface, sourceId: sourceId || null, ...profile };
-    if (start.isOn) {
-      stopCamera();
-      report("screen_share_started", { meta });
-    } else if (start.message) {
-      report("screen_share_failed", { error: start.message, meta });
-    }
+    if (start.isOn) report("screen_share_started", { meta });
+    else if (start.message) report("screen_share_failed", { error: start.message, meta });
     return start;
   }
 
@@ -69,6 +75,7 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
   }
 
   room.follow(() => [media.getState().wishes.camera, media.getState().screenOn], applyType);
+  room.follow(() => [media.getState().cameraOn, media.getState().screenOn], makeWay);
 
   return {
     startCamera,
