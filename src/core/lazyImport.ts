@@ -1,3 +1,4 @@
+import { isWithin } from "./clock";
 import { storedPreference } from "./storedPreference";
 import { errorText } from "./toText";
 
@@ -109,8 +110,7 @@ function isDynamicImportChunkError(error: unknown): boolean {
 /** Whether a recovery reload is allowed now; if so, its time is kept across the reload. */
 function shouldReloadForChunkError(): boolean {
   const now = Date.now();
-  const lastReloadAt = chunkReloadMark.read();
-  if (Number.isFinite(lastReloadAt) && now - lastReloadAt <= CHUNK_RELOAD_WINDOW_MS) {
+  if (isWithin(CHUNK_RELOAD_WINDOW_MS, chunkReloadMark.read(), now)) {
     return false;
   }
   chunkReloadMark.write(now);

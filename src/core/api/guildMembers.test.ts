@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { fakeService, refused } from "./fakeService.testing";
 import { getGuildMembers, JUST_READ_MS } from "./guildMembers";
 
@@ -15,4 +15,9 @@ test("one reading of the members does for everybody who asks, until they may hav
   expect(await getGuildMembers(1, Date.now())).toHaveLength(2);
   expect(await justRead()).toHaveLength(2);
   expect(service.asked).toHaveLength(3);
+
+  const hourAgo = Date.now() - 3_600_000;
+  vi.spyOn(Date, "now").mockReturnValue(hourAgo);
+  await getGuildMembers(1, hourAgo);
+  expect(service.asked, "also after the clock was set back").toHaveLength(4);
 });

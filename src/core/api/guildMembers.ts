@@ -19,8 +19,10 @@ onRequestCachesEmptied(() => lastReadings.clear());
  */
 export function getGuildMembers(id: Id, since: number): Promise<GuildMember[]> {
   const last = lastReadings.get(id);
-  if (last && last.begunAt > since) return last.members;
-  const reading = { begunAt: Date.now(), members: readMembers(id) };
+  const now = Date.now();
+  // One from the future is old: the computer's clock has been set back since.
+  if (last && last.begunAt > since && last.begunAt <= now) return last.members;
+  const reading = { begunAt: now, members: readMembers(id) };
   lastReadings.set(id, reading);
   reading.members.catch(() => {
     if (lastReadings.get(id) === reading) lastReadings.delete(id);
