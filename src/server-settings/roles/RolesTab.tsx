@@ -6,6 +6,7 @@ import { PHONE_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
 import { RightsNote } from "../RightsNote";
 import { useRights, useServerSettings } from "../serverSettings";
 import { PermissionList } from "./PermissionList";
+import { selectedRoleOf } from "./roleEditor";
 import { RoleListCard } from "./RoleListCard";
 import { SelectedRoleSummary } from "./SelectedRoleSummary";
 import "./roles.css";
@@ -14,7 +15,7 @@ import "./roles.css";
 export function RolesTab() {
   const tabRef = useRef<HTMLDivElement>(null);
   const isPhone = useMediaQuery(PHONE_LAYOUT);
-  const selectedId = useStore(useServerSettings().roles, (list) => list.selectedId);
+  const selectedId = useStore(useServerSettings().roles, selectedRoleOf)?.id;
   const [openId, setOpenId] = useState<Id | null>(null);
   // A deleted role leads back to the list, and not on to the next one.
   const isRoleOpen = openId !== null && openId === selectedId;

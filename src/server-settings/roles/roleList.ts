@@ -21,6 +21,7 @@ export interface RoleList {
   readonly loading: boolean;
   /** Why they could not be read. */
   readonly error: string | null;
+  /** It may have been deleted by somebody else: then none is open, and no other takes its place. */
   readonly selectedId: Id | null;
   /** Typed for a new role. */
   readonly creatingName: string;
@@ -61,13 +62,11 @@ export function createRoleList({
 
     function show(roles: readonly Role[], selectedId = get().selectedId): void {
       kept = roles;
-      const sorted = rolesInOrder(kept, wanted);
-      const isThere = sorted.some(({ id }) => id === selectedId);
-      set({ roles: sorted, selectedId: isThere ? selectedId : (sorted[0]?.id ?? null) });
+      set({ roles: rolesInOrder(kept, wanted), selectedId });
     }
 
     /** A reading that began before the change may not know of it. */
-    function change(roles: readonly Role[], selectedId?: Id): void {
+    function change(roles: readonly Role[], selectedId?: Id | null): void {
       show(roles, selectedId);
       if (get().loading) void get().load();
     }
@@ -156,7 +155,11 @@ export function createRoleList({
         }
         await run(`role ${role.id}`, () => requests.remove(role), {
           failure: "Не удалось удалить роль.",
-          take: () => change(kept.filter(({ id }) => id !== role.id)),
+          take() {
+            const left = kept.filter(({ id }) => id !== role.id);
+            const next = rolesInOrder(left, wanted)[0]?.id ?? null;
+            change(left, get().selectedId === role.id ? next : undefined);
+          },
         });
       },
 

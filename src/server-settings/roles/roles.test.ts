@@ -201,6 +201,19 @@ test("a new role that comes late doesn't lead away from the one that is being ch
   expect(settings.edits(2)).toEqual({ "channel.view": true, "member.ban": true });
 });
 
+test("a role that another manager deletes gives its place to no other, a deleted own one to the first", async () => {
+  const settings = await withRoles([aRole(4, 3), aRole(3, 2), aRole(2, 1), everyone()]);
+  const { list, editor, edits } = settings;
+  list().select(3);
+  settings.service.answers["GET /roles/5"] = [aRole(4, 2), aRole(2, 1), everyone()];
+  await list().load();
+  editor().togglePermission("member.ban");
+  expect([selectedRoleOf(list()), edits(4)]).toEqual([undefined, {}]);
+  list().select(2);
+  await list().remove(aRole(2, 1));
+  expect(selectedRoleOf(list())?.id).toBe(4);
+});
+
 test.each([
   [" 12#ab zz9", "#12#AB9"],
   ["a1b2c3d4", "#A1B2C3"],
