@@ -103,12 +103,15 @@ describe("a voice channel that the user picks", () => {
     expect(page.state()).toEqual([6, 6, "full", 2]);
   });
 
-  test("ends a call first, and is joined when the call is over", async () => {
+  test.each([
+    ["on the way from one talk to the next", {}],
+    ["after he had left its room", { voiceChannel: voiceChannel(6), voiceLeft: true }],
+  ])("%s ends a call first, and is joined when the call is over", async (_when, room) => {
     const page = await aPage();
     const ask = vi.fn<(event: Event) => void>();
     window.addEventListener(FORCE_DM_CALL_CLOSE_EVENT, ask, { once: true });
     await page.open(1);
-    page.voice.setState({ voiceChannel: voiceChannel(6), voiceLeft: true });
+    page.voice.setState(room);
     page.callUi.getState().setHud({ owner: "dm" });
     page.select(6);
     expect(ask.mock.calls[0]?.[0]).toMatchObject({ detail: { source: "guild", channelId: 6 } });

@@ -126,17 +126,14 @@ export function createChannelChoice({
     }
   }
 
-  /**
-   * A room that is given a channel joins by itself once no call is in its way; one that the user had
-   * left waits to be asked.
-   */
+  /** The room would join by itself once no call is in its way, but muted, as after a link. */
   function joinOnceCallIsOver(): void {
     const channelId = joinAfterCall;
     if (channelId === null || isInCall() || guild.getState().activeChannel?.id !== channelId) {
       return;
     }
     joinAfterCall = null;
-    if (mayJoin(channelId, true)) voice.getState().requestJoin();
+    voice.getState().requestJoin();
   }
 
   function keepInStep(): void {
