@@ -123,7 +123,7 @@ describe("a lost connection", () => {
   });
 
   test("is tried for a while where the service takes nobody in yet", async () => {
-    const { gateway, state, service, pass } = await aMutedMember();
+    const { gateway, state, service, pass, callUi } = await aMutedMember();
     const answer = service.answers["voice.join"]!;
     service.answers["voice.join"] = () => ({ error: "Голосовые серверы недоступны." });
     gateway.disconnect();
@@ -140,6 +140,10 @@ describe("a lost connection", () => {
     await pass(200_000);
     service.sentSince();
     await pass(600_000);
+    // Somebody is called, and not after all.
+    callUi.getState().setHud({ owner: "dm" });
+    callUi.getState().clearHud("dm");
+    await pass(1000);
     expect(service.sentSince()).toEqual([]);
     expect(state()).toMatchObject({ error: "Канал заполнен.", failed: true });
   });

@@ -11,18 +11,21 @@ interface SessionFacts {
   /** The member left, or was made to. */
   manualLeave?: boolean;
   joinInFlight?: boolean;
+  /** The member reads that he is not in the room: only his press joins again. */
+  failed?: boolean;
   /** Whose record the taskbar shows: the room's own, or a call's. */
   activeSessionOwner?: CallOwner | null;
 }
 
 export function sessionFacts({ state, session, dependencies }: GuildVoiceRoom): SessionFacts {
-  const { roomId, connected } = state.getState();
+  const { roomId, connected, failed } = state.getState();
   return {
     channelId: roomId,
     connected,
     voiceLeft: dependencies.voice.getState().voiceLeft,
     manualLeave: session.manualLeave,
     joinInFlight: session.joining !== null,
+    failed,
     activeSessionOwner: dependencies.callUi.getState().hud?.owner,
   };
 }
@@ -32,7 +35,8 @@ export function shouldAutoStartVoice(facts: SessionFacts): boolean {
     toId(facts.channelId) !== null &&
     mayJoinUnasked(facts) &&
     !facts.connected &&
-    !facts.joinInFlight
+    !facts.joinInFlight &&
+    !facts.failed
   );
 }
 
