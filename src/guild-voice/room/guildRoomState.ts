@@ -1,6 +1,8 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type { Id } from "../../core/records";
+import { whenChanged } from "../../core/whenChanged";
+import { shut } from "../../voice/session/ownWishes";
 import { newRoomState } from "../../voice/session/roomState";
 import { hasPushToTalk } from "../../voice/settings/pttKey";
 import type { RoomState } from "../../voice/session/roomState";
@@ -26,12 +28,22 @@ export interface GuildRoomState extends RoomState {
 export type GuildRoomStore = StoreApi<GuildRoomState>;
 
 export function createGuildRoomState(voiceSocketUrl: string): GuildRoomStore {
-  return createStore<GuildRoomState>(() => ({
+  const state = createStore<GuildRoomState>(() => ({
     ...newRoomState(voiceSocketUrl),
     notice: null,
     pttActive: false,
     pendingInvites: new Map(),
   }));
+  // A tablet that loses its keyboard has no key to wait for any more, and would be on air by that. This hears of it
+  // before the microphone does.
+  whenChanged(
+    [state],
+    () => [hasPushToTalk()],
+    () => {
+      if (state.getState().settings.pushToTalk && !hasPushToTalk()) shut(state, "microphone");
+    },
+  );
+  return state;
 }
 
 /** Whether the microphone sends nothing, for whatever reason. */

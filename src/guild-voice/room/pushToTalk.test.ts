@@ -80,6 +80,16 @@ describe("push-to-talk", () => {
     expect(callUi.getState().hud).toMatchObject({ micMuted: false, pushToTalk: false });
   });
 
+  test("opens nothing when a tablet loses its keyboard, until the button is pressed", async () => {
+    saveVoiceSetting("voicePushToTalk", true);
+    const { state, room, controls, told } = await aMember();
+    vi.stubGlobal("matchMedia", (query: string) => ({ matches: query === "(pointer: coarse)" }));
+    room.state.setState({ speakingIds: new Set([2]) });
+    expect([state().muted, told()]).toEqual([true, []]);
+    controls.toggleMic();
+    expect(room.producers.get("microphone")).toMatchObject({ paused: false });
+  });
+
   test.each([
     [
       "Command is pressed as well",
