@@ -157,6 +157,16 @@ describe("the picture over the whole window", () => {
     expect(state().screenLayouts.size).toBe(0);
   });
 
+  test("closes with the room that the user leaves, and not with a line that comes back", async () => {
+    const { view, show, entry, fullscreen, gateway, room } = await inRoom();
+    await show(2, "screen");
+    view.openFullscreen(entry(2));
+    gateway.disconnect();
+    expect(fullscreen()).toBe("Борис");
+    room.leaveChannel();
+    expect(fullscreen()).toBeNull();
+  });
+
   test("closes when its member has ended it, and not when he shows it again at once", async () => {
     const { view, show, hide, entry, fullscreen, pass } = await inRoom();
     await show(2, "screen");

@@ -70,14 +70,15 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
   let memberMap = membersById([]);
 
   function showParticipants(): void {
-    const { participants, selectedStageUserId: shownId } = view.getState();
+    const { participants, selectedStageUserId: shownId, fullscreenTarget } = view.getState();
+    const hasLeft =
+      voice.getState().voiceLeft || room.session.manualLeave || room.state.getState().failed;
     const next = keepUnchanged(
       participants,
       participantEntries({
         state: room.state.getState(),
         ownId: room.ownId(),
-        hasLeft:
-          voice.getState().voiceLeft || room.session.manualLeave || room.state.getState().failed,
+        hasLeft,
         memberMap,
         localStream: room.producers.localVideoStream,
         producers: [...room.remoteMedia.producers.values()],
@@ -88,6 +89,8 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
     view.setState({
       participants: next,
       selectedStageUserId: stageUserIdOf(next, keeps ? shownId : null),
+      // It would stand still over the page, and over why he is out.
+      fullscreenTarget: hasLeft ? null : fullscreenTarget,
     });
   }
 
