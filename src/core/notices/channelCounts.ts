@@ -6,21 +6,11 @@ import type { KnownGuilds } from "./knownGuilds";
 import { storeCounters } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 import { unreadCounters } from "./unreadCounters";
-import type { UnreadCounters } from "./unreadCounters";
+import { createUnreadReading } from "./unreadReading";
+import type { UnreadReading } from "./unreadReading";
 
-/**
- * The event of a new message may arrive after unread counts that already include it, or before counts that
- * don't. When the counts have changed around a reading, they are read once more.
- */
-const OVERLAP_MS = 1000;
 /** For who looks at the client again and again. */
 const LOOK_PERIOD_MS = 5000;
-
-export interface ChannelCounts {
-  /** Resolves to whether the service has answered. */
-  read: () => Promise<boolean>;
-  end: () => void;
-}
 
 /**
  * Keeps the numbers of unread messages in channels right. Nobody tells what was read in another tab or on
@@ -29,51 +19,26 @@ export interface ChannelCounts {
 export function followChannelCounts(
   dependencies: NoticeDependencies,
   known: () => KnownGuilds,
-): ChannelCounts {
+): UnreadReading {
   const { notices } = dependencies;
-  const counters = () => notices.getState().channelCounters;
-  let begun = 0;
-  let latest = 0;
-  /** What the last reading has stored; null when messages came while it ran. */
-  let stored: UnreadCounters | null = null;
-  let ended = false;
-  let cancelSecond = (): void => {};
-
-  async function readOnce(): Promise<boolean> {
-    begun += 1;
-    const turn = begun;
-    const before = counters();
-    try {
+  const shown = () => notices.getState().channelCounters;
+  const { read, end } = createUnreadReading({
+    async ask() {
       const rows = listOf(await getChannelUnreadCounts());
-      if (ended || turn < latest) return true;
-      latest = turn;
-      const { channels } = known();
-      const unread = unreadCounters(rows.map((row) => [row.channelId, unreadCountOf(row)]));
-      const ofKnown = [...unread].filter(([id]) => channels.size === 0 || channels.has(id));
-      const wasQuiet = counters() === before;
+      return unreadCounters(rows.map((row) => [row.channelId, unreadCountOf(row)]));
+    },
+    shown,
+    show(unread, wasQuiet) {
       if (wasQuiet) {
         // Read elsewhere: their entries behind the bell are read as well.
-        for (const id of before.keys()) if (!unread.has(id)) notices.getState().markChannelRead(id);
+        for (const id of shown().keys())
+          if (!unread.has(id)) notices.getState().markChannelRead(id);
       }
+      const { channels } = known();
+      const ofKnown = [...unread].filter(([id]) => channels.size === 0 || channels.has(id));
       storeCounters(dependencies, { channelCounters: new Map(ofKnown) });
-      stored = wasQuiet ? counters() : null;
-      return true;
-    } catch {
-      // The badges stay as they are.
-      return false;
-    }
-  }
-
-  async function read(): Promise<boolean> {
-    const hasAnswer = await readOnce();
-    if (hasAnswer && !ended) {
-      cancelSecond();
-      cancelSecond = pageClock.after(OVERLAP_MS, () => {
-        if (counters() !== stored) void readOnce();
-      });
-    }
-    return hasAnswer;
-  }
+    },
+  });
 
   const looks = createPacer(pageClock, LOOK_PERIOD_MS, () => void read());
   const look = (): void => {
@@ -84,8 +49,7 @@ export function followChannelCounts(
   return {
     read,
     end() {
-      ended = true;
-      cancelSecond();
+      end();
       looks.end();
       document.removeEventListener("visibilitychange", look);
       window.removeEventListener("focus", look);

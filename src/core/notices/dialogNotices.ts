@@ -19,6 +19,8 @@ import { playMessageSound } from "../sounds";
 import { raiseNotice, storeCounters } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 import { unreadCounters } from "./unreadCounters";
+import { createUnreadReading } from "./unreadReading";
+import type { UnreadReading } from "./unreadReading";
 import type { SystemNotificationPayload } from "./notification";
 
 /** Tells the home page of a new message. */
@@ -112,9 +114,12 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     pacer.ask();
   }
 
-  /** Who is added again is told so again. */
   function onRemoved(event: { dialogId?: Id | null } | undefined): void {
-    knownDialogs = new Set([...knownDialogs].filter((id) => id !== toId(event?.dialogId)));
+    const dialogId = toId(event?.dialogId);
+    // Who is added again is told so again.
+    knownDialogs = new Set([...knownDialogs].filter((id) => id !== dialogId));
+    // Nobody can read there any more what was unread.
+    notices.getState().markDialogRead(dialogId);
   }
 
   async function welcomeToGroup(dialogId: Id): Promise<void> {
@@ -192,19 +197,14 @@ function groupNameOf(dialog: Dialog, userId: Id): string {
 const othersIn = (dialog: Dialog, userId: Id): UserSummary[] =>
   getDialogParticipants(dialog).filter(({ id }) => toId(id) !== null && toId(id) !== userId);
 
-/** The service's count of unread messages in each dialog. Resolves to whether it has answered. */
-export async function loadDialogCounters(
-  dependencies: NoticeDependencies,
-  isOver: () => boolean,
-): Promise<boolean> {
-  try {
-    const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
-    if (isOver()) return true;
-    const dialogCounters = unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)]));
-    storeCounters(dependencies, { dialogCounters });
-    return true;
-  } catch {
-    // Keeps the counts that the client has made itself.
-    return false;
-  }
+/** The service's counts of unread messages in dialogs. */
+export function readDialogCounts(dependencies: NoticeDependencies): UnreadReading {
+  return createUnreadReading({
+    async ask() {
+      const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
+      return unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)]));
+    },
+    shown: () => dependencies.notices.getState().dialogCounters,
+    show: (dialogCounters) => storeCounters(dependencies, { dialogCounters }),
+  });
 }

@@ -70,6 +70,33 @@ describe("a message in a dialog", () => {
     vi.useRealTimers();
   });
 
+  test("counts once, whether the service has counted it before its report came or not", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    service.answers["GET /dm/unread"] = [{ dialogId: 5, count: 1 }];
+    await signedIn();
+    centre.receive("dm.notify", aMessage());
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(state().getUnreadCount(5)).toBe(1);
+
+    let answer = (_rows: unknown): void => {};
+    service.answers["GET /dm/unread"] = () => new Promise((resolve) => (answer = resolve));
+    centre.connect();
+    await settled();
+    centre.receive("dm.notify", aMessage(6));
+    answer([{ dialogId: 5, count: 1 }]);
+    service.answers["GET /dm/unread"] = [5, 6].map((dialogId) => ({ dialogId, count: 1 }));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(state().getDialogsUnreadCount()).toBe(2);
+    vi.useRealTimers();
+  });
+
+  test("counts no more once its dialog is gone", async () => {
+    await signedIn();
+    centre.receive("dm.notify", aMessage());
+    centre.receive("dm.dialog.removed", { dialogId: 5 });
+    expect([state().getDialogsUnreadCount(), state().unreadCount]).toEqual([0, 0]);
+  });
+
   test("is silent in a muted dialog", async () => {
     await signedIn();
     const reload = vi.fn<() => void>();

@@ -7,7 +7,7 @@ import { whenChanged } from "../whenChanged";
 import { followAccount } from "./accountNotices";
 import { createAppActivity } from "./appActivity";
 import { followMissedCalls } from "./callNotices";
-import { followDialogs, loadDialogCounters } from "./dialogNotices";
+import { followDialogs, readDialogCounts } from "./dialogNotices";
 import { followFriendRequests } from "./friendNotices";
 import { followGuildInvites } from "./guildInviteNotices";
 import { followGuilds } from "./guildNotices";
@@ -92,13 +92,11 @@ function startSources(dependencies: NoticeDependencies): () => void {
   let cancelRetry = (): void => {};
   const invites = followGuildInvites(dependencies);
   const guilds = followGuilds(dependencies, invites);
+  const dialogCounts = readDialogCounts(dependencies);
 
   async function load({ force = false } = {}): Promise<void> {
     cancelRetry();
-    const answers = await Promise.all([
-      loadDialogCounters(dependencies, () => ended),
-      guilds.load({ force }),
-    ]);
+    const answers = await Promise.all([dialogCounts.read(), guilds.load({ force })]);
     if (ended) return;
     if (answers.includes(false)) {
       // What was unread before the page opened is told by no event.
@@ -119,6 +117,7 @@ function startSources(dependencies: NoticeDependencies): () => void {
     followMissedCalls(dependencies),
     invites.end,
     guilds.end,
+    dialogCounts.end,
     listenTo(gateway, {
       connect() {
         // What a first connection follows was read a moment ago, but for what is unread.
