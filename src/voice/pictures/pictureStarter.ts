@@ -49,13 +49,16 @@ export function pictureStarter(
     return { isOn: false, message };
   }
 
+  /** The session was lost under the start. */
+  const leftToNext = (): PictureStart => ({ isOn: false, isDue: state.getState().wishes[kind] });
+
   return async (show) => {
     const { connected, errors } = state.getState();
     const { sendTransport } = session;
     const isCurrent = holdSession();
     const isAllowed = (): boolean => state.getState().voicePermissions[right];
     const isWanted = (): boolean => isCurrent() && isAllowed() && state.getState().wishes[kind];
-    if (!connected || !sendTransport) return { isOn: false };
+    if (!connected || !sendTransport) return leftToNext();
     if (!isAllowed()) return refuse(noRight);
     if (errors.some(({ about, text }) => about === "picture" && text === told)) {
       tellError("picture", null);
@@ -66,11 +69,12 @@ export function pictureStarter(
         isWanted,
         tell,
       });
-      if (!isOn && isCurrent() && !isShown()) shut(state, kind);
+      if (!isCurrent()) return leftToNext();
+      if (!isOn && !isShown()) shut(state, kind);
       return { isOn };
     } catch (error) {
       // What ends with its session needs no words.
-      return isCurrent() ? refuse(describeMediaError(error, failed, kind)) : { isOn: false };
+      return isCurrent() ? refuse(describeMediaError(error, failed, kind)) : leftToNext();
     }
   };
 }

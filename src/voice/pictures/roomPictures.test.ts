@@ -2,6 +2,9 @@ import { describe, expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
 import { aVoiceRoom } from "../session/aVoiceRoom.testing";
 import { aStream, aTrack } from "../session/aMediaDevice.testing";
+import { saveVoiceSetting } from "../settings/voiceSettings";
+import { createScreenPicker } from "./screen-picker/screenPicker";
+import type { ScreenPicker } from "./screen-picker/screenPicker";
 import type { ScreenShareRequest } from "./screenShareCapture";
 
 const REQUEST: ScreenShareRequest = {
@@ -172,6 +175,29 @@ describe("what was pressed just before a cut", () => {
     expect([live().length, state().cameraOn]).toEqual([1, true]);
   });
 
+  test("a camera that was chosen in the picker is not said to have failed there", async () => {
+    saveVoiceSetting("voiceScreenShareSurface", "device");
+    let picker: ScreenPicker | null = null;
+    const { answer, state } = await asked(({ dependencies, room, camera, screenShare }) => {
+      picker = createScreenPicker({
+        ...camera,
+        ...screenShare,
+        isScreenOn: () => room.state.getState().screenOn,
+        account: dependencies.session,
+        onClose: room.onClose,
+      });
+      picker.toggleScreen();
+      return picker.confirmScreenShare();
+    });
+    await answer();
+    await answer();
+    expect(state().cameraOn).toBe(true);
+    expect(picker!.state.getState()).toMatchObject({
+      screenShareDialogOpen: false,
+      screenShareStartError: "",
+    });
+  });
+
   test("a screen is not, and the member reads that", async () => {
     const { answer, live, state } = await asked(({ screenShare }) =>
       screenShare.startScreenShare(REQUEST),
@@ -292,7 +318,7 @@ test.each([
   }
   await answer();
   await answer();
-  expect(await Promise.all(starts)).toEqual([{ isOn: false }, { isOn: false }]);
+  expect(await Promise.all(starts)).toMatchObject([{ isOn: false }, { isOn: false }]);
   expect([live(), tags(), state().error]).toEqual([[], [], null]);
 });
 

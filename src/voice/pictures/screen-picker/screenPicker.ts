@@ -13,6 +13,8 @@ import type { SourceList } from "./sourceList";
 /** What became of a start. Where there is no message, there was nothing to tell about the failure. */
 export interface PictureStart {
   readonly isOn: boolean;
+  /** The connection was lost under it. The next session shows it, or says in the room that it can't. */
+  readonly isDue?: boolean;
   readonly message?: string;
 }
 
@@ -117,11 +119,12 @@ export function createScreenPicker(session: PictureSession): ScreenPicker {
     async confirmScreenShare() {
       if (now().screenShareStartPending) return;
       set({ screenShareStartPending: true, screenShareStartError: "" });
-      const { isOn, message } = await startChosen();
+      const { isOn, isDue, message } = await startChosen();
+      const isSeenTo = isOn || isDue === true;
       set({
-        screenShareDialogOpen: !isOn,
+        screenShareDialogOpen: !isSeenTo,
         screenShareStartPending: false,
-        screenShareStartError: isOn ? "" : message || whyNotStarted(now()),
+        screenShareStartError: isSeenTo ? "" : message || whyNotStarted(now()),
       });
     },
   };
