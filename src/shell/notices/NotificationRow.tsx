@@ -1,6 +1,7 @@
 import { Check, X } from "lucide-react";
 import { useId } from "react";
 import { acceptFriendRequest, rejectFriendRequest } from "../../core/api/friends";
+import { refusalStatus } from "../../core/api/refusal";
 import type { NotificationItem } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import type { Id } from "../../core/records";
@@ -53,10 +54,11 @@ function RequestActions({ noticeId, requestId }: { noticeId: string; requestId: 
   const answer = async (send: (requestId: Id) => Promise<void>) => {
     try {
       await send(requestId);
-      removeNotification(noticeId);
-    } catch {
-      // The row stays, so that the user may press again.
+    } catch (refusal) {
+      // The row stays, so that the user may press again; but not for a request that is there no more.
+      if (refusalStatus(refusal) !== 404) return;
     }
+    removeNotification(noticeId);
   };
 
   return (

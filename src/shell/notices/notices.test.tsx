@@ -151,6 +151,14 @@ describe("a friend request", () => {
     expect(screen.getByText("Новых уведомлений нет")).toBeDefined();
   });
 
+  test("goes also when it was answered elsewhere while nobody could tell", async () => {
+    const user = await shown(aRequest);
+    await user.click(bell());
+    service.answers["POST /friends/accept/3"] = refused(404);
+    await press("Принять");
+    expect(rows()).toEqual([]);
+  });
+
   test("is not answered by the second press of a double one, which meant the one before", async () => {
     const next = { ...aRequest, collapseKey: "friend:4", data: { requestId: 4, fromUser: boris } };
     const user = await shown(aRequest, next as NewNotification);
