@@ -36,7 +36,8 @@ export function createFullView(): StoreApi<FullView> {
     function collapse(): void {
       set({ isExpanded: false });
       void setDesktopFullscreen(false);
-      if (fullscreen.page) void document.exitFullscreen().catch(alreadyLeft);
+      // Asked itself, since its event comes only after it has changed.
+      if (document.fullscreenElement) void document.exitFullscreen().catch(alreadyLeft);
       note({ window: false });
     }
 
