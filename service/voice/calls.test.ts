@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from "vitest";
 import type { Dialog } from "../../src/core/records";
 import type { Client, Connection } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
-import { aGuest } from "./aGuest.testing";
+import { aGuest, type Joined } from "./aGuest.testing";
 import { holdTime } from "./heldTime.testing";
 import { voiceOf } from "./voice";
 
@@ -164,6 +164,25 @@ test("a caller who goes or never comes lets nobody ring", async () => {
   await phone.next("dm.voice.invite", ({ callId }: Passed) => callId === "lost");
   pass(15_000);
   expect(await phone.next(ended)).toMatchObject({ callId: "lost" });
+});
+
+test("a call that is moved away and back at once keeps its people", async () => {
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const dialog = await pairOf(anna, boris);
+  const guests = await Promise.all([aGuest(anna, dialog), aGuest(boris, dialog)]);
+  const { calls, nodes } = voiceOf(running.service);
+  const room = calls.rooms.get(dialog.dialogId)!;
+  for (const node of nodes.all.toReversed()) calls.migrate(room, node, "manual_admin");
+  // On the other node they are sent back to where they were.
+  for (const guest of guests) {
+    const { voiceSessionId } = guest.joined;
+    const back = await guest.ask<Joined>("join", { voiceSessionId });
+    expect(back.voiceSessionId).not.toBe(voiceSessionId);
+  }
+  pass(60_000);
+  for (const guest of guests) {
+    expect(await guest.ask("outputMute", { outputMuted: true })).toEqual({});
+  }
 });
 
 test("blocking somebody ends the call with him, whether it rings or runs", async () => {

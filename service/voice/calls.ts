@@ -60,8 +60,8 @@ export class Calls extends RoomSet {
     const { id, callId } = request;
     const { dialog } = enterDialog(connection, id);
     const present = this.sessionOf(connection, id);
-    // Clients join again just to read the lists.
-    if (present) return present;
+    // Clients join again just to read the lists, but for those whose call has been moved away and back.
+    if (present && !this.rooms.get(id)!.isExpected(present.userId)) return present;
     if (!this.rooms.has(id) && this.#isUnwanted(dialog, connection.user.id)) {
       throw refuse.right("Пользователь не принимает от вас звонки.");
     }

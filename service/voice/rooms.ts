@@ -76,6 +76,11 @@ export class Room {
     return this.#places.has(userId);
   }
 
+  /** His line was lost, or the room moves: without a new join he is out of it soon. */
+  isExpected(userId: Id): boolean {
+    return this.#expected.has(userId);
+  }
+
   /** A place is kept for the device of this connection. */
   isAway({ user, session }: Connection): boolean {
     return this.#places.get(user.id) === null && this.#lostBy.get(user.id) === session.id;
@@ -115,7 +120,7 @@ export class Room {
   giveWay(connection: Connection): void {
     const userId = connection.user.id;
     const session = this.sessionOf(userId);
-    const isExpected = this.#expected.has(userId);
+    const isExpected = this.isExpected(userId);
     this.#expectNoLonger(userId);
     if (!session) return;
     this.#end(session);
