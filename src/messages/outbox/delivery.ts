@@ -6,7 +6,7 @@ import { authorOf, toId } from "../../core/recordFields";
 import type { Id, Message } from "../../core/records";
 import { messageIdOf } from "../feed/messageOrder";
 import type { Destination, Outgoing } from "./destination";
-import { letterShownBy, nextSteps, settledBy } from "./letters";
+import { leftBy, letterShownBy, nextSteps, settledBy } from "./letters";
 import type { Letter } from "./letters";
 import { readBackTo } from "./readBackTo";
 
@@ -130,7 +130,16 @@ export function deliverLetters({ gateway, clock, letters, setLetters }: Dependen
     state: Letter["state"],
   ): Letter {
     const number = (lastNumber += 1);
-    const letter = { number, to, message, afterId, sentIn: null, isOverdue: false, state };
+    const letter: Letter = {
+      number,
+      to,
+      message,
+      afterId,
+      sentIn: null,
+      isOverdue: false,
+      losses: 0,
+      state,
+    };
     put(to, [...lettersTo(to), letter]);
     return letter;
   }
@@ -145,15 +154,17 @@ export function deliverLetters({ gateway, clock, letters, setLetters }: Dependen
     const shown = letterShownBy(inRoom, message);
     if (!shown) return;
     taken.add(`${room} ${message.id}`);
-    drop(shown);
+    replace(shown, leftBy(message, shown));
   };
 
-  function drop({ to, number }: Letter): void {
+  function replace({ to, number }: Letter, left: Letter | null): void {
     put(
       to,
-      lettersTo(to).filter((letter) => letter.number !== number),
+      lettersTo(to).flatMap((letter) => (letter.number === number ? (left ?? []) : letter)),
     );
   }
+
+  const drop = (letter: Letter): void => replace(letter, null);
 
   function loseConnection(): void {
     connection += 1;
@@ -188,8 +199,11 @@ export function deliverLetters({ gateway, clock, letters, setLetters }: Dependen
       if (!first) return;
       const own = messages.filter((message) => isFree(first.to.room, message));
       const { left, shownIds } = settledBy(returned, { own, newestId: 0, connection });
+      if (shownIds.length === 0) return;
       for (const id of shownIds) taken.add(`${first.to.room} ${id}`);
-      for (const letter of returned) if (!left.includes(letter)) drop(letter);
+      for (const letter of returned) {
+        replace(letter, left.find(({ number }) => number === letter.number) ?? null);
+      }
     },
     follow(userId) {
       ownId = userId;

@@ -20,6 +20,7 @@ const aLetter = (text: string, number: number): Letter => {
     afterId: 10,
     sentIn: sentIn ? Number(sentIn) : null,
     isOverdue: Boolean(overdue),
+    losses: 0,
     state: "waiting",
   };
 };

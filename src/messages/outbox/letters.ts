@@ -13,9 +13,17 @@ export interface Letter {
   readonly sentIn: number | null;
   /** By now that connection should have shown it. */
   readonly isOverdue: boolean;
+  /** How many connections have ended with it, and with whatever was written into them later. */
+  readonly losses: number;
   /** Most are shown before anybody could read of them: nothing is said of a fresh one. */
   readonly state: "fresh" | "waiting" | "refused";
 }
+
+/**
+ * A message that the service finds too long ends each connection that carries it. After so many it comes back to
+ * its author: else no connection would ever stand again.
+ */
+const MOST_LOSSES = 3;
 
 interface NextSteps {
   /** These go out now, in this order. */
@@ -45,21 +53,36 @@ export function nextSteps(letters: readonly Letter[], connection: number): NextS
 export function letterShownBy(letters: readonly Letter[], shown: Message): Letter | undefined {
   const text = (shown.content ?? "").trim();
   const equal = inDoubtFor(letters, shown).filter(({ message }) => message.content === text);
+  const whole = equal.filter((letter) => hasAllFilesOf(shown, letter));
+  // Words go without a file that has waited for too long.
+  const likely = whole.length > 0 || !text ? whole : equal;
   // Whoever writes a refused message again sees the new one arrive.
-  return equal.find(({ state }) => state !== "refused") ?? equal[0];
+  return likely.find(({ state }) => state !== "refused") ?? likely[0];
 }
 
-/** What was sent before a message came, and holds the same but for its words. */
+/** What a message that has arrived leaves of its letter: files that the service had no longer. */
+export function leftBy(shown: Message, letter: Letter): Letter | null {
+  const arrived = fileIdsOf(shown);
+  const files = letter.message.files.filter(({ key }) => !arrived.includes(fileIdOf(key)));
+  return files.length > 0 ? { ...letter, message: { content: "", files }, state: "refused" } : null;
+}
+
+/** What was sent before a message came, with the same sticker and all of its files. */
 function inDoubtFor(letters: readonly Letter[], shown: Message): Letter[] {
-  const files = fileIdsOf(shown);
-  return letters.filter(
-    ({ sentIn, afterId, message }) =>
+  const arrived = fileIdsOf(shown);
+  return letters.filter(({ sentIn, afterId, message }) => {
+    const files = message.files.map(({ key }) => fileIdOf(key));
+    return (
       sentIn !== null &&
       shown.id > (afterId ?? 0) &&
       (message.stickerId ?? null) === toId(shown.sticker?.id) &&
-      message.files.length === files.length &&
-      message.files.every(({ key }) => files.includes(fileIdOf(key))),
-  );
+      arrived.every((file) => files.includes(file))
+    );
+  });
+}
+
+function hasAllFilesOf(shown: Message, { message }: Letter): boolean {
+  return fileIdsOf(shown).length === message.files.length;
 }
 
 function fileIdsOf(message: Message): string[] {
@@ -92,21 +115,32 @@ export function settledBy(
   function takeOff(message: Message, shown: Letter | undefined): void {
     if (!shown) return;
     shownIds.push(message.id);
-    missing = missing.filter((letter) => letter !== shown);
+    missing = missing.flatMap((letter) =>
+      letter === shown ? (leftBy(message, letter) ?? []) : letter,
+    );
   }
   for (const message of own) takeOff(message, letterShownBy(missing, message));
   // What has other words by now has arrived all the same: sent again, the old ones would stand beside them.
+  // What was refused is never sent by itself, and may be all that is left of its words.
   for (const message of own) {
-    if (message.editedAt && !shownIds.includes(message.id)) {
-      takeOff(message, inDoubtFor(missing, message)[0]);
-    }
+    if (!message.editedAt || shownIds.includes(message.id)) continue;
+    const inDoubt = inDoubtFor(missing, message).filter((letter) => hasAllFilesOf(message, letter));
+    takeOff(
+      message,
+      inDoubt.find(({ state }) => state !== "refused"),
+    );
   }
+  const isLost = ({ state, sentIn }: Letter): boolean =>
+    state !== "refused" && sentIn !== null && sentIn !== connection;
+  const firstLost = missing.find(isLost);
   return {
     shownIds,
     left: missing.map((letter) => {
       if (letter.state === "refused") return letter;
       if (letter.sentIn !== connection) {
-        return { ...letter, sentIn: null, afterId: letter.afterId ?? newestId };
+        const losses = letter.losses + Number(letter === firstLost);
+        if (losses === MOST_LOSSES) return { ...letter, losses, state: "refused" };
+        return { ...letter, losses, sentIn: null, afterId: letter.afterId ?? newestId };
       }
       return letter.isOverdue ? { ...letter, state: "refused" } : letter;
     }),

@@ -116,13 +116,48 @@ test("what a standing connection doesn't show within ten seconds was refused", a
   expect(states()).toEqual([["нельзя", "refused"]]);
 
   service.disconnect();
+  service.write(5, { content: "другое", author: me, editedAt: "2027-01-01T12:00:00Z" });
   await reconnect();
+  outbox().compare({ key: "channel:5", room: "channel:5" }, service.messagesOf(5));
   expect(states(), "the user decides").toEqual([["нельзя", "refused"]]);
   say("нельзя");
   expect(states(), "the new one has arrived").toEqual([["нельзя", "refused"]]);
   outbox().drop(outbox().letters[0]!);
   expect(states()).toEqual([]);
-  expect(service.textsOf(5)).toHaveLength(4);
+  expect(service.textsOf(5)).toHaveLength(5);
+});
+
+test("what ends every connection that carries it comes back, and lets the others pass", async () => {
+  const { say, states, reconnect } = anOutbox();
+  const emit = service.gateway.emit.bind(service.gateway);
+  service.gateway.emit = (...event) => {
+    if (JSON.stringify(event).includes("слишком длинно")) service.line = "dead";
+    emit(...event);
+  };
+  say("слишком длинно");
+  say("привет");
+  for (let cut = 1; cut <= 3; cut += 1) {
+    service.disconnect();
+    await reconnect();
+  }
+  expect(states()).toEqual([["слишком длинно", "refused"]]);
+  expect(service.textsOf(5).slice(3)).toEqual(["привет"]);
+});
+
+test("of words whose file the service has no longer, the file alone comes back", () => {
+  const { say, states, outbox } = anOutbox();
+  service.line = "dead";
+  const files = [{ key: "/uploads/7.png", name: "кадр.png" }];
+  say("вот", { files });
+  say("вот");
+  const arrive = () =>
+    service.receive("channel:5:message", service.write(5, { content: "вот", author: me }));
+  service.line = "whole";
+  arrive();
+  expect(states(), "the one without a file").toEqual([["вот", "fresh"]]);
+  arrive();
+  expect(states()).toEqual([["", "refused"]]);
+  expect(outbox().letters[0]!.message.files).toEqual(files);
 });
 
 test("a connection that gives no answer doesn't stand", async () => {
