@@ -119,6 +119,16 @@ test("every connection of a page notices that there is no line", async () => {
   for (const other of others) other.disconnect();
 });
 
+test("a connection over which the machine has slept doesn't stand", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  client.connectSocket();
+  await connected();
+  vi.setSystemTime(Date.now() + 3_600_000);
+  expect(client.socket.connected).toBe(false);
+  await connected();
+  expect(service.handshakes).toHaveLength(2);
+});
+
 test("nothing connects after a sign-out, and nothing said before it is sent after it", async () => {
   service.release = () => {};
   client.connectSocket();

@@ -47,18 +47,26 @@ export function lazySocket(create: () => Promise<Socket>): LazySocket {
     }
   }
 
+  /**
+   * After a sleep the library notices a dead line only when something is written: it would keep that, and send it by
+   * itself later, when its author may have sent it anew.
+   */
+  function isUp(): boolean {
+    return Boolean(socket?.connected && !socket.io.engine._hasPingExpired());
+  }
+
   return {
     get id() {
       return socket?.id;
     },
     get connected() {
-      return socket?.connected ?? false;
+      return isUp();
     },
     get active() {
       return socket?.active ?? false;
     },
     get isCut() {
-      return hasConnected && !socket?.connected;
+      return hasConnected && !isUp();
     },
     on: (event: string, listener: GatewayListener) => listen((to) => to.on(event, listener)),
     off: (event: string, listener: GatewayListener) => listen((to) => to.off(event, listener)),
