@@ -13,7 +13,7 @@ import { createComposer } from "./composerStore";
 /** For tests: a microphone that is granted, and a recorder that hears what the test says. */
 export function aMicrophone() {
   const track = { stop: vi.fn<() => void>() };
-  const recorders: (EventTarget & { state: string })[] = [];
+  const recorders: Recorder[] = [];
   let sound = "звук";
   class Recorder extends EventTarget {
     state = "inactive";

@@ -32,6 +32,16 @@ test("a talk that begins ends the recording, which waits unsent in its place", a
   expect(sentSince("message.send")).toMatchObject([{ fileUrl: "/uploads/voice.ogg" }]);
 });
 
+test("what a microphone heard before it was pulled out waits unsent too", async () => {
+  const { composer, recorders, sentSince } = aComposer();
+  await composer().startRecording();
+  // The browser ends it.
+  recorders[0]!.stop();
+  await settled(20);
+  expect(sentSince("message.send")).toEqual([]);
+  expect(composer()).toMatchObject({ recording: false, pendingFiles: [{ name: "voice.ogg" }] });
+});
+
 test("beside a file that waits already it stands as not sent", async () => {
   const { composer, outbox, connect, disconnect, passSettling, sentSince } = aComposer();
   await composer().attach([new File(["x"], "a.png")]);

@@ -93,7 +93,8 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
       });
       recorder.addEventListener("error", () => fail(RECORDING_FAILED));
       recorder.addEventListener("stop", () => {
-        recording.end("sent");
+        // Not by the user: the microphone has gone, and he may have been in the middle of a word.
+        if (current === recording) recording.end("kept");
         if (fate === "dropped") return;
         const type = mimeType || chunks[0]?.type || "audio/webm";
         const name = `voice-${clock.now()}.${getVoiceExtension(type)}`;
