@@ -1,5 +1,6 @@
 import type { StoreApi } from "zustand";
 import { attempt, wordsFor } from "../../core/api/attempt";
+import type { AttemptState } from "../../core/api/attempt";
 import { createChannelCategory, listChannelCategories } from "../../core/api/categories";
 import {
   createChannel,
@@ -88,7 +89,7 @@ export function channelChanges({ guild, gates }: ChangeDependencies): ChannelCha
         },
         failure: "Не удалось переместить канал.",
         silence: SERVICE_SILENT,
-        show: ({ error }) => guild.setState({ refusal: error }),
+        show: refusalOn(guild),
       });
     },
 
@@ -156,6 +157,13 @@ function isNamesake(channel: Channel, { name, type, categoryId }: NewChannel): b
 
 function isSameName(one: string, other: string): boolean {
   return one.toLowerCase() === other.toLowerCase();
+}
+
+/** Shows a change's refusal above the page. That one has succeeded says nothing of another. */
+export function refusalOn(guild: StoreApi<GuildState>): (state: AttemptState) => void {
+  return ({ busy, error }) => {
+    if (busy || error !== null) guild.setState({ refusal: error });
+  };
 }
 
 /** Neither answer nor refusal concerns a guild that was opened meanwhile. */

@@ -4,7 +4,7 @@ import { assignRole, unassignRole } from "../../core/api/roles";
 import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
-import { whileOpen } from "./channelChanges";
+import { refusalOn, whileOpen } from "./channelChanges";
 import type { ChangeDependencies } from "./channelChanges";
 
 export interface VoiceMove {
@@ -64,7 +64,7 @@ export function memberChanges({ guild, gates, gateway, clock }: Dependencies): M
         take: () => void guild.getState().refreshMembers(),
         failure: "Не удалось изменить роль.",
         silence: SERVICE_SILENT,
-        show: ({ error }) => guild.setState({ refusal: error }),
+        show: refusalOn(guild),
       });
     },
   };
