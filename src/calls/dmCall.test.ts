@@ -495,6 +495,15 @@ describe("a conversation", () => {
     expect(endedAt - startedAt).toBe(5 * MINUTE_MS);
   });
 
+  test("goes on when the computer's clock is set back", async () => {
+    const { pass, sleep, said, status, now } = await aPlacedCall();
+    await pass(MINUTE_MS);
+    said();
+    sleep(-MINUTE_MS);
+    await pass(5000);
+    expect([status(), now().connected, said()]).toEqual(["connected", true, []]);
+  });
+
   test("outlives the word about its own answer that comes between two sessions", async () => {
     const { gateway, notice, status } = await aPlacedCall({ dialogId: 7 });
     gateway.disconnect();

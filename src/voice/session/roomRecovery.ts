@@ -1,4 +1,3 @@
-import { isWithin } from "../../core/clock";
 import { listenTo } from "../../core/gateway/listenTo";
 import { iceRestarts } from "./iceRestarts";
 import { NOTHING_OPEN } from "./ownWishes";
@@ -47,9 +46,10 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
 
   const mayRejoin = (): boolean => !session.manualLeave && kind.mayRejoin();
 
+  /** A clock that was set back in the middle of a talk does not end it. */
   function isAwayTooLong(): boolean {
     const { presentAt } = session;
-    return presentAt !== null && !isWithin(AWAY_LIMIT_MS, presentAt, dependencies.clock.now());
+    return presentAt !== null && dependencies.clock.now() - presentAt >= AWAY_LIMIT_MS;
   }
 
   function triggerVoiceReconnect(message: string): void {
