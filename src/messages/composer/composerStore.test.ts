@@ -472,6 +472,21 @@ describe("new words for a message", () => {
     composer().saveEditing();
     expect([composer().editingMessageId, ...sentTexts()]).toEqual([null]);
   });
+
+  test("leave what only others have changed also when they come back", () => {
+    const { composer, outbox, disconnect, connect, receive } = anEditor();
+    const was = { content: "текст", title: "было" };
+    const post = { messageId: 3, room: "channel:5", place: "channel:5" };
+    outbox().openCorrection({ ...post, was, ...was });
+    composer().setEditingTitle("стало");
+    disconnect();
+    composer().saveEditing();
+    connect();
+    const changed = { ...aMessage({ id: 3, content: "текст с правкой" }), title: "было" };
+    receive("channel:5:message.edit", changed);
+    outbox().openCorrection(outbox().corrections[0]!);
+    expect(composer()).toMatchObject({ editingTitle: "стало", editingValue: "текст с правкой" });
+  });
 });
 
 test("an edit is saved with a text, and ends with its message", () => {

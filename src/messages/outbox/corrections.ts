@@ -83,8 +83,7 @@ export function keepCorrections({ gateway, clock, get, set }: Dependencies): Cor
     const left = get().flatMap((one) => {
       const message = one.room === room ? byId.get(one.messageId) : undefined;
       if (!message) return one;
-      if (one.state === "open") return onTopOf(message, one);
-      return isSaidBy(one, message) ? [] : one;
+      return one.state !== "open" && isSaidBy(one, message) ? [] : onTopOf(message, one);
     });
     if (left.length < get().length || left.some((one, place) => one !== get()[place])) set(left);
   }
