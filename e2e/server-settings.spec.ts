@@ -129,6 +129,8 @@ test("among thirty roles, what is chosen is in sight beside its list", async ({
   await expect(page.getByRole("button", { name: "Просмотр: Запрещено" })).toBeInViewport();
 
   await tab(page, "Роли").click();
+  // Until then the tab before shows, which lists the same roles.
+  await expect(page.getByText("Всего ролей: 30")).toBeVisible();
   await page.getByRole("button", { name: "Отряд 27", exact: true }).click();
   for (const name of ["Удалить роль", "Создать", "Отряд 27"]) {
     await expect(page.getByRole("button", { name, exact: true })).toBeInViewport({ ratio: 0.9 });
