@@ -41,7 +41,8 @@ export function MessageField({ menu, children }: Props) {
     if (event.nativeEvent.isComposing || menu?.takeKey(event)) return;
     if (event.key === "Enter" && !event.shiftKey) {
       event.preventDefault();
-      send();
+      // Held down since it has chosen a name or an answer, it means that and not the half-written text.
+      if (!event.repeat) send();
     }
   }
 

@@ -33,8 +33,10 @@ export function MessageEditor({ hasReturned = false }: Props) {
 
   function handleKey(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === "Enter" && !event.shiftKey) saveEditing();
-    else if (event.key === "Escape") cancelEditing();
+    if (event.key === "Enter" && !event.shiftKey) {
+      // Held down since it has opened the editor.
+      if (!event.repeat) saveEditing();
+    } else if (event.key === "Escape") cancelEditing();
     else return;
     event.preventDefault();
   }
