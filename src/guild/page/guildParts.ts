@@ -6,6 +6,7 @@ import { getGuildById, getGuildPermissions } from "../../core/api/guilds";
 import { getGuildVoiceUsers } from "../../core/api/guildVoice";
 import type { VoiceChannelUsers } from "../../core/api/guildVoice";
 import { listPublicRoles } from "../../core/api/roles";
+import { untilAnswered } from "../../core/api/sendOnce";
 import type { Clock } from "../../core/clock";
 import { listOf, ownerIdOf } from "../../core/recordFields";
 import type { Id } from "../../core/records";
@@ -51,7 +52,8 @@ export function guildParts(guild: StoreApi<GuildState>, visit: GuildVisit, clock
     request: (guildId: Id) => Promise<GuildState[Part][number][]>,
   ): Promise<void> {
     const { [part]: before } = get();
-    return read(part, request(guildId), {
+    const answer = untilAnswered(() => request(guildId), clock.after);
+    return read(part, answer, {
       take(list) {
         if (get()[part] === before) set({ [part]: dedupeById(listOf(list)) });
         else void readList(part, request);

@@ -427,6 +427,13 @@ describe("live changes", () => {
     expect(page.asked()).toEqual(asked);
   });
 
+  test("roles that a failing service didn't give are asked for again", async () => {
+    const page = await aGuildByClock({ "GET /roles/1/public": refused(502) });
+    page.service.answers["GET /roles/1/public"] = [{ id: 4, name: "Страж", position: 1 }];
+    await page.wait(5000);
+    expect(page.guild().roles).toMatchObject([{ name: "Страж" }]);
+  });
+
   test("a long list of members arrives while events go on, and is then read once more", async () => {
     const answers: ((members: unknown) => void)[] = [];
     const late = () => new Promise((resolve) => answers.push(resolve));
