@@ -427,6 +427,16 @@ describe("live changes", () => {
     expect(page.asked()).toEqual(asked);
   });
 
+  test("news that a failing service didn't tell are asked for again", async () => {
+    const page = await aGuildByClock();
+    page.service.answers["GET /guilds/1/permissions"] = refused(502);
+    page.receive("guild.sync", { guildId: 1, reason: "permissions-updated" });
+    await page.wait(0);
+    page.service.answers["GET /guilds/1/permissions"] = ["channel.manage"];
+    await page.wait(5000);
+    expect([...page.guild().guildPermissions]).toEqual(["channel.manage"]);
+  });
+
   test("roles that a failing service didn't give are asked for again", async () => {
     const page = await aGuildByClock({ "GET /roles/1/public": refused(502) });
     page.service.answers["GET /roles/1/public"] = [{ id: 4, name: "Страж", position: 1 }];

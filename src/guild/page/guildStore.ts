@@ -25,7 +25,7 @@ import { memberChanges } from "./memberChanges";
 import type { MemberChanges } from "./memberChanges";
 import { NOBODY } from "./voiceSeats";
 
-/** Between two tries to open a guild that a failing service doesn't give. */
+/** Between two tries to read a guild that a failing service doesn't give. */
 const RETRY_MS = 5000;
 
 const NOTHING_LOADED = {
@@ -135,7 +135,9 @@ export function createGuildStore({
       const error = refusalMessage(failure) ?? "Не удалось загрузить сервер.";
       store.setState({ ...NOTHING_LOADED, loading: false, error });
       forgetVanished(before);
-      if (!isShut) cancelRetry = clock.after(RETRY_MS, () => void store.getState().refreshGuild());
+    }
+    if (!answers && !isShut) {
+      cancelRetry = clock.after(RETRY_MS, () => void store.getState().refreshGuild(null));
     }
 
     isLoading = false;
