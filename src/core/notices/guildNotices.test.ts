@@ -182,6 +182,13 @@ test("what was read in another tab loses its number when the user looks at this 
   expect(state().getChannelUnreadCount(11)).toBe(4);
 });
 
+test("who reads all at once tells the service, or the numbers would be back at his next look", async () => {
+  centre = await aSignedInCentre(service);
+  state().markAllRead();
+  expect(centre.sent.at(-1)).toEqual(["channel.read", { channelId: 11 }]);
+  expect(state().getChannelUnreadCount(11)).toBe(0);
+});
+
 test("after a cut the badges tell what was missed", async () => {
   centre = await aSignedInCentre(service);
   centre.disconnect();

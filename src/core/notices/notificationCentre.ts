@@ -45,8 +45,15 @@ export function createNotificationCentre({
     gateway,
     isAppActive: activity.isAppActive,
   };
+  const { markAllRead } = notices.getState();
   notices.setState({
     pushSystemNotification: (payload) => pushSystemNotification(dependencies, payload),
+    markAllRead() {
+      // Else their numbers would be back with the next look at the client. In dialogs the others would be told.
+      const unread = gateway.connected ? notices.getState().channelCounters.keys() : [];
+      for (const channelId of unread) gateway.emit("channel.read", { channelId });
+      markAllRead();
+    },
   });
 
   function readWhatIsOpen(): void {
