@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { refused } from "../../core/api/fakeService.testing";
+import { CHANGE_UNKNOWN } from "../../core/api/refusal";
 import { aLateAnswer, someServerSettings } from "../aServerSettings.testing";
 import { describeStickerFile } from "./stickerFile";
 
@@ -62,6 +63,26 @@ test("a sticker bears its emoji's name; what was refused stays to be sent again"
   stickers.form.setState({ file: next });
   await sending;
   expect(stickers.form.getState(), "the next one waits").toMatchObject({ emoji: "", file: next });
+});
+
+test("a lost sticker is not taken for an older one of the same emoji", async () => {
+  const { stickers, pass } = await someServerSettings({
+    answers: {
+      [STICKERS]: [{ id: 1, emoji: "🐈", url: "/1.png" }],
+      [NEW_STICKER]: () => Promise.reject(new Error("cut")),
+    },
+  });
+  const file = aFile();
+  stickers.form.setState({ emoji: "🐈", file });
+  const { upload } = stickers.form.getState();
+  await upload("Коты");
+  expect(stickers.steps.getState().error, "before the list was read").toBe(CHANGE_UNKNOWN);
+  await stickers.stickers.getState().load();
+  void upload("Коты");
+  await pass(0);
+  await pass(3000);
+  expect(stickers.steps.getState().error).toBe("Не удалось загрузить стикер.");
+  expect(stickers.form.getState()).toMatchObject({ emoji: "🐈", file });
 });
 
 test("a sticker deleted while the list is read is gone from it afterwards", async () => {
