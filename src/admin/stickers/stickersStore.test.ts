@@ -1,6 +1,25 @@
 import { expect, test } from "vitest";
+import { settled } from "../../core/aClock.testing";
 import { fakeService } from "../../core/api/fakeService.testing";
 import { createStickers } from "./stickersStore";
+
+test("a new pack that comes late leaves the one that was chosen meanwhile", async () => {
+  const service = fakeService({
+    "GET /stickers": [],
+    "GET /stickers/packs": [{ name: "Ночь" }, { name: "Утро" }, { name: "День" }],
+  });
+  const store = createStickers((error) => expect(error).toBeNull());
+  store.getState().load();
+  await expect.poll(() => store.getState().upload.pack).toBe("Ночь");
+  const createPack = async (chosen: string): Promise<string> => {
+    service.answers["POST /stickers/packs"] = () => store.getState().setUpload({ pack: chosen });
+    store.setState({ newPack: "День" });
+    await store.getState().createPack();
+    await settled();
+    return store.getState().upload.pack;
+  };
+  expect([await createPack("Утро"), await createPack("Утро")]).toEqual(["Утро", "День"]);
+});
 
 test("a sticker leaves its form once it is there, and stays in it when it was taken back", async () => {
   const service = fakeService({

@@ -92,15 +92,18 @@ export function createStickers(showError: (error: string | null) => void): Store
         void loadPacks();
       },
       async createPack() {
-        const { newPack } = get();
+        const { newPack, upload } = get();
         const name = newPack.trim();
         if (!name) return;
         const errand = { send: () => createStickerPack(name), isDone: () => hasPack(name) };
         await attemptOnce("create", () => sendOnce(errand), {
           failure: "Не удалось создать стикер-пак.",
           take() {
+            // Another one may have been chosen meanwhile for the next sticker.
+            const { pack } = get().upload;
+            const next = pack === upload.pack ? name : pack;
             set({ newPack: withoutSent(get().newPack, newPack) });
-            void loadPacks().then(() => get().setUpload({ pack: name }));
+            void loadPacks().then(() => get().setUpload({ pack: next }));
           },
         });
       },
