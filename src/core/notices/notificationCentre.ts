@@ -49,7 +49,8 @@ export function createNotificationCentre({
   notices.setState({
     pushSystemNotification: (payload) => pushSystemNotification(dependencies, payload),
     markAllRead() {
-      // Else their numbers would be back with the next look at the client. In dialogs the others would be told.
+      // Else the numbers of channels would be back as soon as they are read again. Of dialogs the service isn't
+      // told: those who wrote there would see their words as read.
       const unread = gateway.connected ? notices.getState().channelCounters.keys() : [];
       for (const channelId of unread) gateway.emit("channel.read", { channelId });
       markAllRead();
@@ -127,7 +128,7 @@ function startSources(dependencies: NoticeDependencies): () => void {
     dialogCounts.end,
     listenTo(gateway, {
       connect() {
-        // What a first connection follows was read a moment ago, but for what is unread.
+        // The lists were read just before the first connection; only messages may have come since.
         void load({ force: hasConnected });
         hasConnected = true;
       },

@@ -12,7 +12,7 @@ interface Counts {
   ask: () => Promise<UnreadCounters>;
   /** As they stand now. */
   shown: () => UnreadCounters;
-  /** `wasQuiet`: nothing has come or was read while the service was asked. */
+  /** `wasQuiet`: no message came and none was read while the service was asked. */
   show: (counts: UnreadCounters, wasQuiet: boolean) => void;
 }
 
