@@ -1,3 +1,4 @@
+import { isWithin } from "../../core/clock";
 import { rootMeanSquare } from "../../voice/session/loudness";
 import type { Loudness } from "../../voice/session/loudness";
 
@@ -10,7 +11,7 @@ export function createCallLoudness(): Loudness {
   return {
     isSpeaking(samples, now) {
       if (rootMeanSquare(samples) > SPEECH) lastSpokeAt = now;
-      return now - lastSpokeAt < HOLD_MS;
+      return isWithin(HOLD_MS, lastSpokeAt, now);
     },
   };
 }

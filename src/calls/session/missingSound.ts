@@ -1,3 +1,4 @@
+import { isWithin } from "../../core/clock";
 import { normalizeVoiceUserIds } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import type { VoiceProducerInfo } from "../../voice/session/remoteMedia";
@@ -86,7 +87,7 @@ export function missingSound(call: CallBase, room: VoiceRoom): { readListsSoon: 
   }
 
   function warn(callWarning: string): void {
-    if (clock.now() - warnedAt <= BETWEEN_WARNINGS_MS) return;
+    if (isWithin(BETWEEN_WARNINGS_MS, warnedAt, clock.now())) return;
     warnedAt = clock.now();
     store.setState({ callWarning });
     readListsSoon();

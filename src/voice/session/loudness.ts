@@ -1,3 +1,5 @@
+import { isWithin } from "../../core/clock";
+
 const LOWEST_FLOOR = 0.005;
 const LOWEST_THRESHOLD = 0.02;
 /** A mark that goes out between two words would flicker. */
@@ -20,7 +22,7 @@ export function createLoudness(): Loudness {
       const share = rms < 1.5 * base ? 0.12 : 0.02;
       floor = Math.max(LOWEST_FLOOR, base + (rms - base) * share);
       if (rms > Math.max(LOWEST_THRESHOLD, 3 * floor)) lastSpokeAt = now;
-      return now - lastSpokeAt < HOLD_MS;
+      return isWithin(HOLD_MS, lastSpokeAt, now);
     },
   };
 }

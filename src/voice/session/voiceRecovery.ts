@@ -1,3 +1,4 @@
+import { isWithin } from "../../core/clock";
 import { toId } from "../../core/recordFields";
 
 /** From the end of one ICE restart of a transport to the start of the next. */
@@ -60,8 +61,7 @@ export function shouldAttemptVoiceIceRestart({
   lastAt?: number;
   now?: number;
 }): boolean {
-  const since = now - (Number.isFinite(lastAt) ? lastAt : 0);
-  const isDue = since >= VOICE_ICE_RESTART_MIN_INTERVAL_MS;
+  const isDue = !isWithin(VOICE_ICE_RESTART_MIN_INTERVAL_MS, lastAt, now);
   return Boolean(transportId && scopeId) && sessionEligible && !inFlight && isDue;
 }
 

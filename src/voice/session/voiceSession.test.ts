@@ -123,6 +123,7 @@ test("a transport that fails twice in a row brings the session down", () => {
 test.each([
   { what: "too early", facts: { now: 9999 }, allowed: false },
   { what: "in time", facts: { now: 10_000 }, allowed: true },
+  { what: "after the clock was set back", facts: { now: 1000 }, allowed: true },
   { what: "while one runs", facts: { now: 20_000, inFlight: true }, allowed: false },
   { what: "after the end", facts: { now: 20_000, sessionEligible: false }, allowed: false },
 ])("another ICE restart $what", ({ facts, allowed }) => {
