@@ -57,12 +57,27 @@ test("the keyboard walks through a menu and its second one, and goes back to the
   expect([isOpen(), focused()]).toEqual([false, "Ещё"]);
 });
 
+test("the second press of a double one reaches nothing beneath the menu", () => {
+  const press = (name: string, detail: number) => {
+    const click = new PointerEvent("click", { bubbles: true, detail });
+    // The test's page knows no pointers.
+    Object.defineProperty(click, "pointerType", { value: "mouse" });
+    fireEvent(screen.getByText(name), click);
+  };
+  press("Ещё", 1);
+  press("Ответить", 1);
+  press("Ещё", 2);
+  expect([isOpen(), log.mock.calls.length]).toEqual([false, 1]);
+  press("Ещё", 1);
+  expect(isOpen()).toBe(true);
+});
+
 test("a menu at the pointer closes by the reader's hand, and not because the page scrolls", async () => {
   const user = userEvent.setup();
   const message = screen.getByText("Сообщение");
   fireEvent.contextMenu(message, { clientX: 40, clientY: 50 });
   fireEvent.scroll(message);
-  await user.click(screen.getByText("Заглушить"));
+  fireEvent.click(screen.getByText("Заглушить"));
   expect([isOpen(), log.mock.calls]).toEqual([true, [["mute"]]]);
   fireEvent.wheel(message);
   expect(isOpen()).toBe(false);

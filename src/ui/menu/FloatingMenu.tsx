@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "re
 import type { KeyboardEvent, RefObject, SyntheticEvent } from "react";
 import { createPortal } from "react-dom";
 import { useEscape, usePressOutside } from "../overlay";
+import { useSinglePress } from "../useSinglePress";
 import { MenuEntries } from "./MenuEntries";
 import type { MenuAction, MenuEntry } from "./menuEntry";
 import { placeAtButton, placeAtPointer } from "./menuPlace";
@@ -39,6 +40,7 @@ export function FloatingMenu(props: Props) {
     if (!(at instanceof HTMLElement && at.contains(pressed))) onClose();
   });
   useLeaving(menuRef, at, onClose);
+  useSinglePress();
 
   function press({ staysOpen, onPress }: MenuAction): void {
     if (!staysOpen) {
