@@ -32,7 +32,10 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
   /** The picture that was there before the other one. */
   let first: "camera" | "screen" | null = null;
 
-  /** The one that comes may have been pressed before a cut, and be shown by the next session. */
+  /**
+   * Whichever comes replaces the other one. It goes by what is shown, since a camera that was pressed just before a
+   * cut comes only with the next session.
+   */
   function makeWay(): void {
     const { cameraOn, screenOn } = media.getState();
     if (!cameraOn || !screenOn) first = cameraOn ? "camera" : screenOn ? "screen" : null;
