@@ -132,3 +132,23 @@ test("a folded list tells within its own width that it can't be read", async ({
   await list(page).hover();
   await expect(failure.getByRole("button", { name: "Повторить" })).toBeInViewport();
 });
+
+test("on a phone the list gives way to the dialog, also for who comes back to where he opened it", async ({
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  const [anna, boris] = await service.people("Анна", "Борис");
+  await befriend(anna!, boris!);
+  await anna!.post(`/dm/dialog/${boris!.id}`);
+  await handSession(page.context(), anna!, service.origin);
+  await page.goto("/dm?view=friends");
+  await page.getByRole("main").getByRole("button", { name: "Чаты" }).click();
+  const sheet = page.getByRole("dialog", { name: "Диалоги" });
+  await sheet.getByRole("link", { name: "Борис" }).click();
+  await expect(page.locator(".composer")).toBeVisible();
+  await expect(sheet).toHaveCount(0);
+  await page.goBack();
+  await expect(page.getByRole("heading", { name: "Друзья" })).toBeVisible();
+  await expect(sheet).toHaveCount(0);
+});

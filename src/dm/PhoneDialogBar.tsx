@@ -16,8 +16,9 @@ type Sheet = "sections" | "dialogs";
 export function PhoneDialogBar() {
   const { key } = useLocation();
   const [opened, setOpened] = useState<{ sheet: Sheet; key: string } | null>(null);
-  // Whoever has gone somewhere from a sheet wants to see it.
-  const sheet = opened?.key === key ? opened.sheet : null;
+  // Whoever has gone somewhere from a sheet wants to see it, and coming back he has not asked for the sheet.
+  if (opened && opened.key !== key) setOpened(null);
+  const sheet = opened?.sheet;
   const open = (next: Sheet): void => setOpened({ sheet: next, key });
   const close = (): void => setOpened(null);
   return (

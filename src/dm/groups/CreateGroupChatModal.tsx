@@ -12,7 +12,7 @@ interface Props extends Partial<AttemptState> {
   submitLabel?: string;
   /** People who are there already. */
   excludeIds?: readonly Id[];
-  maxParticipants?: number;
+  maxParticipants: number;
   /** In the order in which they were ticked. Not called while busy. */
   onCreate: (participantIds: readonly Id[]) => void | Promise<unknown>;
   onClose: () => void;
@@ -23,7 +23,7 @@ export function CreateGroupChatModal({
   title = "Создать общий чат",
   submitLabel = "Создать",
   excludeIds = [],
-  maxParticipants = 15,
+  maxParticipants,
   busy,
   error,
   onCreate,
