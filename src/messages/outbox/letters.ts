@@ -54,8 +54,8 @@ export function letterShownBy(letters: readonly Letter[], shown: Message): Lette
   const text = (shown.content ?? "").trim();
   const equal = inDoubtFor(letters, shown).filter(({ message }) => message.content === text);
   const whole = equal.filter((letter) => hasAllFilesOf(shown, letter));
-  // Words go without a file that has waited for too long.
-  const likely = whole.length > 0 || !text ? whole : equal;
+  // A file that has waited for too long stays behind, and the rest goes without it.
+  const likely = whole.length > 0 ? whole : equal;
   // Whoever writes a refused message again sees the new one arrive.
   return likely.find(({ state }) => state !== "refused") ?? likely[0];
 }
