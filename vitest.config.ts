@@ -3,6 +3,9 @@ import { defineConfig } from "vitest/config";
 // Vite wants an ending here, unlike everywhere else.
 import { singleIcons } from "./scripts/singleIcons.js";
 
+/** As the browser tests have it: dates in texts are local, and must not depend on who runs the tests. */
+process.env.TZ = "Europe/Moscow";
+
 /** These only end what hangs: a busy machine may take its time. */
 const LIMITS = {
   testTimeout: 20_000,
