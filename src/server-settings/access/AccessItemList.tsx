@@ -14,14 +14,18 @@ export function AccessItemList({ items }: { items: readonly AccessItem[] }) {
   const { itemKey, select } = useStore(useServerSettings().access);
   const isNarrow = useMediaQuery(NARROW_LAYOUT);
   if (isNarrow) {
+    const isOpen = items.some(({ key }) => key === itemKey);
     return (
       <ChoiceField
         label="Канал или категория"
-        options={items.map(({ key, type, name }) => ({
-          key,
-          label: type === "category" ? name : `\u00a0\u00a0${name}`,
-        }))}
-        value={itemKey ?? ""}
+        options={[
+          ...(isOpen ? [] : [{ key: "", label: "Выберите канал или категорию" }]),
+          ...items.map(({ key, type, name }) => ({
+            key,
+            label: type === "category" ? name : `\u00a0\u00a0${name}`,
+          })),
+        ]}
+        value={isOpen ? itemKey! : ""}
         onChoose={(chosen) => select(items.find(({ key }) => key === chosen)!)}
       />
     );

@@ -22,6 +22,8 @@ interface Props {
   sheet: StoreApi<OverrideSheet>;
 }
 
+const NO_ROLE = "Выберите роль для редактирования прав.";
+
 /** One role at a time, and what it may do in the open channel or category. */
 export function RoleAccess({ item, sheet }: Props) {
   const settings = useServerSettings();
@@ -54,20 +56,20 @@ export function RoleAccess({ item, sheet }: Props) {
         loading={rolesLoading}
         error={rolesError}
         onRetry={() => void load()}
-        isEmpty={!role && canManage}
-        empty="Выберите роль для редактирования прав."
+        isEmpty={canManage && roles.length === 0}
+        empty={NO_ROLE}
       >
-        {role && canManage && (
+        {canManage && (
           <div className="server-access-editor">
             <RoleChoice roles={roles} role={role} />
             <ListState
               loading={loading}
               error={error}
               onRetry={() => void loadStates()}
-              isEmpty={states === null}
-              empty={null}
+              isEmpty={!role || states === null}
+              empty={role ? null : NO_ROLE}
             >
-              <Permissions role={role} sheet={sheet} />
+              {role && <Permissions role={role} sheet={sheet} />}
             </ListState>
           </div>
         )}
@@ -76,7 +78,7 @@ export function RoleAccess({ item, sheet }: Props) {
   );
 }
 
-function RoleChoice({ roles, role }: { roles: readonly Role[]; role: Role }) {
+function RoleChoice({ roles, role }: { roles: readonly Role[]; role: Role | undefined }) {
   const { access } = useServerSettings();
   const rights = useRights((state) => state);
   const isNarrow = useMediaQuery(NARROW_LAYOUT);
@@ -84,8 +86,11 @@ function RoleChoice({ roles, role }: { roles: readonly Role[]; role: Role }) {
     return (
       <ChoiceField
         label="Роль"
-        options={roles.map(({ id, name }) => ({ key: String(id), label: name }))}
-        value={String(role.id)}
+        options={[
+          ...(role ? [] : [{ key: "", label: "Выберите роль" }]),
+          ...roles.map(({ id, name }) => ({ key: String(id), label: name })),
+        ]}
+        value={String(role?.id ?? "")}
         onChoose={(roleId) => access.setState({ roleId: Number(roleId) })}
       />
     );
@@ -93,7 +98,7 @@ function RoleChoice({ roles, role }: { roles: readonly Role[]; role: Role }) {
   return (
     <section className="server-access-roles">
       <h4 className="group-title">Роли</h4>
-      <ChoiceList chosen={role.id}>
+      <ChoiceList chosen={role?.id ?? null}>
         {roles.map((one) => (
           <li key={one.id}>
             <button

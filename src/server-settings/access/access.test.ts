@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import { refused } from "../../core/api/fakeService.testing";
 import type { PermissionOverride } from "../../core/records";
 import { aLateAnswer, aRole, everyone, someServerSettings } from "../aServerSettings.testing";
+import { openRoleOf } from "./accessEditor";
 import { accessItemsOf } from "./accessItem";
 
 const ITEMS = accessItemsOf(
@@ -51,6 +52,21 @@ test("channels stand under their category; those of an unknown one are left out"
     "# новости: Текстовый канал",
     "# речь: Голосовой канал",
   ]);
+});
+
+test("a channel or a role that is deleted gives its place to no other: the next press would be about that", async () => {
+  const { access, editor, roles } = await openAccess();
+  const open = () => [
+    ITEMS.find(({ key }) => key === editor().itemKey)?.name,
+    openRoleOf(roles.getState().roles, editor().roleId)?.name,
+  ];
+  editor().offer(ITEMS);
+  expect(open()).toEqual(["Общее", "@everyone"]);
+  editor().select(CHANNEL!);
+  access.setState({ roleId: 2 });
+  editor().offer([CATEGORY!, VOICE!]);
+  roles.setState({ roles: [everyone()] });
+  expect(open()).toEqual(["# новости", undefined]);
 });
 
 describe("what roles may do in a channel", () => {

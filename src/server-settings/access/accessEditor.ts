@@ -17,7 +17,10 @@ export interface AccessEditor {
   readonly roleId: Id | null;
   /** The former one goes on saving by itself. */
   readonly select: (item: AccessItem) => void;
-  /** The channels have changed, or the editor comes into view: an open one that is gone makes way. */
+  /**
+   * The first one opens by itself, but none takes the place of one that was deleted: presses are saved at once,
+   * and the next one would be about something else than it was meant for.
+   */
   readonly offer: (items: readonly AccessItem[]) => void;
   /** Nobody waits for what was changed last: it is saved at once. */
   readonly leave: () => void;
@@ -45,17 +48,14 @@ export function createAccessEditor(dependencies: Dependencies): StoreApi<AccessE
       set({ itemKey: item.key, sheet });
     },
     offer(items) {
-      if (items.some(({ key }) => key === get().itemKey)) return;
-      if (items[0]) get().select(items[0]);
-      else set({ itemKey: null, sheet: null });
+      if (get().itemKey === null && items[0]) get().select(items[0]);
     },
     leave: () => void get().sheet?.getState().save(),
   }));
 }
 
-/** "@everyone" until another one is chosen. */
+/** "@everyone" until another one is chosen; none once that was deleted, for the same reason. */
 export function openRoleOf(roles: readonly Role[], roleId: Id | null): Role | undefined {
-  return (
-    roles.find(({ id }) => id === roleId) ?? roles.find(({ name }) => name === EVERYONE) ?? roles[0]
-  );
+  if (roleId !== null) return roles.find(({ id }) => id === roleId);
+  return roles.find(({ name }) => name === EVERYONE) ?? roles[0];
 }
