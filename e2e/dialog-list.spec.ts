@@ -133,22 +133,34 @@ test("a folded list tells within its own width that it can't be read", async ({
   await expect(failure.getByRole("button", { name: "Повторить" })).toBeInViewport();
 });
 
-test("on a phone the list gives way to the dialog, also for who comes back to where he opened it", async ({
+test("on a phone lists give way to the dialog, also for who comes back to where he opened them", async ({
   page,
   service,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 });
-  const [anna, boris] = await service.people("Анна", "Борис");
+  const [anna, boris, vera] = await service.people("Анна", "Борис", "Вера");
   await befriend(anna!, boris!);
   await anna!.post(`/dm/dialog/${boris!.id}`);
+  const participantIds = [boris!.id, vera!.id];
+  const group = await anna!.post<Dialog>("/dm/group-dialog", { participantIds });
   await handSession(page.context(), anna!, service.origin);
   await page.goto("/dm?view=friends");
   await page.getByRole("main").getByRole("button", { name: "Чаты" }).click();
   const sheet = page.getByRole("dialog", { name: "Диалоги" });
-  await sheet.getByRole("link", { name: "Борис" }).click();
+  await sheet.getByRole("link", { name: "Борис", exact: true }).click();
   await expect(page.locator(".composer")).toBeVisible();
   await expect(sheet).toHaveCount(0);
   await page.goBack();
   await expect(page.getByRole("heading", { name: "Друзья" })).toBeVisible();
   await expect(sheet).toHaveCount(0);
+
+  await page.goto(`/dm/${group.id}`);
+  await page.getByRole("button", { name: "Участники" }).click();
+  const members = page.getByRole("dialog", { name: /^Участники/ });
+  await members.getByRole("button", { name: "Борис" }).click();
+  await page.getByRole("button", { name: "Личные сообщения" }).click();
+  await expect(page.locator(".dm-phone-place")).toContainText("Диалог с Борис");
+  await page.goBack();
+  await expect(page.locator(".dm-phone-place")).toContainText("Вера");
+  await expect(members).toHaveCount(0);
 });

@@ -3,6 +3,7 @@ import { DM_CALL_HOST_ID, offerCallHost } from "../../core/dialogs/callHost";
 import type { Id } from "../../core/records";
 import { ChatView } from "../../messages/ChatView";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
+import { PHONE_LAYOUT, useMediaQuery } from "../../ui/useMediaQuery";
 import { useCallRequests } from "./call/useCallRequests";
 import { useDialogCall } from "./call/useDialogCall";
 import { MembersColumn } from "./group/MembersColumn";
@@ -14,8 +15,12 @@ export function OpenDialog({ dialogId }: { dialogId: Id }) {
   const { dialog, isGroup } = useOpenDialog();
   const { isActive: isInCall } = useDialogCall(dialogId);
   const isChatHidden = useCallRequests(dialogId);
-  const [wantsMembers, setWantsMembers] = useState(false);
-  const hasMembers = wantsMembers && isGroup && !isChatHidden;
+  const isPhone = useMediaQuery(PHONE_LAYOUT);
+  /** The group whose people were asked for; in the next one they stand beside the messages again. */
+  const [membersOf, setMembersOf] = useState<Id | null>(null);
+  // On a phone they would cover the messages.
+  if (isPhone && membersOf !== null && membersOf !== dialogId) setMembersOf(null);
+  const hasMembers = membersOf !== null && isGroup && !isChatHidden;
   return (
     <div className={`dialog-page ${hasMembers ? "has-members" : ""}`}>
       <section
@@ -28,7 +33,7 @@ export function OpenDialog({ dialogId }: { dialogId: Id }) {
           <DialogHeader
             dialogId={dialogId}
             isMembersShown={hasMembers}
-            onToggleMembers={() => setWantsMembers(!wantsMembers)}
+            onToggleMembers={() => setMembersOf(hasMembers ? null : dialogId)}
           />
         )}
         <div ref={offerCallHost} id={DM_CALL_HOST_ID} className="dm-call-inline-host" />
@@ -42,7 +47,7 @@ export function OpenDialog({ dialogId }: { dialogId: Id }) {
             </div>
           ))}
       </section>
-      <MembersColumn isOpen={hasMembers} onClose={() => setWantsMembers(false)} />
+      <MembersColumn isOpen={hasMembers} onClose={() => setMembersOf(null)} />
     </div>
   );
 }
