@@ -91,3 +91,13 @@ test("who signs in in a second tab is the user of the first one too, and no way 
   await otherTab.goBack();
   expect(otherTab.url(), "the page of before").toBe("about:blank");
 });
+
+test("a sign-in leads in wherever the form waits", async ({ context, page }) => {
+  const otherTab = await context.newPage();
+  for (const tab of [page, otherTab]) {
+    await tab.goto("/homepage");
+    await tab.waitForURL("**/login");
+  }
+  await signIn(page, "anna@velmora.test", "velmora-demo");
+  await expect(otherTab.locator(".taskbar")).toContainText("Анна");
+});

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Link, useNavigate } from "react-router";
 import { useAuth } from "../core/session/AuthProvider";
 import { TextField } from "../ui/forms/TextField";
@@ -41,11 +41,12 @@ export function LoginPage() {
   const [{ store, submit }] = useState(createLoginForm);
   const { form, field } = useForm(store);
 
+  // Back from inside must not lead here: it would end a call and whatever is being written.
+  const enter = () => navigate("/homepage", { replace: true });
+  useSignInElsewhere(() => void (form.busy || enter()));
+
   async function handleLogin(): Promise<void> {
-    if (await submit({ login, setBlockInfo })) {
-      // Back from inside must not lead here: it would end a call and whatever is being written.
-      await navigate("/homepage", { replace: true });
-    }
+    if (await submit({ login, setBlockInfo })) await enter();
   }
 
   return (
@@ -103,4 +104,16 @@ export function LoginPage() {
       {blockInfo && <BlockedModal message={blockInfo} onClose={() => setBlockInfo(null)} />}
     </AuthLayout>
   );
+}
+
+/** In another tab: this one is signed in with it. Who was signed in when he came here wants another account. */
+function useSignInElsewhere(onSignIn: () => void): void {
+  const isSignedOut = useAuth(({ user, loading }) => !user && !loading);
+  const isSignedIn = useAuth(({ user }) => user !== null);
+  const wasSignedOut = useRef(false);
+  const follow = useEffectEvent(onSignIn);
+  useEffect(() => {
+    if (isSignedOut) wasSignedOut.current = true;
+    else if (isSignedIn && wasSignedOut.current) follow();
+  }, [isSignedOut, isSignedIn]);
 }
