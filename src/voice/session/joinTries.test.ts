@@ -113,6 +113,28 @@ test("a join ends over a connection that stands, or begins anew", async () => {
   expect(room.producers.get("microphone")).toMatchObject({ paused: false });
 });
 
+test("a way to the others that broke while the user was asked for his microphone is looked for again", async () => {
+  const { service, devices, transports, join, pass, state } = aVoiceRoom();
+  let refuse = (): void => {};
+  devices.getUserMedia = () =>
+    new Promise((_, reject) => {
+      refuse = () => reject(new DOMException("refused", "NotAllowedError"));
+    });
+  await join(5);
+  const fail = (): void => transports[0]!.handlers.get("connectionstatechange")!("failed" as never);
+  fail();
+  for (let tries = 0; tries < 2; tries += 1) {
+    refuse();
+    await pass(100);
+  }
+  expect(state()).toMatchObject({ connected: true, microphoneOn: false });
+  const { id: transportId } = transports[0]!;
+  expect(service.sentSince("voice.restartIce")).toMatchObject([{ payload: { transportId } }]);
+  fail();
+  await pass(3000);
+  expect(service.sentSince("voice.join"), "it was in vain").toHaveLength(1);
+});
+
 test("who talked is heard again, though the line went once more while he was brought back", async () => {
   const { service, gateway, join, pass, state } = aVoiceRoom();
   await join(5);

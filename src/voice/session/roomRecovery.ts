@@ -1,6 +1,7 @@
 import { listenTo } from "../../core/gateway/listenTo";
 import { iceRestarts } from "./iceRestarts";
 import { NOTHING_OPEN } from "./ownWishes";
+import type { RoomTransport } from "./roomSession";
 import { CONNECTION_LOST } from "./roomState";
 import {
   resolveVoiceTransportRecoveryPlan,
@@ -66,9 +67,9 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
     state.setState({ autoRetry: true });
   }
 
-  function restartIce(): void {
+  function restartIce(isWanted: (transport: RoomTransport) => boolean = () => true): void {
     for (const transport of [session.sendTransport, session.recvTransport]) {
-      if (transport) void restartIceOf(transport);
+      if (transport && isWanted(transport)) void restartIceOf(transport);
     }
   }
 
@@ -125,6 +126,8 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
     () => {
       if (!state.getState().connected) return undefined;
       session.presentAt = dependencies.clock.now();
+      // What has broken during the join was left alone until now, and would never tell of it again.
+      restartIce(({ id }) => Boolean(failures.get(id)));
       return dependencies.clock.every(PRESENT_EVERY_MS, stayPresent);
     },
   );
@@ -156,7 +159,7 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
       }
     },
     triggerVoiceReconnect,
-    restartIce,
+    restartIce: () => restartIce(),
     manualReconnect() {
       const isPossible = shouldRunVoiceTransportRecovery({
         scopeId: state.getState().roomId,
