@@ -1,3 +1,5 @@
+import { getWindowOrigin } from "../api/baseAddresses";
+import { desktopShell } from "../desktopShell";
 import type { Path } from "../records";
 
 /**
@@ -6,7 +8,7 @@ import type { Path } from "../records";
  */
 export const MEDIA_BASE: string = resolveBaseUrl();
 
-/** From the page's address, the build's settings or the page's origin; "" when nothing names one. */
+/** From the page's address inside a shell, the build's settings or the page's origin; "" when nothing names one. */
 function resolveBaseUrl(): string {
   return (
     getQueryMediaUrl() ||
@@ -16,8 +18,10 @@ function resolveBaseUrl(): string {
   );
 }
 
+/** In a browser anybody can send a link, and would choose the faces that its reader sees. */
 function getQueryMediaUrl(): string {
-  if (typeof window === "undefined") return "";
+  const isInShell = desktopShell() !== undefined || getWindowOrigin() === "";
+  if (typeof window === "undefined" || !isInShell) return "";
   const address = new URLSearchParams(window.location.search).get("media") ?? "";
   return /^https?:\/\//i.test(address) ? address.replace(/\/$/, "") : "";
 }

@@ -60,7 +60,8 @@ test.each([
 
 describe("media addresses", () => {
   /** The base is fixed when the client loads. */
-  async function loadWith(query: string) {
+  async function loadWith(query: string, shell?: object) {
+    vi.stubGlobal("velmoraDesktop", shell);
     window.history.replaceState(null, "", `/${query}`);
     vi.resetModules();
     return import("./mediaUrl");
@@ -71,11 +72,12 @@ describe("media addresses", () => {
     vi.unstubAllEnvs();
   });
 
-  test("lead to the media base, which the page's address may name", async () => {
+  test("lead to the media base, which the page's address may name inside a shell", async () => {
     const origin = window.location.origin;
     expect((await loadWith("")).resolveMediaUrl("uploads/a.png")).toBe(`${origin}/uploads/a.png`);
-    expect((await loadWith("?media=ftp://cdn")).MEDIA_BASE).toBe(origin);
-    expect((await loadWith("?media=HTTPS://cdn/x/")).resolveMediaUrl(" /a.png ")).toBe(
+    expect((await loadWith("?media=ftp://cdn", {})).MEDIA_BASE).toBe(origin);
+    expect((await loadWith("?media=https://cdn")).MEDIA_BASE, "anybody's link").toBe(origin);
+    expect((await loadWith("?media=HTTPS://cdn/x/", {})).resolveMediaUrl(" /a.png ")).toBe(
       "HTTPS://cdn/x/a.png",
     );
     vi.stubEnv("VITE_API_BASE", "https://velmora.test/api/");
@@ -90,7 +92,7 @@ describe("media addresses", () => {
   });
 
   test("announce their origin once", async () => {
-    const { preconnectMediaOrigin } = await loadWith("?media=https://cdn/x");
+    const { preconnectMediaOrigin } = await loadWith("?media=https://cdn/x", {});
     preconnectMediaOrigin();
     preconnectMediaOrigin();
     const links = [...document.head.querySelectorAll("link")];
