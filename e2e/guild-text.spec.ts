@@ -55,11 +55,11 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   await expect(other.getByText("Ответ на Борис Климов")).toBeVisible();
   await expect(field(other)).toBeFocused();
   await other.keyboard.type("Я, и @бор");
+  // Held too long it neither chooses again nor sends.
   await other.keyboard.down("Enter");
-  await expect(field(other), "Enter completes the name").toHaveValue("Я, и @Борис Климов");
   await other.keyboard.down("Enter");
   await other.keyboard.up("Enter");
-  await expect(field(other), "and sends nothing when held").toHaveValue("Я, и @Борис Климов");
+  await expect(field(other), "Enter completes the name").toHaveValue("Я, и @Борис Климов");
   await other.keyboard.press("Enter");
   const answer = said(page, "Я, и @Борис Климов");
   await expect(answer.locator(".message-mention")).toHaveText("@Борис Климов");

@@ -109,7 +109,10 @@ export function useMentionMenu() {
     },
     noteBlur: () => setSelection(NOWHERE),
     fieldProps: {
-      onSelect: readSelection,
+      onSelect() {
+        // Told in the same moment as a choice, it still means the text from before.
+        if (fieldRef.current?.value === composer.getState().text) readSelection();
+      },
       "aria-autocomplete": "list",
       "aria-controls": suggestions.length > 0 ? menuId : undefined,
       "aria-activedescendant": suggestions.length > 0 ? `${menuId}-${index}` : undefined,
