@@ -8,7 +8,7 @@ import type { MenuOrigin } from "../../ui/menu/menuPlace";
 import { menuPointOf } from "../../ui/menu/useMenu";
 import type { MenuGesture } from "../../ui/menu/useMenu";
 import type { ScreenLayout } from "../../voice/session/roomState";
-import { keepUnchanged } from "../../voice/stage/keepUnchanged";
+import { keepUnchanged } from "../../core/keepUnchanged";
 import { selectPrimaryStageEntry } from "../../voice/stage/stageSelection";
 import type { DmCall } from "../createDmCall";
 import { callPeople } from "./callPeople";

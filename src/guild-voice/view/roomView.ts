@@ -5,7 +5,7 @@ import { whenChanged } from "../../core/whenChanged";
 import { menuPointOf } from "../../ui/menu/useMenu";
 import type { MenuGesture } from "../../ui/menu/useMenu";
 import type { MenuPoint } from "../../ui/menu/menuPlace";
-import { keepUnchanged } from "../../voice/stage/keepUnchanged";
+import { keepUnchanged } from "../../core/keepUnchanged";
 import { selectPrimaryStageEntry } from "../../voice/stage/stageSelection";
 import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
 import { membersById, participantEntries } from "./participants";

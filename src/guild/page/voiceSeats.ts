@@ -1,7 +1,7 @@
 import type { VoiceChannelUsers } from "../../core/api/guildVoice";
 import { listOf, toId, toIds } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import { keepUnchanged } from "../../voice/stage/keepUnchanged";
+import { keepUnchanged } from "../../core/keepUnchanged";
 import type { VoiceOccupant } from "./guildState";
 
 /** Who sits where; a channel without people has no entry. */
