@@ -1,8 +1,7 @@
+import { JOINED_ELSEWHERE } from "../../src/core/dialogs/joinedElsewhere";
 import type { Id } from "../../src/core/records";
 import { refuse } from "../kernel/refusal";
 import { inMemory, type Service } from "../kernel/service";
-
-export const REPLACED = "Вы подключились с другого устройства.";
 
 /** The sessions that each user's last chosen device has had, the one it began with and those it came back with. */
 const lastSessions = inMemory(() => new Map<Id, Set<string>>());
@@ -13,7 +12,7 @@ const lastSessions = inMemory(() => new Map<Id, Set<string>>());
  */
 export function requireLastDevice(service: Service, userId: Id, lostId?: string | null): void {
   const known = lastSessions(service).get(userId);
-  if (lostId && known && !known.has(lostId)) throw refuse.conflict(REPLACED);
+  if (lostId && known && !known.has(lostId)) throw refuse.conflict(JOINED_ELSEWHERE);
 }
 
 export function rememberDevice(

@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { PLACE_KEPT_MS } from "../../src/core/dialogs/callTimes";
+import { JOINED_ELSEWHERE } from "../../src/core/dialogs/joinedElsewhere";
 import type { Id } from "../../src/core/records";
 import { addExperience } from "../accounts/balances";
 import type { Connection } from "../kernel/gateway";
 import type { Service } from "../kernel/service";
 import { MINUTE_MS } from "../kernel/time";
-import { REPLACED } from "./lastDevice";
 import type { Peer } from "./media/peer";
 import type { Producer } from "./media/producer";
 import type { VoiceNode } from "./nodes";
@@ -126,7 +126,7 @@ export class Room {
     this.#end(session);
     this.#places.set(userId, null);
     if (session.connection !== connection && !isExpected) {
-      this.kind.dismiss(this, session, REPLACED);
+      this.kind.dismiss(this, session, JOINED_ELSEWHERE);
     }
   }
 

@@ -1,6 +1,7 @@
 import { emitCallLog, storeCallLog } from "../../core/dialogs/callLog";
 import type { CallLogEntry } from "../../core/dialogs/callLog";
 import { getDialogParticipants } from "../../core/dialogs/dialogPeople";
+import { JOINED_ELSEWHERE } from "../../core/dialogs/joinedElsewhere";
 import { showMissedCallNotification } from "../../core/notices/callNotices";
 import { formatDisplayName } from "../../core/people/userTag";
 import type { Id, UserSummary } from "../../core/records";
@@ -39,8 +40,6 @@ interface CloseOptions {
 
 export type ClosePeer = (reason?: CloseReason, options?: CloseOptions) => void;
 
-const ELSEWHERE = "Вы подключились с другого устройства.";
-
 /** Every call ends here, whoever or whatever ends it. */
 export function ending(call: CallBase, line: CallLine): ClosePeer {
   const { store, media, dependencies } = call;
@@ -62,7 +61,7 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
     const voice = dependencies.voice.getState();
     if (!voice.voiceConnected && !isJoiningVoice(voice)) return;
     voice.leaveVoice();
-    tellOfCall(dependencies, dialogId, ELSEWHERE);
+    tellOfCall(dependencies, dialogId, JOINED_ELSEWHERE);
   }
 
   return (reason = "local", { details, isMove = false, notice } = {}) => {

@@ -26,5 +26,5 @@ export const HANGING_UP_MS = 5000;
 export const RETURN_ALONE_MS = PLACE_KEPT_MS + HANGING_UP_MS;
 /** Somebody alone in a call is told that it will end, unless the service ends it at once. */
 export const ALONE_TOLD_MS = HANGING_UP_MS + MARGIN_MS;
-/** Nobody has come into the call, or all have left it. */
+/** Nobody has come into the call, or all have left it. `SOLO_ROOM_WARNING` names this time to the user. */
 export const SOLO_DM_CALL_TIMEOUT_MS = 180_000;

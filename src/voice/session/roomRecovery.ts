@@ -1,3 +1,4 @@
+import { JOINED_ELSEWHERE } from "../../core/dialogs/joinedElsewhere";
 import { listenTo } from "../../core/gateway/listenTo";
 import { iceRestarts } from "./iceRestarts";
 import { NOTHING_OPEN } from "./ownWishes";
@@ -18,9 +19,6 @@ const LONGEST_WAIT_MS = 15_000;
 /** Nobody wants to find himself in a conversation that he has long given up. */
 const AWAY_LIMIT_MS = 3 * 60_000;
 const PRESENT_EVERY_MS = 5000;
-
-/** The service's reason when the user has joined on another device since: that one keeps the talk. */
-const ELSEWHERE = "Вы подключились с другого устройства.";
 
 const UNSTABLE = "Связь с голосовым сервером нестабильна. Переподключаемся...";
 
@@ -96,7 +94,7 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
   /** Null when it would be in vain. A first join is tried twice; who was in before is brought back for a while. */
   function untilNextJoin(): number | null {
     const { failedJoins, reconnectPending, refusal } = session;
-    if (refusal === ELSEWHERE || isAwayTooLong()) return null;
+    if (refusal === JOINED_ELSEWHERE || isAwayTooLong()) return null;
     if (!reconnectPending) return failedJoins > 1 ? null : AUTO_RETRY_MS;
     return Math.min(failedJoins * NEXT_ATTEMPT_MS || AUTO_RETRY_MS, LONGEST_WAIT_MS);
   }

@@ -1,3 +1,4 @@
+import { PLACE_KEPT_MS } from "../../core/dialogs/callTimes";
 import { toText } from "../../core/toText";
 import type { Id } from "../../core/records";
 import type { RoomBase } from "./roomBase";
@@ -8,8 +9,6 @@ const EMIT_TIMEOUT_MS = 10_000;
 export const NO_ANSWER = "Timeout waiting for";
 /** Who is on his way out waits for nobody. */
 const LEAVE_TIMEOUT_MS = 1500;
-/** For as long as this the service keeps the place of somebody whose line is away. */
-const PLACE_KEPT_MS = 15_000;
 
 /** What is said about a room on one connection, whichever connection the room itself uses by now. */
 interface RoomMessage {
