@@ -11,6 +11,11 @@ export interface CallUiContextValue {
 
 export type CallUiStore = StoreApi<CallUiContextValue>;
 
+/** A guild's voice room also has its record here, and is no call. */
+export function isInCall({ hud }: Pick<CallUiContextValue, "hud">): boolean {
+  return hud?.owner === "dm";
+}
+
 export function createCallUiStore(): CallUiStore {
   return createStore<CallUiContextValue>((set, get) => {
     let acceptedSignature = "";

@@ -1,4 +1,5 @@
 import { toId } from "../../core/recordFields";
+import { isInCall } from "../../voice/callUiStore";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import { sessionFacts, shouldAutoStartVoice } from "./sessionPredicates";
 
@@ -37,13 +38,10 @@ export function followVoiceContext(room: GuildVoiceRoom): void {
     queueMicrotask(act);
   }
 
-  /** The store also holds the room's own record, which is no call. */
-  const isInCall = (): boolean => (callUi.getState().hud?.owner ?? "guild") !== "guild";
-
   room.onClose(() => (isClosed = true));
   follow(() => {
     const { voiceChannel, joinToken, voiceLeft } = voice.getState();
-    return [toId(voiceChannel?.id), joinToken, voiceLeft, isInCall()];
+    return [toId(voiceChannel?.id), joinToken, voiceLeft, isInCall(callUi.getState())];
   }, actSoon);
   follow(
     () => [state.getState().connected, state.getState().users, voice.getState().voiceLeft],

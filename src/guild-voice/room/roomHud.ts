@@ -1,6 +1,7 @@
 import { askShell } from "../../core/desktopShell";
 import { guildIdOf } from "../../core/recordFields";
 import type { CallHud } from "../../voice/callHud";
+import { isInCall } from "../../voice/callUiStore";
 import { formatPttKey, hasPushToTalk } from "../../voice/settings/pttKey";
 import { qualityProbes } from "../../voice/session/connectionQuality";
 import { isJoiningVoice } from "../../voice/voiceStore";
@@ -31,11 +32,10 @@ export function publishHud(room: GuildVoiceRoom): void {
   };
 
   /** A call goes first: the room waits until it is over. */
-  const isInCall = (): boolean => callUi.getState().hud?.owner === "dm";
   const isWanted = (): boolean =>
     state.getState().connected
       ? !voice.getState().voiceLeft
-      : isJoiningVoice(voice.getState()) && !isInCall();
+      : isJoiningVoice(voice.getState()) && !isInCall(callUi.getState());
   const shown = (): CallHud | null => (isWanted() ? describe(room) : null);
   const publish = (): void => {
     const hud = shown();

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { useCallUi } from "../../voice/CallUiProvider";
+import { isInCall } from "../../voice/callUiStore";
 import { useGuildPage } from "../page/guildPageContext";
 import { openChannelOf } from "../page/guildState";
 
@@ -7,13 +8,13 @@ import { openChannelOf } from "../page/guildState";
 export function VoiceRoomAway() {
   const { guild, selectChannel } = useGuildPage();
   const channel = useStore(guild, openChannelOf);
-  const isInCall = useCallUi(({ hud }) => hud?.owner === "dm");
+  const endsCall = useCallUi(isInCall);
   return (
     channel && (
       <div className="guild-center-voice list-state">
         <p>
           Вы не подключены к этому каналу.
-          {isInCall && " Подключение завершит текущий звонок."}
+          {endsCall && " Подключение завершит текущий звонок."}
         </p>
         <button type="button" className="btn btn-small" onClick={() => selectChannel(channel)}>
           Подключиться

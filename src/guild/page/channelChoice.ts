@@ -3,6 +3,7 @@ import { guildIdOf, voiceChannelIdOf } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
 import { shouldRequestVoiceJoin } from "../../guild-voice/joinPredicates";
 import { takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
+import { isInCall } from "../../voice/callUiStore";
 import type { CallUiStore } from "../../voice/callUiStore";
 import { forceDmCallClose } from "../../voice/forceDmCallClose";
 import { tellTalkBegins } from "../../voice/talkBegins";
@@ -52,8 +53,6 @@ export function createChannelChoice({
   /** Picked during a call, which ends first. */
   let joinAfterCall: Id | null = null;
 
-  const isInCall = (): boolean => callUi.getState().hud?.owner === "dm";
-
   function mayJoin(channelId: Id, isPicked: boolean): boolean {
     const { voiceChannel, voiceConnected, voiceLeft } = voice.getState();
     return shouldRequestVoiceJoin({
@@ -76,7 +75,7 @@ export function createChannelChoice({
 
     if (joins || isPicked) voice.getState().setVoiceChannel(withGuild(channel, guild.getState()));
     if (!joins) return;
-    if (isInCall()) {
+    if (isInCall(callUi.getState())) {
       joinAfterCall = channel.id;
       forceDmCallClose(channel.id);
     } else {
@@ -129,9 +128,8 @@ export function createChannelChoice({
   /** The room would join by itself once no call is in its way, but muted, as after a link. */
   function joinOnceCallIsOver(): void {
     const channelId = joinAfterCall;
-    if (channelId === null || isInCall() || guild.getState().activeChannel?.id !== channelId) {
-      return;
-    }
+    const isOpen = guild.getState().activeChannel?.id === channelId;
+    if (channelId === null || !isOpen || isInCall(callUi.getState())) return;
     joinAfterCall = null;
     voice.getState().requestJoin();
   }
