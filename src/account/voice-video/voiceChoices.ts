@@ -1,6 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import {
+  DEVICE_SETTING_KEYS,
   onVoiceSettings,
   readVoiceSettings,
   saveNoiseSuppressionOption,
@@ -9,22 +10,7 @@ import {
 } from "../../voice/settings/voiceSettings";
 import type { VoiceSettings } from "../../voice/settings/voiceSettings";
 
-/** Where each setting is stored. The mode of the noise suppression has more than one place. */
-const KEYS = {
-  audioTuningMode: "voiceAudioTuningMode",
-  echoCancellation: "voiceEchoCancellation",
-  sonveilAggressiveness: "voiceSonveilAggressiveness",
-  sonveilAdaptivity: "voiceSonveilAdaptivity",
-  sonveilReverbSuppression: "voiceSonveilReverbSuppression",
-  sonveilEchoTailSuppression: "voiceSonveilEchoTailSuppression",
-  micGain: "voiceMicGain",
-  outputVolume: "voiceOutputVolume",
-  pushToTalk: "voicePushToTalk",
-  pttKey: "voicePttKey",
-  videoInputId: "voiceVideoInputId",
-} as const;
-
-export type VoiceSettingName = keyof typeof KEYS | "noiseSuppressionModeSetting";
+export type VoiceSettingName = keyof typeof DEVICE_SETTING_KEYS | "noiseSuppressionModeSetting";
 
 export interface VoiceChoices {
   readonly settings: VoiceSettings;
@@ -45,7 +31,10 @@ export function createVoiceChoices(): StoreApi<VoiceChoices> {
       if (name === "noiseSuppressionModeSetting") {
         saveNoiseSuppressionOption(value as VoiceSettings["noiseSuppressionModeSetting"]);
       } else {
-        saveVoiceSetting(KEYS[name as keyof typeof KEYS], value as never);
+        saveVoiceSetting(
+          DEVICE_SETTING_KEYS[name as keyof typeof DEVICE_SETTING_KEYS],
+          value as never,
+        );
       }
     },
     start() {

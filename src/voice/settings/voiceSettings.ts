@@ -121,6 +121,22 @@ const stored = {
 };
 
 type VoiceSettingKey = keyof typeof stored;
+
+/** Where each setting of the own devices is stored. The mode of the noise suppression has more than one place. */
+export const DEVICE_SETTING_KEYS = {
+  audioTuningMode: "voiceAudioTuningMode",
+  echoCancellation: "voiceEchoCancellation",
+  sonveilAggressiveness: "voiceSonveilAggressiveness",
+  sonveilAdaptivity: "voiceSonveilAdaptivity",
+  sonveilReverbSuppression: "voiceSonveilReverbSuppression",
+  sonveilEchoTailSuppression: "voiceSonveilEchoTailSuppression",
+  micGain: "voiceMicGain",
+  outputVolume: "voiceOutputVolume",
+  pushToTalk: "voicePushToTalk",
+  pttKey: "voicePttKey",
+  videoInputId: "voiceVideoInputId",
+} as const satisfies Partial<Record<keyof VoiceSettings, VoiceSettingKey>>;
+
 type ValueOf<K extends VoiceSettingKey> =
   (typeof stored)[K] extends StoredPreference<infer T> ? NonNullable<T> : never;
 
@@ -175,17 +191,10 @@ export function writeOutVoiceSettings(): void {
   stored.voiceNoiseSuppressionMode.write(settings.noiseSuppressionModeSetting);
   stored.voiceNoiseSuppression.write(settings.noiseSuppression);
   stored.voiceNoiseSuppressionProfile.write(settings.noiseSuppressionProfile);
-  stored.voiceAudioTuningMode.write(settings.audioTuningMode);
-  stored.voiceEchoCancellation.write(settings.echoCancellation);
-  stored.voiceSonveilAggressiveness.write(settings.sonveilAggressiveness);
-  stored.voiceSonveilAdaptivity.write(settings.sonveilAdaptivity);
-  stored.voiceSonveilReverbSuppression.write(settings.sonveilReverbSuppression);
-  stored.voiceSonveilEchoTailSuppression.write(settings.sonveilEchoTailSuppression);
-  stored.voiceMicGain.write(settings.micGain);
-  stored.voiceOutputVolume.write(settings.outputVolume);
-  stored.voicePushToTalk.write(settings.pushToTalk);
-  stored.voicePttKey.write(settings.pttKey);
-  stored.voiceVideoInputId.write(settings.videoInputId);
+  for (const key of Object.values(DEVICE_SETTING_KEYS)) {
+    const preference = stored[key] as StoredPreference<unknown>;
+    preference.write(preference.read());
+  }
 }
 
 function emitVoiceSettings(): void {
