@@ -45,14 +45,8 @@ export function keepDraft<State extends object>(
   { fields, ...name }: DraftName & { fields: readonly PlainField<State>[] },
 ): void {
   const untouched = store.getState();
-  const draft = storedDraft(name, (stored) => {
-    const waiting = Object.entries(stored ?? {}).filter(
-      ([field, value]) =>
-        (fields as readonly string[]).includes(field) &&
-        typeof value === typeof untouched[field as keyof State],
-    );
-    return Object.fromEntries(waiting) as Partial<State>;
-  });
+  const sample = Object.fromEntries(fields.map((field) => [field, untouched[field]]));
+  const draft = storedDraft(name, (stored) => fieldsLike(sample, stored) as Partial<State>);
   store.setState(draft.read());
   store.subscribe((state, before) => {
     if (fields.every((field) => state[field] === before[field])) return;
@@ -60,6 +54,17 @@ export function keepDraft<State extends object>(
     if (written.length === 0) draft.remove();
     else draft.write(Object.fromEntries(written.map((field) => [field, state[field]])) as never);
   });
+}
+
+/** What a stored record has of the sample's fields; it may come from another version of the client. */
+export function fieldsLike<Fields extends object>(
+  sample: Fields,
+  stored: unknown,
+): Partial<Fields> {
+  const known = Object.entries(stored ?? {}).filter(
+    ([field, value]) => typeof value === typeof sample[field as keyof Fields],
+  );
+  return Object.fromEntries(known) as Partial<Fields>;
 }
 
 /** With "Выйти" they go. */

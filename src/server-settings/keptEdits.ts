@@ -13,14 +13,3 @@ export function keepEdits<Edits extends object>(
     else draft.remove();
   });
 }
-
-/** What a stored record has of the fields; it may come from another version of the client. */
-export function fieldsLike<Fields extends object>(
-  sample: Fields,
-  stored: unknown,
-): Partial<Fields> {
-  const known = Object.entries(stored ?? {}).filter(
-    ([field, value]) => typeof value === typeof sample[field as keyof Fields],
-  );
-  return Object.fromEntries(known) as Partial<Fields>;
-}

@@ -7,7 +7,7 @@ import { SERVICE_SILENT } from "../../core/api/refusal";
 import { keepDraft } from "../../core/drafts";
 import type { Id, RecognizedGame } from "../../core/records";
 import { syncRecognizedStorage } from "../../core/session/recognizedGames";
-import { withoutSent } from "../../core/withoutSent";
+import { editsWithoutSent, withoutSent } from "../../core/withoutSent";
 import { NOTHING_READ, listReader } from "../panel/listReader";
 import type { ReadList } from "../panel/listReader";
 
@@ -115,7 +115,9 @@ export function createGames(userId: Id | null): StoreApi<GamesState> {
         const request = async (): Promise<void> => {
           // The service wants all fields together, and a colleague may have changed the others.
           const newest = (await getAllGames()).find(({ id }) => id === edited.id);
-          const fields = newest ? withChanges(fieldsOf(newest), edited.before, game) : game;
+          const fields = newest
+            ? { ...fieldsOf(newest), ...editsWithoutSent(game, edited.before) }
+            : game;
           await updateGame(edited.id, { ...fields, steamUrl: fields.steamUrl || null });
         };
         await attemptOnce(edited.id, request, {
@@ -149,12 +151,4 @@ export function createGames(userId: Id | null): StoreApi<GamesState> {
 
 function fieldsOf({ name, exe, steamUrl }: RecognizedGame): GameFields {
   return { name: name ?? "", exe: exe ?? "", steamUrl: steamUrl ?? "" };
-}
-
-/** The newest fields with those that were typed over. */
-function withChanges(newest: GameFields, before: GameFields, typed: GameFields): GameFields {
-  const changed = Object.entries(typed).filter(
-    ([name, text]) => text !== before[name as keyof GameFields],
-  );
-  return { ...newest, ...Object.fromEntries(changed) };
 }

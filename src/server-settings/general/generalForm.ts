@@ -4,14 +4,14 @@ import { getGuildById, updateGuild, uploadGuildBackground } from "../../core/api
 import { dropIfRefused } from "../../core/api/dropIfRefused";
 import { createEndableUploads } from "../../core/api/endableUploads";
 import { refusalStatus, SERVICE_SILENT } from "../../core/api/refusal";
-import { storedDraft } from "../../core/drafts";
+import { fieldsLike, storedDraft } from "../../core/drafts";
 import { readDataUrl } from "../../core/readDataUrl";
 import { toId } from "../../core/recordFields";
 import type { Guild } from "../../core/records";
 import { editsWithoutSent } from "../../core/withoutSent";
 import { isGifFile } from "../../ui/isGifFile";
 import type { GuildCapabilities } from "../guildCapabilities";
-import { fieldsLike, keepEdits } from "../keptEdits";
+import { keepEdits } from "../keptEdits";
 import type { SettingsDependencies } from "../settingsDependencies";
 import {
   findGeneralFault,

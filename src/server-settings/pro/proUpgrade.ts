@@ -26,7 +26,7 @@ export function createProUpgrade(dependencies: SettingsDependencies): StoreApi<P
   async function upgrade(): Promise<UpgradedGuild> {
     const before = guild.getState().guild;
     let now: Guild | null = null;
-    async function isDone(): Promise<boolean> {
+    async function isDone(): Promise<boolean | null> {
       now = await getGuildById(guildId);
       return isLongerTerm(proOf(now), proOf(before));
     }

@@ -1,17 +1,17 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { SERVICE_SILENT } from "../../core/api/refusal";
-import { storedDraft } from "../../core/drafts";
+import { fieldsLike, storedDraft } from "../../core/drafts";
 import { toId } from "../../core/recordFields";
 import type { Id, PermissionKey, Role } from "../../core/records";
 import { editsWithoutSent } from "../../core/withoutSent";
-import { fieldsLike, keepEdits } from "../keptEdits";
+import { keepEdits } from "../keptEdits";
 import { PERMISSION_GROUPS } from "../permissionCatalogue";
 import { mayManageRole } from "../rights";
 import type { SettingsDependencies } from "../settingsDependencies";
 import type { RoleList } from "./roleList";
 import { roleRequests } from "./roleRequests";
-import { changesOf, valuesOf } from "./workingCopy";
+import { changesOf, NO_ROLE, valuesOf } from "./workingCopy";
 import type { PermissionFilter, RoleEdits } from "./workingCopy";
 
 type EditsByRole = Readonly<Record<Id, RoleEdits>>;
@@ -115,17 +115,10 @@ export function createRoleEditor({
   return editor;
 }
 
-const A_ROLE = valuesOf({
-  id: 0,
-  name: "",
-  position: 0,
-  hoist: false,
-  mentionable: false,
-  permissions: [],
-});
+const SAMPLE = valuesOf(NO_ROLE);
 
 function parseEdits(stored: unknown): EditsByRole {
-  const byRole = Object.entries(stored ?? {}).map(([id, edits]) => [id, fieldsLike(A_ROLE, edits)]);
+  const byRole = Object.entries(stored ?? {}).map(([id, edits]) => [id, fieldsLike(SAMPLE, edits)]);
   return Object.fromEntries(byRole) as EditsByRole;
 }
 

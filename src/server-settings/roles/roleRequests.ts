@@ -8,8 +8,6 @@ import { movedPlaces } from "./roleMoves";
 import { DEFAULT_COLOR, workingCopyOf } from "./workingCopy";
 import type { RoleEdits } from "./workingCopy";
 
-export type RoleRequests = ReturnType<typeof roleRequests>;
-
 /**
  * What is asked of the service about roles. It takes whole records and whole lists: each is read anew first, so
  * that nothing is taken back which another manager has just changed.

@@ -1,18 +1,8 @@
 import { useStore } from "zustand";
-import type { Role } from "../../core/records";
 import { mayManageRole } from "../rights";
 import { useRights, useServerSettings } from "../serverSettings";
 import { selectedRoleOf } from "./roleEditor";
-import { changesOf, workingCopyOf } from "./workingCopy";
-
-const NO_ROLE: Role = {
-  id: 0,
-  name: "",
-  position: 0,
-  hoist: false,
-  mentionable: false,
-  permissions: [],
-};
+import { changesOf, NO_ROLE, workingCopyOf } from "./workingCopy";
 
 /** The role in the editor as it shows, with what was changed and is not saved yet. */
 export function useSelectedRole() {

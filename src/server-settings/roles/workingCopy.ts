@@ -7,11 +7,20 @@ import type { PermissionItem } from "../permissionCatalogue";
 /** Of a new role, and of one that has none. */
 export const DEFAULT_COLOR = "#9ca3af";
 
+export const NO_ROLE: Role = {
+  id: 0,
+  name: "",
+  position: 0,
+  hoist: false,
+  mentionable: false,
+  permissions: [],
+};
+
 /** A role's fields, and whether it has each of the permissions. */
 interface RoleFields extends Required<Pick<Role, "name" | "hoist" | "mentionable">> {
   readonly color: string;
 }
-export type RoleValues = RoleFields & Readonly<Record<PermissionKey, boolean>>;
+type RoleValues = RoleFields & Readonly<Record<PermissionKey, boolean>>;
 
 /** What was changed of a role and is not saved yet; all else follows the role as the service keeps it. */
 export type RoleEdits = Partial<RoleValues>;

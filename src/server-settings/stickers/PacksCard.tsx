@@ -6,7 +6,7 @@ import { useForm } from "../../ui/forms/useForm";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { useShownReading } from "../../ui/useShownReading";
-import { knownCount } from "../knownCount";
+import { isKnown, knownCount } from "../knownCount";
 import { useRights, useServerSettings } from "../serverSettings";
 
 export function PacksCard() {
@@ -17,9 +17,8 @@ export function PacksCard() {
   const isCreating = useStore(shelf.steps, ({ running }) => running.has("pack"));
   const canManage = useRights((rights) => rights.canManageStickers);
   const stickers = useStore(shelf.stickers);
-  const areStickersKnown = knownCount(stickers) !== "…";
   const countIn = (pack: string): number | "…" =>
-    areStickersKnown ? stickers.value.filter(({ packName }) => packName === pack).length : "…";
+    isKnown(stickers) ? stickers.value.filter(({ packName }) => packName === pack).length : "…";
   const chosen = chosenPack(packs, form.pack);
   return (
     <SettingsCard

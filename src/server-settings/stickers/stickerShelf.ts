@@ -17,7 +17,7 @@ import { withoutSent } from "../../core/withoutSent";
 import type { PackName } from "../../core/stickerPacks";
 import { dropItem } from "../dropItem";
 import { createFadingSteps } from "../fadingSteps";
-import { knownCount } from "../knownCount";
+import { isKnown } from "../knownCount";
 import type { SettingsDependencies } from "../settingsDependencies";
 
 export interface StickerForm {
@@ -113,7 +113,7 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
           (await readStickers()).some((one) => !known.has(one.id) && one.emoji === name),
       };
       // A list that was never read can't tell the new one from an older one of the same emoji.
-      const canTell = knownCount(stickers.getState()) !== "…";
+      const canTell = isKnown(stickers.getState());
       await run("upload", () => (canTell ? sendOnce(errand, clock) : errand.send()), {
         failure: "Не удалось загрузить стикер.",
         take(reply) {
