@@ -3,6 +3,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { CatchAllListener, Gateway } from "../../core/gateway/listenTo";
 import type { GuildMessage, Id, Message } from "../../core/records";
 import { messageIdOf } from "../feed/messageOrder";
+import { FRESH_MS, OVERDUE_MS } from "./delivery";
 
 /** What a message says; posts have a title too. */
 export interface Words {
@@ -32,10 +33,6 @@ export interface Corrections {
   readonly sendCorrection: (correction: Correction, post: () => void) => void;
   readonly dropCorrection: (correction: Pick<Correction, "room" | "messageId">) => void;
 }
-
-const FRESH_MS = 1000;
-/** What a standing connection has not shown by then was refused. */
-const OVERDUE_MS = 10_000;
 
 interface Dependencies {
   gateway: Gateway;

@@ -11,9 +11,9 @@ import type { Letter } from "./letters";
 import { readBackTo } from "./readBackTo";
 
 /** What takes longer is worth a word to the user. */
-const FRESH_MS = 1000;
+export const FRESH_MS = 1000;
 /** What a standing connection has not shown by then was refused. */
-const OVERDUE_MS = 10_000;
+export const OVERDUE_MS = 10_000;
 const RETRY_MS = 3000;
 
 interface Dependencies {
