@@ -1,8 +1,8 @@
 import { listenTo } from "../gateway/listenTo";
 import { guildImageOf, toId } from "../recordFields";
 import type { Guild, Id } from "../records";
+import { uniqueId } from "../uniqueId";
 import type { NoticeDependencies } from "./raiseNotice";
-import { createId } from "./notification";
 import type { SystemNotificationPayload } from "./notification";
 import { SYSTEM_SECTION_PATHS } from "./systemNotices";
 
@@ -77,7 +77,7 @@ export function followAccount(dependencies: NoticeDependencies): () => void {
       text: ofGuild ? `${title} · ${guild?.name || "Сервер"}` : title,
       actionPath:
         ofGuild && guildId !== null ? `/guilds/${guildId}` : SYSTEM_SECTION_PATHS.achievements,
-      collapseKey: `achievement:${scope}:${achievement?.key || achievement?.id || achievement?.title || createId()}`,
+      collapseKey: `achievement:${scope}:${achievement?.key || achievement?.id || achievement?.title || uniqueId()}`,
       avatar: guild && guildImageOf(guild),
       label: achievement?.icon || achievement?.title || "A",
       category: "achievement",

@@ -1,8 +1,8 @@
 import { isWithin } from "../clock";
 import { desktopShell } from "../desktopShell";
 import type { Path } from "../records";
+import { uniqueId } from "../uniqueId";
 import { createDefaultAvatar, resolveNotificationIcon } from "./noticeIcon";
-import { createId } from "./notification";
 
 const DESKTOP_SOUND_COOLDOWN_MS = 8000;
 const SOUND_MEMORY_MS = 300_000;
@@ -78,6 +78,6 @@ export function openNotice(path: unknown): void {
   }
   // This runs outside the router and can't call it. The router follows the browser's history, and by the key
   // a page that is open already sees that it is led somewhere.
-  window.history.pushState({ key: createId(), idx: null }, "", path);
+  window.history.pushState({ key: uniqueId(), idx: null }, "", path);
   window.dispatchEvent(new PopStateEvent("popstate"));
 }

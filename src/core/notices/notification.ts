@@ -109,7 +109,3 @@ export interface SystemNotificationPayload {
   /** About what the user has just tried: he is told in do-not-disturb, too. */
   isOwnDoing?: boolean;
 }
-
-export function createId(): string {
-  return `${Date.now()}-${Math.random().toString(16).slice(2)}`;
-}

@@ -1,4 +1,4 @@
-import { createId } from "./notification";
+import { uniqueId } from "../uniqueId";
 import type { NewNotification, NotificationItem, NotificationToast } from "./notification";
 
 const NOTIFICATION_LIMIT = 50;
@@ -11,7 +11,7 @@ export function mergeNotification(
   list: readonly NotificationItem[],
   event: NewNotification,
 ): [NotificationItem, ...NotificationItem[]] {
-  const id = createId();
+  const id = uniqueId();
   const collapseKey = event.collapseKey.trim() || id;
   const createdAt = event.createdAt || new Date().toISOString();
   const earlier = list.find((entry) => entry.collapseKey === collapseKey);
@@ -37,7 +37,7 @@ export function raiseToast(
   const earlier = toasts.find((toast) => toast.collapseKey === entry.collapseKey);
   const toast: NotificationToast = {
     ...entry,
-    toastId: earlier?.toastId ?? createId(),
+    toastId: earlier?.toastId ?? uniqueId(),
     shownAt: Date.now(),
   };
   return [toast, ...toasts.filter((other) => other !== earlier)].slice(0, TOAST_LIMIT);
