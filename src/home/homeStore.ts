@@ -17,7 +17,6 @@ import { whenChanged } from "../core/whenChanged";
 import { groupDialogsOf } from "./activity/groupCalls";
 import { NOTHING_NOTICED, noticeVoices } from "./activity/voiceNotices";
 import type { VoiceMemory } from "./activity/voiceNotices";
-
 import {
   chosenServers,
   SHOWN_LIMIT,

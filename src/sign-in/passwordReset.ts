@@ -1,6 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import { requestPasswordReset, resetPassword } from "../core/api/account";
-import { findPasswordFault } from "../core/session/passwordRule";
+import { findPasswordFault, PASSWORD_IN_DOUBT } from "../core/session/passwordRule";
 import { attempt } from "../core/api/attempt";
 import { SERVICE_SILENT } from "../core/api/refusal";
 import type { FormError } from "../ui/forms/formContext";
@@ -67,7 +67,7 @@ export function createPasswordReset() {
     await attempt(() => resetPassword(token, password), {
       show: store.setState,
       failure: "Не удалось сбросить пароль.",
-      silence: "Сервис не ответил. Возможно, пароль уже изменён: попробуйте войти с новым.",
+      silence: PASSWORD_IN_DOUBT,
       take: () =>
         store.setState({ message: "Пароль обновлён. Теперь можно войти в аккаунт.", done: true }),
     });

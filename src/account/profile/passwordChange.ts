@@ -3,7 +3,7 @@ import type { StoreApi } from "zustand";
 import { changePassword } from "../../core/api/account";
 import { attempt } from "../../core/api/attempt";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
-import { findPasswordFault } from "../../core/session/passwordRule";
+import { findPasswordFault, PASSWORD_IN_DOUBT } from "../../core/session/passwordRule";
 import type { FormError } from "../../ui/forms/formContext";
 
 export interface PasswordChange {
@@ -36,7 +36,7 @@ export function createPasswordChange(
       const isChanged = await attempt(() => changePassword(current, next), {
         show: set,
         failure: "Не удалось изменить пароль.",
-        silence: "Сервис не ответил. Возможно, пароль уже изменён: попробуйте войти с новым.",
+        silence: PASSWORD_IN_DOUBT,
         take: () => set({ message: CHANGED, current: "", next: "" }),
       });
       // Said where the user finds himself the next moment, too.
