@@ -2,7 +2,7 @@ import { createServer } from "node:http";
 import type { Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { isRefused, isUnknown } from "./refusal";
+import { isRefused, isUnknown, refusalMessage } from "./refusal";
 
 interface Asked {
   line: string;
@@ -155,6 +155,16 @@ test("a page from something in front of the service is no answer, and signs nobo
   expect([lines(), signedOut.mock.calls]).toEqual([["GET /dm", "GET /dm"], []]);
   answers["GET /guilds"] = [[200, "<p>Оплатите доступ в интернет</p>"]];
   await expect(client.apiClient.get("/guilds")).rejects.toThrow("A page came");
+});
+
+test("a bare text is the service's own answer, under whatever type it comes", async () => {
+  answers["POST /auth/login"] = [
+    [400, "OTP_REQUIRED"],
+    [200, "OK"],
+  ];
+  const refusal: unknown = await account.login("a@velmora.test", "secret").catch((error) => error);
+  expect(refusalMessage(refusal)).toBe("OTP_REQUIRED");
+  await expect(account.login("a@velmora.test", "secret", "123456")).resolves.toBeUndefined();
 });
 
 test("other refusals are passed on at once", async () => {

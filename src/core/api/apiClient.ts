@@ -86,11 +86,10 @@ async function csrfRequestInterceptor(request: RequestDescription): Promise<Requ
  * sign-in of a public network), so the service has not answered.
  */
 function refuseForeignPage(response: AxiosResponse): AxiosResponse {
-  const { config, request } = response;
-  const wantsFile = config.responseType !== undefined && config.responseType !== "json";
-  if (wantsFile || !isPage(response)) {
+  if (!isPage(response)) {
     return response;
   }
+  const { config, request } = response;
   throw new AxiosError("A page came in place of an answer.", "ERR_BAD_RESPONSE", config, request);
 }
 
@@ -104,8 +103,9 @@ function dropForeignRefusal(failure: unknown): never {
   throw failure;
 }
 
-function isPage({ headers }: AxiosResponse): boolean {
-  return String(headers["content-type"] ?? "").startsWith("text/html");
+/** The declared type proves nothing: some services send a bare text, such as "OTP_REQUIRED", as "text/html". */
+function isPage({ data }: AxiosResponse): boolean {
+  return typeof data === "string" && data.trimStart().startsWith("<");
 }
 
 async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {
