@@ -1,5 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
+import { afterRealTime } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import { desktopShell } from "../../core/desktopShell";
 import { listenTo } from "../../core/gateway/listenTo";
@@ -62,6 +63,8 @@ export function incomingInvites({
       guildName: toText(event?.guildName),
       channelName: toText(event?.channelName),
     };
+    // Told twice, it rings on: "busy" would end it for both.
+    if (state.getState().invite?.callId === callId) return;
     const { voiceChannel, voiceLeft, voiceFailed } = voice.getState();
     // A room that the user has left, or never got into, is still on screen, and he is in none.
     const currentId = voiceLeft || voiceFailed ? null : toId(voiceChannel?.id);
@@ -76,7 +79,7 @@ export function incomingInvites({
     const { callId, channelId, guildId, guildName, channelName } = invite;
     const canShellAsk = shell !== undefined && "showCallPrompt" in shell;
     state.setState({ invite, desktopInviteCallId: canShellAsk ? callId : null });
-    clock.after(INVITE_LIMIT_MS, () => handleEnd({ callId }));
+    afterRealTime(clock, INVITE_LIMIT_MS, () => handleEnd({ callId }));
     try {
       await shell?.showCallPrompt?.({
         source: "guild-voice-invite",

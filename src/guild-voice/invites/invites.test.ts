@@ -108,6 +108,8 @@ describe("being called", () => {
     call();
     expect(answers(), "a room that he has left is none").toEqual([]);
     expect(state.getState().invite).toMatchObject({ callId: "c", guildName: "Сад" });
+    call();
+    expect(answers(), "told twice, it rings on").toEqual([]);
     call({ callId: "d", channelId: 5 });
     expect(answers()).toEqual([busy("d", 5)]);
   });
