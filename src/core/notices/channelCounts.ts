@@ -1,16 +1,11 @@
 import { getChannelUnreadCounts } from "../api/channelMessages";
-import { pageClock } from "../clock";
-import { createPacer } from "../pacer";
 import { listOf, unreadCountOf } from "../recordFields";
 import type { KnownGuilds } from "./knownGuilds";
 import { storeCounters } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 import { unreadCounters } from "./unreadCounters";
-import { createUnreadReading } from "./unreadReading";
+import { createUnreadReading, whenLookedAt } from "./unreadReading";
 import type { UnreadReading } from "./unreadReading";
-
-/** For who looks at the client again and again. */
-const LOOK_PERIOD_MS = 5000;
 
 /**
  * Keeps the numbers of unread messages in channels right. Nobody tells what was read in another tab or on
@@ -40,19 +35,12 @@ export function followChannelCounts(
     },
   });
 
-  const looks = createPacer(pageClock, LOOK_PERIOD_MS, () => void read());
-  const look = (): void => {
-    if (!document.hidden) looks.ask();
-  };
-  document.addEventListener("visibilitychange", look);
-  window.addEventListener("focus", look);
+  const endLooks = whenLookedAt(() => void read());
   return {
     read,
     end() {
       end();
-      looks.end();
-      document.removeEventListener("visibilitychange", look);
-      window.removeEventListener("focus", look);
+      endLooks();
     },
   };
 }

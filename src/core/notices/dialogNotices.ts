@@ -19,7 +19,8 @@ import { playMessageSound } from "../sounds";
 import { raiseNotice, storeCounters } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 import { unreadCounters } from "./unreadCounters";
-import { createUnreadReading } from "./unreadReading";
+import type { UnreadCounters } from "./unreadCounters";
+import { createUnreadReading, whenLookedAt } from "./unreadReading";
 import type { UnreadReading } from "./unreadReading";
 import type { SystemNotificationPayload } from "./notification";
 
@@ -197,14 +198,30 @@ function groupNameOf(dialog: Dialog, userId: Id): string {
 const othersIn = (dialog: Dialog, userId: Id): UserSummary[] =>
   getDialogParticipants(dialog).filter(({ id }) => toId(id) !== null && toId(id) !== userId);
 
-/** The service's counts of unread messages in dialogs. */
+/**
+ * The service's counts of unread messages in dialogs. Some services tell only in a dialog's own room that the user
+ * has read it elsewhere. So they are looked at again with the tab; what he has put aside here does not come back.
+ */
 export function readDialogCounts(dependencies: NoticeDependencies): UnreadReading {
-  return createUnreadReading({
-    async ask() {
-      const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
-      return unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)]));
-    },
-    shown: () => dependencies.notices.getState().dialogCounters,
+  const { notices } = dependencies;
+  const shown = () => notices.getState().dialogCounters;
+  async function ask(): Promise<UnreadCounters> {
+    const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
+    return unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)]));
+  }
+  const counts = createUnreadReading({
+    ask,
+    shown,
     show: (dialogCounters) => storeCounters(dependencies, { dialogCounters }),
   });
+  const looks = createUnreadReading({
+    ask,
+    shown,
+    show(unread, wasQuiet) {
+      if (!wasQuiet) return;
+      for (const id of shown().keys()) if (!unread.has(id)) notices.getState().markDialogRead(id);
+    },
+  });
+  const ends = [counts.end, looks.end, whenLookedAt(() => void looks.read())];
+  return { read: counts.read, end: () => ends.forEach((end) => end()) };
 }

@@ -134,7 +134,8 @@ describe("of many guilds", () => {
     ],
     ["another's roles", { reason: "member-updated", ...change, userId: 3 }, []],
     ["a newcomer", { reason: "member-added", ...change, userId: 3 }, []],
-    ["the colour of a role", { ...change, reason: "role-updated" }, []],
+    ["a role's rights", { ...change, reason: "role-updated" }, ["GET /channels/7", counts]],
+    ["the order of roles", { ...change, reason: "roles-reordered" }, []],
     ["an invitation", { reason: "invite-created" }, ["GET /invites/pending"]],
     [
       "something unknown",
@@ -180,6 +181,17 @@ test("what was read in another tab loses its number when the user looks at this 
   await settled();
   expect([state().getChannelUnreadCount(10), state().unreadCount]).toEqual([0, 0]);
   expect(state().getChannelUnreadCount(11)).toBe(4);
+});
+
+test("so does a dialog, also where the service tells its readers alone; what was put aside stays away", async () => {
+  service.answers["GET /dm/unread"] = [5, 6].map((dialogId) => ({ dialogId, count: 1 }));
+  centre = await aSignedInCentre(service);
+  state().markDialogRead(6);
+  centre.receive("dm.notify", { dialogId: 5, fromUser: boris });
+  service.answers["GET /dm/unread"] = [{ dialogId: 6, count: 1 }];
+  window.dispatchEvent(new Event("focus"));
+  await settled();
+  expect([state().getDialogsUnreadCount(), state().unreadCount]).toEqual([0, 0]);
 });
 
 test("who reads all at once tells the service, or the numbers would be back at his next look", async () => {

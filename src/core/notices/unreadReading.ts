@@ -1,4 +1,5 @@
 import { pageClock } from "../clock";
+import { createPacer } from "../pacer";
 import type { UnreadCounters } from "./unreadCounters";
 
 /**
@@ -6,6 +7,8 @@ import type { UnreadCounters } from "./unreadCounters";
  * don't. When the counts have changed around a reading, they are read once more.
  */
 const OVERLAP_MS = 1000;
+/** For who looks at the client again and again. */
+const LOOK_PERIOD_MS = 5000;
 
 interface Counts {
   /** Fails when the service doesn't tell. */
@@ -64,5 +67,20 @@ export function createUnreadReading({ ask, shown, show }: Counts): UnreadReading
       ended = true;
       cancelSecond();
     },
+  };
+}
+
+/** Calls `read` whenever the user turns to this tab, until the result is called. */
+export function whenLookedAt(read: () => void): () => void {
+  const looks = createPacer(pageClock, LOOK_PERIOD_MS, read);
+  const look = (): void => {
+    if (!document.hidden) looks.ask();
+  };
+  document.addEventListener("visibilitychange", look);
+  window.addEventListener("focus", look);
+  return () => {
+    looks.end();
+    document.removeEventListener("visibilitychange", look);
+    window.removeEventListener("focus", look);
   };
 }
