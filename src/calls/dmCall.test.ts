@@ -212,8 +212,9 @@ describe("a placed call", () => {
     expect(group.now().declinedIds, "and may be called again").toEqual([]);
   });
 
-  test("hears nothing that is said of an earlier one", async () => {
-    const { notice, status } = await aPlacedCall({ isRinging: true });
+  test("hears nothing that is said of an earlier one, or in another dialog", async () => {
+    const { notice, gateway, status } = await aPlacedCall({ isRinging: true });
+    gateway.receive("dm.voice.reject", { dialogId: 6, fromUserId: 3, reason: "rejected" });
     notice("reject", { fromUserId: 2, reason: "rejected", callId: "earlier" });
     notice("end", { reason: "ended", callId: "earlier" });
     expect(status()).toBe("outgoing");
@@ -229,6 +230,17 @@ describe("a placed call", () => {
     expect([status(), log()]).toEqual(["idle", ["ended 5"]]);
     const [{ startedAt, endedAt }] = JSON.parse(localStorage.getItem("dm-call-log:5")!);
     expect(endedAt, "nobody has talked").toBe(startedAt);
+  });
+
+  test("rings its whole time, however short the one before was", async () => {
+    const { store, pass, status } = await aPlacedCall({ isRinging: true });
+    await pass(MINUTE_MS / 2);
+    store.getState().endCall();
+    await store.getState().startOutgoingCall("audio", 6);
+    await pass(MINUTE_MS / 2);
+    expect(status()).toBe("outgoing");
+    await pass(MINUTE_MS / 2);
+    expect(status()).toBe("connected");
   });
 
   test("that is refused says so, and stands in the way of no other call", async () => {
@@ -447,6 +459,15 @@ describe("a conversation", () => {
     expect(status()).toBe("idle");
     const [{ startedAt, endedAt }] = JSON.parse(localStorage.getItem("dm-call-log:7")!);
     expect(endedAt - startedAt).toBe(5 * MINUTE_MS);
+  });
+
+  test("goes on when somebody comes back in time", async () => {
+    const { showsPeople, pass, status, now } = await aPlacedCall({ dialogId: 7 });
+    showsPeople(7, [1]);
+    await pass(2 * MINUTE_MS);
+    showsPeople(7, [1, 3]);
+    await pass(10 * MINUTE_MS);
+    expect([status(), now().callWarning]).toEqual(["connected", null]);
   });
 
   test("ends for whoever comes back and finds nobody", async () => {
