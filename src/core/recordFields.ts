@@ -75,6 +75,12 @@ export function guildImageOf(guild: Pick<Guild, "image" | "avatar" | "icon">): P
   return guild.image || guild.avatar || guild.icon || null;
 }
 
+export function memberCountOf(
+  guild: Pick<Guild, "memberCount" | "membersCount" | "members"> | null | undefined,
+): number | null {
+  return guild?.memberCount ?? guild?.membersCount ?? guild?.members ?? null;
+}
+
 export function userImageOf(user: Pick<UserSummary, "avatar" | "image">): Path | null {
   return user.avatar || user.image || null;
 }

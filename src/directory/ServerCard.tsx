@@ -3,7 +3,7 @@ import type { RefObject } from "react";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { resolveMediaUrl } from "../core/people/mediaUrl";
-import { guildImageOf } from "../core/recordFields";
+import { guildImageOf, memberCountOf } from "../core/recordFields";
 import { formatAmount } from "../core/amounts";
 import type { Guild, Path } from "../core/records";
 import { GuildAvatar } from "../ui/GuildAvatar";
@@ -45,7 +45,7 @@ export function ServerCard({ guild, banners, busy = false, onClick }: Props) {
         </b>
         {guild.isOfficial && <OfficialBadge className="small" />}
       </span>
-      <span className="caption">{formatAmount(guild.memberCount)} участников</span>
+      <span className="caption">{formatAmount(memberCountOf(guild))} участников</span>
       <span className="server-card-description">{shortDescription(guild.description)}</span>
     </button>
   );

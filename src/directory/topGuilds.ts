@@ -4,7 +4,7 @@ import { getTopGuilds } from "../core/api/guilds";
 import type { TopGuildsQuery } from "../core/api/guilds";
 import { createServiceList } from "../core/api/serviceList";
 import type { ServiceList } from "../core/api/serviceList";
-import { listOf } from "../core/recordFields";
+import { listOf, memberCountOf } from "../core/recordFields";
 import type { Guild, PublicCategory } from "../core/records";
 
 export type TopMetric = "members" | "coins";
@@ -65,8 +65,8 @@ export function shownTopGuilds(
   { search, metric, sort }: Pick<TopGuildsState, "search" | "metric" | "sort">,
 ): Guild[] {
   const wanted = search.trim().toLowerCase();
-  const valueOf = ({ coinsBalance, memberCount }: Guild): number =>
-    (metric === "coins" ? coinsBalance : memberCount) ?? 0;
+  const valueOf = (guild: Guild): number =>
+    (metric === "coins" ? guild.coinsBalance : memberCountOf(guild)) ?? 0;
   const direction = sort === "asc" ? 1 : -1;
   return guilds
     .filter(({ name }) => (name ?? "").toLowerCase().includes(wanted))

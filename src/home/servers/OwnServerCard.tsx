@@ -7,6 +7,7 @@ import { formatAmount } from "../../core/amounts";
 import { getChannelsByGuild } from "../../core/api/channels";
 import { createServiceList } from "../../core/api/serviceList";
 import { resolveMediaUrl } from "../../core/people/mediaUrl";
+import { memberCountOf } from "../../core/recordFields";
 import type { Guild, Id } from "../../core/records";
 import { pickVoiceChannel } from "../../guild-voice/pendingVoiceJoin";
 import { IconButton } from "../../ui/IconButton";
@@ -24,7 +25,6 @@ interface Props {
 export function OwnServerCard({ guild, isExpanded, onExpand }: Props) {
   const banner = resolveMediaUrl(guild.banner || guild.bannerUrl);
   const style = banner && ({ "--home-banner": `url(${JSON.stringify(banner)})` } as CSSProperties);
-  const total = guild.memberCount ?? guild.membersCount ?? guild.members;
   return (
     <article className="home-own">
       <button
@@ -41,7 +41,7 @@ export function OwnServerCard({ guild, isExpanded, onExpand }: Props) {
           </span>
           <span className="caption home-online">
             <span className="status-dot is-online" />
-            Онлайн: {formatAmount(guild.onlineCount)} • Всего: {formatAmount(total)}
+            Онлайн: {formatAmount(guild.onlineCount)} • Всего: {formatAmount(memberCountOf(guild))}
           </span>
         </span>
         <ChevronDown aria-hidden size={18} strokeWidth={1.75} />

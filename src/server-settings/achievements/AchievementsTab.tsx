@@ -1,4 +1,5 @@
 import { useStore } from "zustand";
+import { memberCountOf } from "../../core/recordFields";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ListState } from "../../ui/states/ListState";
 import { useShownReading } from "../../ui/useShownReading";
@@ -49,7 +50,7 @@ function Banner() {
   const { hasAchievements } = useCapabilities();
   const count = useStore(useServerSettings().achievements.list, knownCount);
   const memberCount = useOpenGuild(({ members, membersState, guild }) =>
-    membersState === "known" ? members.length : (guild?.memberCount ?? "…"),
+    membersState === "known" ? members.length : (memberCountOf(guild) ?? "…"),
   );
   const figures = [
     ["Достижений", hasAchievements ? count : 0],
