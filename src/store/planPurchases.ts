@@ -37,7 +37,7 @@ export function createPlanPurchases(session: StoreApi<AuthContextValue>): StoreA
     });
 
     async function charge(user: AuthUser, plan: Plan, period: Period): Promise<void> {
-      const isDone = async (): Promise<boolean> =>
+      const isDone = async (): Promise<boolean | null> =>
         isLongerTerm(termOf(plan, await getMe()), termOf(plan, user));
       const reply = await sendOnce({ send: () => purchaseSubscription({ plan, period }), isDone });
       const coins = reply

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { aClock, settled } from "../core/aClock.testing";
 import { fakeService, refused } from "../core/api/fakeService.testing";
+import { CHANGE_UNKNOWN } from "../core/api/refusal";
 import type { AuthUser } from "../core/records";
 import { aSignedInSession, aUser } from "../core/session/aSession.testing";
 import { planWordsOf } from "./planOffer";
@@ -13,6 +14,7 @@ beforeEach(() => localStorage.clear());
 
 const SUBSCRIBE = "POST /payments/wallet/subscribe";
 const TOPUP = "POST /payments/wallet/topup";
+const RAN_OUT = { subscriptionPremiumUntil: "2026-04-30T00:00:00Z" };
 
 describe("a plan", () => {
   async function aBuyer(fields: Partial<AuthUser>, answers: Record<string, unknown> = {}) {
@@ -56,12 +58,14 @@ describe("a plan", () => {
   });
 
   test.each([
-    [{ subscriptionPremium: true, coinsBalance: 650 }, "Начислено 600 Coins.", null],
+    [RAN_OUT, { subscriptionPremium: true, coinsBalance: 650 }, "Начислено 600 Coins.", null],
     // What was paid for before has run out meanwhile.
-    [{}, null, "Не удалось списать средства."],
-  ])("without an answer is told by the account %o", async (change, message, error) => {
+    [RAN_OUT, {}, null, "Не удалось списать средства."],
+    // Without an end it looks the same when more of it has been paid for.
+    [{ subscriptionPremium: true }, { subscriptionPremium: true }, null, CHANGE_UNKNOWN],
+  ])("of %o without an answer is told by the account %o", async (had, change, message, error) => {
     const { now } = await aBuyer(
-      { walletBalance: 9999, coinsBalance: 50, subscriptionPremiumUntil: "2026-04-30T00:00:00Z" },
+      { walletBalance: 9999, coinsBalance: 50, ...had },
       {
         [SUBSCRIBE]: () => Promise.reject(new Error("cut")),
         "GET /auth/me": aUser({ coinsBalance: 50, ...change }),

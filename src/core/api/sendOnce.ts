@@ -10,9 +10,9 @@ interface Errand<Reply> {
   send: () => Promise<Reply>;
   /**
    * Reads the list or the record and tells whether it has happened. Only what nobody else can have brought about
-   * proves it: a balance changes for other reasons too.
+   * proves it: a balance changes for other reasons too. Null where nothing can tell.
    */
-  isDone: () => Promise<boolean>;
+  isDone: () => Promise<boolean | null>;
 }
 
 /** The service was asked afterwards: it has not happened, and can be tried again. */
@@ -45,7 +45,7 @@ export async function sendOnce<Reply>(
 }
 
 async function look(
-  isDone: () => Promise<boolean>,
+  isDone: Errand<unknown>["isDone"],
   after: Clock["after"],
 ): Promise<boolean | null> {
   let isOver = false;
@@ -60,13 +60,14 @@ async function look(
 
 async function lookUntil(
   isOver: () => boolean,
-  isDone: () => Promise<boolean>,
+  isDone: Errand<unknown>["isDone"],
   after: Clock["after"],
 ): Promise<boolean | null> {
   let wasMissing = false;
   while (!isOver()) {
     try {
-      if (await isDone()) return true;
+      const hasHappened = await isDone();
+      if (hasHappened !== false) return hasHappened;
       // The service may still be at work on the first request: only the second no counts.
       if (wasMissing) return false;
       wasMissing = true;
