@@ -24,6 +24,7 @@ export function withVoiceUsers(
     const known = next.get(channelId) ?? [];
     const present = keepUnchanged(known, occupantsOf(entry), ({ userId }) => userId);
     const presentIds = new Set(present.map(({ userId }) => userId));
+    // Who is in this channel now has left all others, and who is not named has left it.
     next = keepOnly(next, (id, { userId }) => (id === channelId) === presentIds.has(userId));
     if (present.length > 0 && next.get(channelId) !== present) {
       next = new Map(next).set(channelId, present);

@@ -67,8 +67,8 @@ export function keepCorrections({ gateway, clock, get, set }: Dependencies): Cor
     if (now?.state === "fresh" || now?.state === "waiting") put({ ...now, state });
   }
 
-  /** Whatever is still on its way by then has not been taken. */
-  function expect(sent: Correction): void {
+  /** A change that a standing connection has not shown after a while was refused. */
+  function refuseWhenOverdue(sent: Correction): void {
     clock.after(OVERDUE_MS, () => {
       if (gateway.connected) moveOn(sent, "refused");
     });
@@ -119,7 +119,7 @@ export function keepCorrections({ gateway, clock, get, set }: Dependencies): Cor
         post();
         put({ ...correction, state: "fresh" });
         clock.after(FRESH_MS, () => moveOn(correction, "waiting"));
-        expect(correction);
+        refuseWhenOverdue(correction);
       },
       dropCorrection: (gone) => dropWhere((one) => isSame(one, gone)),
     },
@@ -130,7 +130,7 @@ export function keepCorrections({ gateway, clock, get, set }: Dependencies): Cor
         connect: () =>
           get()
             .filter(({ state }) => state !== "open")
-            .forEach(expect),
+            .forEach(refuseWhenOverdue),
       });
       gateway.onAny(noteEvent);
       return () => {
