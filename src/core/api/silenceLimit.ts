@@ -3,7 +3,7 @@ import type { AxiosAdapter, AxiosRequestConfig } from "axios";
 import { pageClock } from "../clock";
 
 /** Long enough for a busy service, and for a phone that changes its network. */
-export const SILENCE_LIMIT_MS = 30_000;
+const SILENCE_LIMIT_MS = 30_000;
 
 /** No text that somebody has written is as long. */
 const LONG_TEXT = 100_000;

@@ -3,7 +3,7 @@ import { closeVoiceProducerSafely } from "./closeProducer";
 import type { OwnMedia } from "./ownWishes";
 import type { TalkingRoom } from "./talkingRoom";
 
-export type PictureSlot = "camera" | "screen" | "screenAudio";
+type PictureSlot = "camera" | "screen" | "screenAudio";
 type ProducerSlot = "microphone" | PictureSlot;
 export type OwnProducer = Pick<
   types.Producer,
