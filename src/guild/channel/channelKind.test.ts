@@ -110,6 +110,7 @@ test("a post channel lists posts, counts their comments and pins both", async ()
   const { open, feed, ids, pass } = aChannelFeed(aTextChannel(5, { type: "post" }));
   await open(5);
   const comment = service.write(5, { replyTo: post });
+  service.receive("channel:5:message", comment);
   service.write(5, { replyTo: post });
   service.asked.length = 0;
   pass(1000);

@@ -269,6 +269,17 @@ test("what the user deletes for himself alone goes, and so does all that is clea
   expect(ids()).toEqual([]);
 });
 
+test("what was deleted stays away, though it is told of once more or only then", async () => {
+  const { open, ids } = aFeed(service);
+  await open(5);
+  const written = service.writeMany(5, 2);
+  for (const message of written) service.change("message.delete", message, {});
+  service.receive("channel:5:message", written[0]);
+  service.receive("channel:5:message.delete", { id: 9 });
+  service.receive("channel:5:message", { ...written[0], id: 9 });
+  expect(ids()).toEqual([]);
+});
+
 describe("the reader", () => {
   /** A list of rows of 20 px in a view of 400 px. */
   async function aReader(count = 60) {

@@ -80,6 +80,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
   let isEndInDoubt = true;
   const looseIds = new Set<Id>();
   let arePinsInDoubt = true;
+  const told = new Set<string>();
   let retryMs = RETRY_MIN_MS;
   let cancelRetry = (): void => {};
 
@@ -203,6 +204,15 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     if (!arePinsInDoubt) source.keepPins(placeId, pinnedMessages);
   }
 
+  /** Some services tell twice that a message has come or gone, or that it has come when it is gone already. */
+  function isNews({ event, message: { id } }: LiveChange): boolean {
+    const isChange = event !== "message" && event !== "message.delete" && event !== "message.hide";
+    if (isChange) return true;
+    const isFirst = !told.has(`${event} ${id}`);
+    told.add(`${event} ${id}`).add(`message ${id}`);
+    return isFirst;
+  }
+
   function catchUp(): void {
     isEndInDoubt = true;
     arePinsInDoubt = true;
@@ -225,6 +235,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     catchUp,
     loadOlder,
     apply(change) {
+      if (!isNews(change)) return;
       newest.note(change);
       older.note(change);
       pins.note(change);
