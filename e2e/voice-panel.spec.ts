@@ -186,6 +186,27 @@ test("who was refused, or has left by the keyboard, finds the way in under it", 
   await expect(page.getByRole("button", { name: "Добавить участника" })).toBeFocused();
 });
 
+test("a room that could not be loaded without a line waits for a press, and not for the line", async ({
+  service,
+  browser,
+}) => {
+  const [lev] = await service.people("Лев");
+  const guild = await aGuild(lev);
+  const page = await openGuild(browser, service, lev, guild);
+  const channel = page.getByRole("link", { name: "Голосовой" });
+  const join = page.getByRole("button", { name: "Подключиться" });
+  await expect(page.getByText("Онлайн: 1")).toBeVisible();
+  await page.context().setOffline(true);
+  await channel.click();
+  await expect(join).toBeVisible();
+  await page.context().setOffline(false);
+  await lev.post(`/channels/${guild.id}/create`, { name: "новости", type: "text" });
+  await expect(page.getByRole("link", { name: "новости" }), "the line is back").toBeVisible();
+  await expect(join).toBeVisible();
+  await join.click();
+  await isIn(page);
+});
+
 test("on a phone the way back to the room stands beside all that is used on other pages", async ({
   service,
   browser,
