@@ -116,7 +116,8 @@ describe("a call that rings", () => {
     expect([tones, said(), log()]).toEqual([[], ["join", "accept"], []]);
   });
 
-  test.each([
+  type End = [string, (call: ReturnType<typeof aCall>) => void | Promise<void>, string[], string[]];
+  test.each<End>([
     [
       "declined here",
       (call) => call.store.getState().rejectIncomingCall(),
@@ -137,19 +138,19 @@ describe("a call that rings", () => {
       "given up by a caller who never came into the room",
       (call) => {
         showsRoom(call, []);
-        void call.pass(20_000);
+        return call.pass(20_000);
       },
       ["missed 5"],
       [],
     ],
-    ["never ended by the service", (call) => void call.pass(70_000), ["missed 5"], []],
-  ] satisfies [string, (call: ReturnType<typeof aCall>) => void, string[], string[]][])(
+    ["never ended by the service", (call) => call.pass(70_000), ["missed 5"], []],
+  ])(
     "and is %s stops ringing, and the next one rings again",
     async (_what, happen, logged, told) => {
       const call = aCall();
       call.invited(5);
       await settled(10);
-      happen(call);
+      await happen(call);
       await settled(10);
       expect([call.status(), call.tones, call.log(), call.said()]).toEqual([
         "idle",

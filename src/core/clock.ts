@@ -24,3 +24,30 @@ export const pageClock: Clock = {
 export function isWithin(periodMs: number, time: number, now: number): boolean {
   return time <= now && now - time < periodMs;
 }
+
+/** How late a machine that wakes up may notice what is over. */
+const LOOK_MS = 1000;
+
+/**
+ * Like `after`, for what is over by then also where the machine has slept: its timers stand still meanwhile, and
+ * would go on hours later as if nothing had been.
+ */
+export function afterRealTime(
+  { now, after, every }: Clock,
+  delayMs: number,
+  job: () => void,
+): () => void {
+  const begunAt = now();
+  const ends = [
+    after(delayMs, run),
+    every(LOOK_MS, () => {
+      if (now() - begunAt >= delayMs) run();
+    }),
+  ];
+  const cancel = (): void => ends.forEach((end) => end());
+  function run(): void {
+    cancel();
+    job();
+  }
+  return cancel;
+}

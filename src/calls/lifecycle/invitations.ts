@@ -1,4 +1,5 @@
 import { isRefused } from "../../core/api/refusal";
+import { afterRealTime } from "../../core/clock";
 import { INCOMING_RING_TIMEOUT_MS } from "../../core/dialogs/callTimes";
 import { listenTo } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
@@ -97,8 +98,12 @@ export function followInvitations(
     const isMine = call.holdCall();
     const isRinging = (): boolean => isMine() && store.getState().callState.status === "incoming";
     store.setState({ incomingOffer: offer });
-    dependencies.clock.after(INCOMING_RING_TIMEOUT_MS, () => {
-      if (isRinging()) closePeer("incoming_unheard");
+    const endAt = dependencies.clock.now() + INCOMING_RING_TIMEOUT_MS;
+    afterRealTime(dependencies.clock, INCOMING_RING_TIMEOUT_MS, () => {
+      if (!isRinging()) return;
+      // He was called then, and not when the machine woke up.
+      call.current().talkEndedAt = endAt;
+      closePeer("incoming_unheard");
     });
     // Loaded while it rings, so that nobody waits for it after he has answered.
     line.open().catch(() => {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
+import { readCallLog } from "../../core/dialogs/callLog";
 import type { CallPromptAction, CallPromptRequest, DesktopShell } from "../../core/desktopShell";
 import type { AuthUser } from "../../core/records";
 import { aCall } from "../aCall.testing";
@@ -62,4 +63,17 @@ test("the tone of an own call ends after half a minute, and nothing sounds in do
   session.setState({ user: { id: 1, status: "dnd" } as AuthUser });
   invited(5);
   expect(tones).toEqual([]);
+});
+
+test("a machine that slept while it was called doesn't ring on hours later", async () => {
+  const { invited, clock, sleep, pass, status, tones } = aCall();
+  const calledAt = clock.now();
+  invited(5);
+  await pass(5000);
+  sleep(7_200_000);
+  await pass(1000);
+  expect([status(), tones]).toEqual(["idle", []]);
+  const [missed] = readCallLog(5);
+  expect(missed?.type).toBe("missed");
+  expect(Number(missed?.endedAt) - calledAt, "and not only now").toBeLessThan(120_000);
 });

@@ -68,7 +68,7 @@ describe("being called", () => {
     const { gateway, receive, connect, sent, listenerCount } = aGateway();
     connect();
     const voice = createVoiceStore();
-    const { clock, pass } = aClock();
+    const { clock, pass, sleep } = aClock();
     const invites = incomingInvites({ gateway, connectGateway: () => {}, voice, clock });
     const opened: string[] = [];
     const end = invites.follow((address) => opened.push(address));
@@ -80,6 +80,7 @@ describe("being called", () => {
       listenerCount,
       receive,
       pass,
+      sleep,
       call: (changes = {}) => receive("voice.invite", { ...OFFER, ...changes }),
       answers: () => sent.splice(0).map(([event, payload]) => [event, (payload as object) ?? {}]),
     };
@@ -127,13 +128,17 @@ describe("being called", () => {
   });
 
   test("ends when the other side gives up, heard or not", () => {
-    const { call, state, receive, end, listenerCount, pass } = aUser();
+    const { call, state, receive, end, listenerCount, pass, sleep } = aUser();
     call();
     receive("voice.invite.timeout", { callId: "c" });
     expect(state.getState().invite).toBeNull();
     call();
     pass(60_000);
     expect(state.getState().invite).toBeNull();
+    call();
+    sleep(7_200_000);
+    pass(1000);
+    expect(state.getState().invite, "a machine that slept rings no more").toBeNull();
     end();
     expect(listenerCount()).toBe(0);
   });
