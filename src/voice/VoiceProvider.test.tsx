@@ -109,6 +109,18 @@ describe("devices", () => {
     expect([store.getState().audioInputDevices.length, chosen()]).toEqual([2, "b"]);
   });
 
+  test("what is chosen in another tab holds here too", async () => {
+    const { store, unmount } = await mountProvider();
+    const choose = (key: string, newValue: string) =>
+      act(() => void window.dispatchEvent(new StorageEvent("storage", { key, newValue })));
+    choose("voiceAudioInputId", "a");
+    choose("voiceUserMutes", '{"3":true}');
+    expect(store.getState()).toMatchObject({ audioInputId: "a", userMutes: { 3: true } });
+    unmount();
+    choose("voiceAudioInputId", "b");
+    expect(store.getState().audioInputId).toBe("a");
+  });
+
   test("a list that can't be read leaves everything as it was", async () => {
     localStorage.setItem("voiceAudioInputId", "a");
     Object.defineProperty(navigator, "mediaDevices", { value: undefined, configurable: true });

@@ -3,6 +3,7 @@ import { useSlice } from "../core/useSlice";
 import {
   createVoiceStore,
   followAudioDevices,
+  followOtherTabs,
   type VoiceContextValue,
   type VoiceStore,
 } from "./voiceStore";
@@ -15,6 +16,7 @@ const VoiceContext = createContext<VoiceStore | null>(null);
 export function VoiceProvider({ children }: { children: ReactNode }) {
   const [store] = useState(createVoiceStore);
   useEffect(() => followAudioDevices(store), [store]);
+  useEffect(() => followOtherTabs(store), [store]);
   return <VoiceContext value={store}>{children}</VoiceContext>;
 }
 

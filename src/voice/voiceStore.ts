@@ -3,7 +3,7 @@ import { toId } from "../core/recordFields";
 import type { Channel, GuildMember, Id } from "../core/records";
 import { storedText } from "../core/storedPreference";
 import { isDeviceGone, listAudioDevices } from "./settings/audioDevices";
-import { readUserMutes, saveUserMute } from "./settings/listeningPreferences";
+import { saveUserMute, storedUserMutes } from "./settings/listeningPreferences";
 import type { MuteMap } from "./settings/listeningPreferences";
 
 type VoiceMode = "hidden" | "full";
@@ -110,7 +110,7 @@ export function createVoiceStore(): VoiceStore {
       voiceConnected: false,
       voiceLeft: false,
       voiceFailed: false,
-      userMutes: readUserMutes(),
+      userMutes: storedUserMutes.read(),
       joinToken: 0,
       handledJoinToken: 0,
       joinReason: "choice",
@@ -211,4 +211,14 @@ export function followAudioDevices(store: VoiceStore): () => void {
     unsubscribe();
     mediaDevices?.removeEventListener("devicechange", refresh);
   };
+}
+
+/** What the user chooses in another tab holds here too, where he may be talking; until the result is called. */
+export function followOtherTabs(store: VoiceStore): () => void {
+  const ends = [
+    storedAudioInputId.follow((audioInputId) => store.setState({ audioInputId })),
+    storedAudioOutputId.follow((audioOutputId) => store.setState({ audioOutputId })),
+    storedUserMutes.follow((userMutes) => store.setState({ userMutes })),
+  ];
+  return () => ends.forEach((end) => end());
 }

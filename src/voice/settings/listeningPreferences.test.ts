@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import {
-  readUserMutes,
+  storedUserMutes,
   readUserVolumes,
   saveUserMute,
   saveVolume,
@@ -15,7 +15,7 @@ test("only what makes sense is read", () => {
   localStorage.setItem(USER_VOLUME_KEY, '{"1":1.7,"2":"0.3","3":"loud","4":-1,"5":null}');
   localStorage.setItem(USER_MUTE_KEY, '{"1":true,"2":"true","3":1}');
   expect(readUserVolumes()).toEqual({ 1: 1, 2: 0.3, 4: 0 });
-  expect(readUserMutes()).toEqual({ 1: true });
+  expect(storedUserMutes.read()).toEqual({ 1: true });
   expect([volumeOf(readUserVolumes(), 2), volumeOf(readUserVolumes(), 9)]).toEqual([0.3, 1]);
 });
 
@@ -38,5 +38,5 @@ test("two holders of one stored map keep each other's entries", () => {
 test("who is heard again leaves the map", () => {
   let mutes = saveUserMute(saveUserMute({}, 1, true), 2, true);
   mutes = saveUserMute(mutes, 1, false);
-  expect([mutes, readUserMutes()]).toEqual([{ 2: true }, { 2: true }]);
+  expect([mutes, storedUserMutes.read()]).toEqual([{ 2: true }, { 2: true }]);
 });

@@ -14,7 +14,7 @@ const storedVolumes = {
   [USER_VOLUME_KEY]: storedMap(USER_VOLUME_KEY, readVolume),
   [SCREEN_SHARE_AUDIO_VOLUME_KEY]: storedMap(SCREEN_SHARE_AUDIO_VOLUME_KEY, readVolume),
 };
-const storedMutes = storedMap(USER_MUTE_KEY, (value) => (value === true ? value : null));
+export const storedUserMutes = storedMap(USER_MUTE_KEY, (value) => (value === true ? value : null));
 
 type VolumeMapKey = keyof typeof storedVolumes;
 
@@ -30,10 +30,6 @@ export function readUserVolumes(): VolumeMap {
 
 export function readScreenShareAudioVolumes(): VolumeMap {
   return storedVolumes[SCREEN_SHARE_AUDIO_VOLUME_KEY].read();
-}
-
-export function readUserMutes(): MuteMap {
-  return storedMutes.read();
 }
 
 /** The volume in a map that its holder has read. */
@@ -56,7 +52,7 @@ export function saveVolume(
 
 /** Like `saveVolume`, for whom the user does not want to hear at all. */
 export function saveUserMute(held: MuteMap, userId: unknown, muted: boolean): MuteMap {
-  return saveEntry(storedMutes, held, toText(userId), muted || null);
+  return saveEntry(storedUserMutes, held, toText(userId), muted || null);
 }
 
 type Entries<T> = Readonly<Record<string, T>>;

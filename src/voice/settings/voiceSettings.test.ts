@@ -99,9 +99,11 @@ test("every write is announced, until the listener leaves", () => {
   saveVoiceSetting("voiceMicGain", 0.5);
   saveVoiceSetting("voiceMicGain", 0.5);
   saveVoiceSetting("voicePushToTalk", true);
+  store({ voiceMicGain: "0.7" });
+  window.dispatchEvent(new StorageEvent("storage", { key: "voiceMicGain", newValue: "0.7" }));
   stop();
   saveVoiceSetting("voiceMicGain", 1);
-  expect(heard).toEqual([0.5, 0.5, 0.5]);
+  expect(heard, "the last one comes from another tab").toEqual([0.5, 0.5, 0.5, 0.7]);
   expect(localStorage.getItem("voicePushToTalk")).toBe("1");
 });
 

@@ -201,10 +201,14 @@ function emitVoiceSettings(): void {
   window.dispatchEvent(new Event(VOICE_SETTINGS_EVENT));
 }
 
-/** Calls back after every write, inside it; the returned function ends that. */
+/** Calls back after every write, inside it, and after those of other tabs; the returned function ends that. */
 export function onVoiceSettings(handler: () => void): () => void {
   window.addEventListener(VOICE_SETTINGS_EVENT, handler);
-  return () => window.removeEventListener(VOICE_SETTINGS_EVENT, handler);
+  const ends = Object.values(stored).map((setting) => setting.follow(handler));
+  return () => {
+    window.removeEventListener(VOICE_SETTINGS_EVENT, handler);
+    ends.forEach((end) => end());
+  };
 }
 
 function storedNumber(
