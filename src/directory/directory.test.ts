@@ -60,13 +60,17 @@ test("a burst of events reads what is shown, once in two seconds and once after 
 });
 
 test("who comes into an own server or leaves it is counted, and nothing else is read for it", async () => {
-  const { receive } = await openDirectory();
+  const { receive, passSettling } = await openDirectory();
   receive("guild.sync", { guildId: 1, reason: "channel-created" });
   await settled();
   expect(service.asked).toEqual([]);
   receive("guild.sync", { guildId: 1, reason: "member-added", userId: 9 });
   await settled();
   expect(service.asked).toContain(MY);
+  service.asked.length = 0;
+  receive("guild.sync", { guildId: 1 });
+  await passSettling(5000);
+  expect(service.asked, "perhaps it was that").toContain(MY);
 });
 
 test("a banner that the lists leave out is asked for once, again only without an answer", async () => {

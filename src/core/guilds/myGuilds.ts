@@ -18,7 +18,8 @@ export function createMyGuilds(): StoreApi<ServiceList<Guild>> {
 
 const MEMBER_REASONS = ["member-added", "member-removed"];
 
-/** Whether a "guild.sync" tells that somebody came or went: its members' lists count them. */
+/** Whether by a "guild.sync" somebody may have come or gone: its members' lists count them. */
 export function changesMembers(event: Parameters<typeof reasonsOf>[0]): boolean {
-  return reasonsOf(event).some((reason) => MEMBER_REASONS.includes(reason));
+  const reasons = reasonsOf(event);
+  return reasons.length === 0 || reasons.some((reason) => MEMBER_REASONS.includes(reason));
 }
