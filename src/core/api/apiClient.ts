@@ -3,6 +3,7 @@ import type { AxiosInstance, AxiosResponse, InternalAxiosRequestConfig } from "a
 import { uniqueId } from "../uniqueId";
 import { resolveApiBaseUrl } from "./baseAddresses";
 import { getCookie } from "./cookies";
+import { isPage } from "./foreignPage";
 import { refusalStatus, refusalText } from "./refusal";
 import { patientAdapter } from "./silenceLimit";
 
@@ -81,12 +82,9 @@ async function csrfRequestInterceptor(request: RequestDescription): Promise<Requ
   return request;
 }
 
-/**
- * The service answers in JSON. A page comes from whatever stands in front of it (a proxy, a company's filter, the
- * sign-in of a public network), so the service has not answered.
- */
+/** In its place the service has not answered. */
 function refuseForeignPage(response: AxiosResponse): AxiosResponse {
-  if (!isPage(response)) {
+  if (!isPage(response.data)) {
     return response;
   }
   const { config, request } = response;
@@ -95,17 +93,12 @@ function refuseForeignPage(response: AxiosResponse): AxiosResponse {
 
 /** Taken for the service's own, a filter's refusal would sign the user out. */
 function dropForeignRefusal(failure: unknown): never {
-  if (axios.isAxiosError(failure) && failure.response && isPage(failure.response)) {
+  if (axios.isAxiosError(failure) && isPage(failure.response?.data)) {
     // Of its size alone whatever stands in front of the service may judge.
-    const isTooLarge = failure.response.status === 413;
+    const isTooLarge = refusalStatus(failure) === 413;
     if (!isTooLarge) failure.response = undefined;
   }
   throw failure;
-}
-
-/** The declared type proves nothing: some services send a bare text, such as "OTP_REQUIRED", as "text/html". */
-function isPage({ data }: AxiosResponse): boolean {
-  return typeof data === "string" && data.trimStart().startsWith("<");
 }
 
 async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {

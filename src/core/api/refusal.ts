@@ -1,4 +1,5 @@
 import { isAxiosError } from "axios";
+import { isPage } from "./foreignPage";
 
 /** The status of the service's answer, or null when there was none. */
 export function refusalStatus(error: unknown): number | null {
@@ -37,7 +38,7 @@ export function isUnknown(error: unknown): boolean {
  */
 export function refusalMessage(error: unknown): string | null {
   const text = refusalText(error).trim();
-  const isForeign = text.startsWith("<") || (!isRefused(error) && isBareText(error));
+  const isForeign = isPage(text) || (!isRefused(error) && isBareText(error));
   return text === "" || isForeign ? null : text;
 }
 

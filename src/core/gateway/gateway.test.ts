@@ -9,6 +9,7 @@ import type { MockInstance } from "vitest";
 /** A small service: answers the refresh as told and remembers what it was asked. */
 const service = {
   refreshStatus: 204,
+  refreshBody: "",
   refreshes: 0,
   /** Holds the answers to refreshes back until it is called. */
   release: null as (() => void) | null,
@@ -31,6 +32,7 @@ const arrives = (check: () => void) => vi.waitFor(check, 10_000);
 beforeEach(async () => {
   Object.assign(service, {
     refreshStatus: 204,
+    refreshBody: "",
     refreshes: 0,
     release: null,
     handshakes: [],
@@ -41,7 +43,10 @@ beforeEach(async () => {
   http = createServer((request, response) => {
     if (request.url !== "/api/auth/refresh") return;
     service.refreshes += 1;
-    const answer = () => response.writeHead(service.refreshStatus).end();
+    const answer = () =>
+      response
+        .writeHead(service.refreshStatus, { "Content-Type": "text/html" })
+        .end(service.refreshBody);
     if (service.release) service.release = answer;
     else answer();
   });
@@ -151,6 +156,11 @@ test("nothing connects after a sign-out, and nothing said before it is sent afte
 
 test("only a refusal of the session keeps the gateway off", async () => {
   service.refreshStatus = 401;
+  service.refreshBody = "<p>Доступ закрыт вашей организацией</p>";
+  await expect(client.refreshAuth()).rejects.toThrow("A page came");
+  expect(unauthorized).not.toHaveBeenCalled();
+
+  service.refreshBody = "Unauthorized";
   const callers = [client.refreshAuth(), client.refreshAuth()];
   client.connectSocket();
   const outcomes = await Promise.allSettled(callers);

@@ -1,4 +1,5 @@
 import { resolveApiBaseUrl } from "../api/baseAddresses";
+import { isPage } from "../api/foreignPage";
 import { createDevLogger } from "../log/devLog";
 
 /**
@@ -86,8 +87,7 @@ async function requestRefresh(): Promise<void> {
     credentials: "include",
     signal: AbortSignal.timeout(PATIENCE_MS),
   });
-  if (response.headers.get("content-type")?.startsWith("text/html")) {
-    // From a proxy or a filter: the service has not been asked.
+  if (isPage(await response.text())) {
     throw new Error("A page came in place of an answer.");
   }
   if (!response.ok) {
