@@ -11,7 +11,7 @@ export interface PendingVoiceJoin {
   ts: number;
 }
 
-/** A guild opened later than this was opened for another reason. */
+/** A guild that opens later than this was opened for another reason, or has kept the user waiting too long. */
 const VALID_FOR_MS = 2 * 60 * 1000;
 
 export const pendingVoiceJoin = storedRecord<PendingVoiceJoin | null>({
@@ -30,13 +30,17 @@ export function pickVoiceChannel(guildId: Id, channelId: Id): string {
   return `/guilds/${guildId}?channel=${channelId}`;
 }
 
-/** The channel to join in the guild that opens now. A pick for another guild goes on waiting. */
-export function takePendingVoiceJoin(guildId: Id, now = Date.now()): Id | null {
+/** What was picked in the guild that opens now. A pick for another guild goes on waiting. */
+export function takePendingVoiceJoin(guildId: Id): PendingVoiceJoin | null {
   const join = pendingVoiceJoin.read();
   if (join?.guildId !== guildId) return null;
   pendingVoiceJoin.remove();
-  const isStale = join.ts !== 0 && now - join.ts > VALID_FOR_MS;
-  return isStale ? null : join.channelId;
+  return join;
+}
+
+/** To be asked when the channel can be joined at last: it opens the user's microphone. */
+export function isStillPicked({ ts }: PendingVoiceJoin): boolean {
+  return ts === 0 || Date.now() - ts <= VALID_FOR_MS;
 }
 
 function readJoin(stored: unknown): PendingVoiceJoin | null {

@@ -140,6 +140,18 @@ describe("a voice channel that the user picks", () => {
     expect(pendingVoiceJoin.read()).toBeNull();
   });
 
+  test("on another page opens no microphone when its guild could not be loaded for long", async () => {
+    const page = await aPage();
+    pendingVoiceJoin.write({ guildId: 1, channelId: 7, ts: Date.now() });
+    page.link(7);
+    page.openGuild(1);
+    vi.spyOn(Date, "now").mockReturnValue(Date.now() + 3_600_000);
+    await settled();
+    expect(page.state()).toEqual([7, 7, "full", 1]);
+    expect(page.voice.getState().joinReason).toBe("address");
+    vi.restoreAllMocks();
+  });
+
   test("by accepting an invitation is joined, although he had left it", async () => {
     const page = await aPage();
     await page.open(1);

@@ -2,7 +2,8 @@ import type { StoreApi } from "zustand";
 import { guildIdOf, voiceChannelIdOf } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
 import { shouldRequestVoiceJoin } from "../../guild-voice/joinPredicates";
-import { takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
+import { isStillPicked, takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
+import type { PendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
 import { isInCall } from "../../voice/callUiStore";
 import type { CallUiStore } from "../../voice/callUiStore";
 import { forceDmCallClose } from "../../voice/forceDmCallClose";
@@ -48,7 +49,7 @@ export function createChannelChoice({
   callUi,
   onWanted,
 }: Dependencies): ChannelChoice {
-  let pickedElsewhere: { guildId: Id; channelId: Id } | null = null;
+  let pickedElsewhere: PendingVoiceJoin | null = null;
   let link: ChannelLink | null = null;
   /** Picked during a call, which ends first. */
   let joinAfterCall: Id | null = null;
@@ -84,8 +85,8 @@ export function createChannelChoice({
   }
 
   function takePick(guildId: Id | null): void {
-    const channelId = guildId && takePendingVoiceJoin(guildId);
-    if (channelId) pickedElsewhere = { guildId, channelId };
+    const pick = guildId && takePendingVoiceJoin(guildId);
+    if (pick) pickedElsewhere = pick;
   }
 
   /** Whoever has chosen for himself is not led away later, when a channel that was waited for comes. */
@@ -104,7 +105,8 @@ export function createChannelChoice({
     const listed = (id: Id | null): Channel | undefined =>
       id === null ? undefined : channels.find((channel) => channel.id === id);
 
-    const picked = pickedElsewhere?.guildId === guildId ? pickedElsewhere.channelId : null;
+    const pick = pickedElsewhere?.guildId === guildId ? pickedElsewhere : null;
+    const picked = pick && isStillPicked(pick) ? pick.channelId : null;
     const target = listed(link?.channelId ?? picked);
     if (target) {
       const opened = link;

@@ -36,7 +36,7 @@ test("joining from a card is the user's own choice, unless he is there", () => {
   act(() => voice.setState({ voiceConnected: false, voiceLeft: true }));
   fireEvent.click(button()!);
   expect(address()).toMatchObject({ pathname: "/guilds/5", search: "?channel=6" });
-  expect(takePendingVoiceJoin(5)).toBe(6);
+  expect(takePendingVoiceJoin(5)).toMatchObject({ channelId: 6 });
   expect(onClose).toHaveBeenCalled();
 });
 
