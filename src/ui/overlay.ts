@@ -34,16 +34,17 @@ export function useEscape(isOpen: boolean, onEscape: () => void): void {
 export function usePressOutside(
   areaRef: RefObject<HTMLElement | null>,
   isOpen: boolean,
-  onPress: (pressed: Node) => void,
+  onPress: (pressed: Node, press: PointerEvent) => void,
 ): void {
   const close = useEffectEvent(onPress);
   useEffect(() => {
     if (!isOpen) {
       return undefined;
     }
-    const closeOutside = ({ target }: Event): void => {
-      if (!areaRef.current?.contains(target as Node)) {
-        close(target as Node);
+    const closeOutside = (press: PointerEvent): void => {
+      const pressed = press.target as Node;
+      if (!areaRef.current?.contains(pressed)) {
+        close(pressed, press);
       }
     };
     // On its way down, before whatever is pressed can stop it.

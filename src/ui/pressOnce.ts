@@ -50,3 +50,30 @@ export function isRepeated(
   const isNear = Math.hypot(clientX - before.clientX, clientY - before.clientY) < SAME_PLACE_PX;
   return isNear && timeStamp - before.timeStamp < DOUBLE_PRESS_MS;
 }
+
+/**
+ * What a finger has just touched, to close something that lies beside it, is neither pressed nor written in.
+ * To be called while the finger goes down.
+ */
+export function dropTap(): void {
+  const end = new AbortController();
+  const options = { capture: true, signal: end.signal };
+  const drop = (event: Event): void => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  // The focus goes with the former, and all else with the latter, the last that comes of a tap.
+  window.addEventListener("mousedown", drop, options);
+  window.addEventListener(
+    "click",
+    (event) => {
+      drop(event);
+      end.abort();
+    },
+    options,
+  );
+  // A finger that scrolls or rests presses nothing.
+  for (const other of ["pointerdown", "pointercancel"]) {
+    window.addEventListener(other, () => end.abort(), options);
+  }
+}

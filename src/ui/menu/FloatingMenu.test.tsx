@@ -86,3 +86,21 @@ test("a menu at the pointer closes by the reader's hand, and not because the pag
   await user.click(message);
   expect(isOpen()).toBe(false);
 });
+
+test("the tap that closes a menu presses nothing beneath, and the next one does", () => {
+  const touch = (name: string) => {
+    const target = screen.getByText(name);
+    const press = new MouseEvent("pointerdown", { bubbles: true });
+    Object.defineProperty(press, "pointerType", { value: "touch" });
+    fireEvent(target, press);
+    const isFocused = fireEvent.mouseDown(target);
+    fireEvent.click(target);
+    return isFocused;
+  };
+  fireEvent.contextMenu(screen.getByText("Сообщение"));
+  expect(isOpen()).toBe(true);
+  expect(touch("Ещё"), "a field would call the keyboard").toBe(false);
+  expect(isOpen()).toBe(false);
+  expect(touch("Ещё")).toBe(true);
+  expect(isOpen()).toBe(true);
+});

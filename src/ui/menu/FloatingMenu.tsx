@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "re
 import type { KeyboardEvent, RefObject, SyntheticEvent } from "react";
 import { createPortal } from "react-dom";
 import { useEscape, usePressOutside } from "../overlay";
+import { dropTap } from "../pressOnce";
 import { useSinglePress } from "../useSinglePress";
 import { MenuEntries } from "./MenuEntries";
 import type { MenuAction, MenuEntry } from "./menuEntry";
@@ -35,9 +36,12 @@ export function FloatingMenu(props: Props) {
   const { side, ...place } = useMenuPlace(menuRef, props);
   const giveFocusBack = useMenuFocus(menuRef, at);
   useEscape(true, onClose);
-  usePressOutside(menuRef, true, (pressed) => {
+  usePressOutside(menuRef, true, (pressed, { pointerType }) => {
     // The button closes its menu itself.
-    if (!(at instanceof HTMLElement && at.contains(pressed))) onClose();
+    if (at instanceof HTMLElement && at.contains(pressed)) return;
+    onClose();
+    // A menu may leave a phone hardly anything to tap on that does nothing.
+    if (pointerType === "touch") dropTap();
   });
   useLeaving(menuRef, at, onClose);
   useSinglePress();
