@@ -159,6 +159,34 @@ test("the way out of a window that is longer than the screen stays in sight", as
   await expect(picker).toBeHidden();
 });
 
+test("on a small phone a menu opens whole, and a window's answer stays in sight beside the keyboard", async ({
+  browser,
+  service,
+}) => {
+  const viewport = { width: 360, height: 640 };
+  const phone = { baseURL: service.origin, viewport, hasTouch: true, isMobile: true };
+  const context = await browser.newContext(phone);
+  const page = await context.newPage();
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  await page.locator(".home-mood .mood-button").tap();
+  await page.locator(".mood-emoji").last().click({ trial: true });
+  await expect(page.locator(".mood-emoji").last()).toBeInViewport({ ratio: 1 });
+
+  await page.goto("/store");
+  await page.getByRole("button", { name: "Пополнить" }).first().tap();
+  const field = page.getByRole("dialog").getByRole("textbox");
+  await field.tap();
+  await page.setViewportSize({ ...viewport, height: 340 });
+  await expect(field).toBeInViewport({ ratio: 1 });
+  const answer = page.getByRole("button", { name: "Перейти к оплате" });
+  await expect(answer).toBeInViewport({ ratio: 1 });
+
+  await page.setViewportSize({ width: 740, height: 340 });
+  const close = await page.getByRole("button", { name: "Закрыть" }).boundingBox();
+  expect(close!.height, "as high as a finger").toBeGreaterThanOrEqual(44);
+  await context.close();
+});
+
 test("a server's settings are left from wherever one has scrolled to on a phone", async ({
   page,
 }) => {

@@ -4,6 +4,7 @@ import type { ComponentProps } from "react";
 import { moodOf, moodOptionsOf } from "../../core/people/moodChoice";
 import { useMood } from "../../core/people/MoodProvider";
 import { CUSTOM_MOOD_EMOJIS } from "../../core/session/moods";
+import { showWhole } from "../usePopup";
 import "./MoodMenu.css";
 
 /** Shows the own mood and opens the menu that changes it. */
@@ -33,7 +34,7 @@ export function MoodMenu({ className = "", onChosen }: Props) {
   const chosen = moodOf(mood);
 
   return (
-    <div className={`menu mood-menu ${className}`}>
+    <div className={`menu mood-menu ${className}`} ref={showWhole}>
       {moodOptionsOf(mood).map(({ id, emoji, label }) => (
         <button
           key={id}
