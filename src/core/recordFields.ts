@@ -116,10 +116,13 @@ export function authorOf({ author, user }: Pick<Message, "author" | "user">): Us
   return author ?? user ?? null;
 }
 
-/** Why an event asks for a reload: one reason, a list of them or both. */
-export function reasonsOf(
-  event: { reason?: string | null; reasons?: (string | null)[] | null } | null | undefined,
-): string[] {
+/** An event that asks for a reload. It gives one reason, a list of them or both. */
+export interface Sync {
+  reason?: string | null;
+  reasons?: (string | null)[] | null;
+}
+
+export function reasonsOf(event: Sync | null | undefined): string[] {
   const reasons = [event?.reason, ...(Array.isArray(event?.reasons) ? event.reasons : [])];
   return [...new Set(reasons.filter((reason) => typeof reason === "string"))].filter((reason) =>
     reason.trim(),

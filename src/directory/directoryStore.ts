@@ -9,6 +9,7 @@ import type { EventSource } from "../core/gateway/listenTo";
 import { listenTo } from "../core/gateway/listenTo";
 import { changesMembers, createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
 import { createPacer } from "../core/pacer";
+import type { Sync } from "../core/recordFields";
 import type { Guild, Id } from "../core/records";
 import { createGuildBanners } from "./guildBanners";
 import type { GuildBanners } from "./guildBanners";
@@ -94,7 +95,7 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
       const pacer = createPacer(clock, GUILDS_PERIOD_MS, readChanged);
       const endListening = listenTo(gateway, {
         "guilds.sync": () => pacer.ask(),
-        "guild.sync": (event?: Parameters<typeof changesMembers>[0]) => {
+        "guild.sync": (event?: Sync) => {
           if (changesMembers(event)) pacer.ask();
         },
         connect: () => pacer.ask(),

@@ -11,6 +11,7 @@ import { changesMembers, createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds
 import { createPacer } from "../core/pacer";
 import type { FriendsState } from "../core/people/friendsStore";
 import { reasonsOf, toId } from "../core/recordFields";
+import type { Sync } from "../core/recordFields";
 import type { Dialog, Guild, Id } from "../core/records";
 import type { SessionSource } from "../core/session/whileSignedIn";
 import { whenChanged } from "../core/whenChanged";
@@ -76,7 +77,7 @@ export function createHome({
       guildsPacer.ask(CHANGE_MS);
       dialogsPacer.ask(CHANGE_MS);
     }
-    function readChanged(event?: Parameters<typeof reasonsOf>[0]): void {
+    function readChanged(event?: Sync): void {
       if (reasonsOf(event).includes("voice")) guildsPacer.ask();
       else readAll();
     }
@@ -90,7 +91,7 @@ export function createHome({
       "user.online": readPresence,
       "user.offline": readPresence,
       "user.status": readPresence,
-      "guild.sync": (event?: Parameters<typeof reasonsOf>[0]) => {
+      "guild.sync": (event?: Sync) => {
         if (changesMembers(event)) guildsPacer.ask(CHANGE_MS);
       },
       connect: readAll,

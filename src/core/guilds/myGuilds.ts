@@ -3,6 +3,7 @@ import { getMyGuilds } from "../api/guilds";
 import { createServiceList } from "../api/serviceList";
 import type { ServiceList } from "../api/serviceList";
 import { listOf, reasonsOf } from "../recordFields";
+import type { Sync } from "../recordFields";
 import type { Guild } from "../records";
 
 /** While events of voice and presence follow each other, guilds are read once in this time. */
@@ -19,7 +20,7 @@ export function createMyGuilds(): StoreApi<ServiceList<Guild>> {
 const MEMBER_REASONS = ["member-added", "member-removed"];
 
 /** Whether by a "guild.sync" somebody may have come or gone: its members' lists count them. */
-export function changesMembers(event: Parameters<typeof reasonsOf>[0]): boolean {
+export function changesMembers(event: Sync | undefined): boolean {
   const reasons = reasonsOf(event);
   return reasons.length === 0 || reasons.some((reason) => MEMBER_REASONS.includes(reason));
 }

@@ -14,6 +14,7 @@ import {
   unreadCountOf,
   userImageOf,
 } from "../recordFields";
+import type { Sync } from "../recordFields";
 import type { CursorPage, Dialog, DialogUnread, Id, Time, UserSummary } from "../records";
 import { playMessageSound } from "../sounds";
 import { raiseNotice, storeCounters } from "./raiseNotice";
@@ -39,10 +40,8 @@ interface DmNotify {
   createdAt?: Time | null;
 }
 
-interface DialogsRefresh {
+interface DialogsRefresh extends Sync {
   dialogId?: Id | null;
-  reason?: string | null;
-  reasons?: string[] | null;
 }
 
 /** Somebody has left a group, or has read a dialog. */

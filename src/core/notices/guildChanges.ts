@@ -1,12 +1,11 @@
 import { reasonsOf, toId } from "../recordFields";
+import type { Sync } from "../recordFields";
 import type { Id } from "../records";
 
 /** Tells that something about a guild has changed, and perhaps what and for whom. */
-export interface GuildSync {
+export interface GuildSync extends Sync {
   guildId?: Id | null;
   userId?: Id | null;
-  reason?: string | null;
-  reasons?: string[] | null;
 }
 
 /** What the notices read again, and whom they welcome. */

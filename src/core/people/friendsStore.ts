@@ -6,6 +6,7 @@ import type { ServiceList } from "../api/serviceList";
 import type { EventSource } from "../gateway/listenTo";
 import { listenTo } from "../gateway/listenTo";
 import { reasonsOf } from "../recordFields";
+import type { Sync } from "../recordFields";
 import type { UserSummary } from "../records";
 import type { SessionSource } from "../session/whileSignedIn";
 import { whileSignedIn } from "../session/whileSignedIn";
@@ -41,7 +42,7 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
 
   function followEvents(): () => void {
     const endListening = listenTo(gateway, {
-      "friends.sync"(event?: { reason?: string | null; reasons?: string[] | null }) {
+      "friends.sync"(event?: Sync) {
         // Sent when a friend enters or leaves a voice room, which does not change the list.
         const reasons = reasonsOf(event);
         if (reasons.length === 0 || reasons.some((reason) => reason !== "voice")) reload();

@@ -1,4 +1,5 @@
 import { reasonsOf, toId } from "../../core/recordFields";
+import type { Sync } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 
 /** What of an open guild has to be read again. */
@@ -35,13 +36,7 @@ const PARTS: ReadonlyMap<string, ChangedParts> = new Map<string, ChangedParts>([
   ["roles-reordered", NOTHING],
 ]);
 
-interface Sync {
-  userId?: Id | null;
-  reason?: string | null;
-  reasons?: (string | null)[] | null;
-}
-
-export function changedParts(event: Sync, ownId: Id | null): ChangedParts {
+export function changedParts(event: Sync & { userId?: Id | null }, ownId: Id | null): ChangedParts {
   const reasons = reasonsOf(event);
   if (reasons.length === 0) return EVERYTHING;
   const userId = toId(event.userId);

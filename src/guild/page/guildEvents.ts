@@ -4,6 +4,7 @@ import type { VoiceChannelUsers } from "../../core/api/guildVoice";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { EventSource } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
+import type { Sync } from "../../core/recordFields";
 import type { Channel, ChannelCategory, Id, Role } from "../../core/records";
 import { changedParts } from "./changedParts";
 import { isVisibleChannel, withoutRecord, withPositions, withRecord } from "./guildLists";
@@ -11,11 +12,9 @@ import type { ListPosition } from "./guildLists";
 import type { GuildState } from "./guildState";
 
 /** Each event carries some of these. */
-interface GuildEvent extends Partial<VoiceChannelUsers> {
+interface GuildEvent extends Sync, Partial<VoiceChannelUsers> {
   guildId?: Id | null;
   userId?: Id | null;
-  reason?: string | null;
-  reasons?: (string | null)[] | null;
   channel?: Channel | null;
   category?: ChannelCategory | null;
   categoryId?: Id | null;
