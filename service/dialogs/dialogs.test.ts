@@ -36,7 +36,7 @@ const texts = async (client: Client, dialogId: number): Promise<string[]> =>
   (await client.get<CursorPage<DmMessage>>(`/dm/${dialogId}`)).items.map((dm) => dm.content);
 
 describe("a talk of two", () => {
-  test("there is one dialog for both, closed to all others", async () => {
+  test("there is one dialog for both, which neither leaves, closed to all others", async () => {
     const [anna, boris, vera] = (await people("Анна", "Борис", "Вера")) as [Live, Live, Live];
     const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
     expect(await boris.post(`/dm/dialog/${anna.id}`)).toMatchObject({ id, isGroup: false });
@@ -56,6 +56,8 @@ describe("a talk of two", () => {
     for (const path of [`/dm/${id}`, `/dm/${id}/pins`, `/dm/dialog/${id}`]) {
       await expect(vera.get(path)).rejects.toMatchObject({ status: 404 });
     }
+    boris.live.emit("dm.dialog.leave", { dialogId: id });
+    await boris.live.settled();
     expect(await texts(boris, id)).toEqual(["Привет", "Только тебе"]);
   });
 

@@ -17,6 +17,8 @@ let last = NO_PRESS;
  * again, or strike what has moved into the place of what is gone.
  *
  *     <button type="button" className="btn" {...pressOnce(() => void buy(item), isBuying)}>
+ *
+ * Of several buttons that are busy together one shows it, and the others have `aria-busy={false}` after this.
  */
 export function pressOnce(act: () => void, busy = false) {
   return {

@@ -20,7 +20,10 @@ export const CALLER_MISSED_MS = CALLER_EXPECTED_MS + MARGIN_MS;
 
 /** The service keeps the place of somebody whose line is away. */
 export const PLACE_KEPT_MS = 15_000;
-/** Whoever changes his connection leaves first: only then has one of two people hung up. */
+/**
+ * When one of two leaves the call, the service ends it only after this: whoever changes his connection also leaves,
+ * and comes back within it.
+ */
 export const HANGING_UP_MS = 5000;
 /** Whoever comes back and finds nobody waits for the others, who may have lost their lines as well. */
 export const RETURN_ALONE_MS = PLACE_KEPT_MS + HANGING_UP_MS;
