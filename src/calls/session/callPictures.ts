@@ -11,6 +11,7 @@ import type { CallBase } from "../lifecycle/callBase";
 
 interface PictureStarts extends CallPictures {
   readonly startCamera: () => Promise<PictureStart>;
+  readonly stopCamera: () => void;
   readonly startScreenShare: (request: ScreenShareRequest) => Promise<PictureStart>;
   readonly stopScreenShare: () => void;
 }
@@ -82,6 +83,7 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
 
   return {
     startCamera,
+    stopCamera,
     startScreenShare,
     stopScreenShare,
     async toggleCamera() {

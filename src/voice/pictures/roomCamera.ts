@@ -12,6 +12,7 @@ export interface RoomCamera {
   readonly toggleCamera: () => void;
   /** Shows the chosen camera, also in place of one that is shown already. */
   readonly startCamera: () => Promise<PictureStart>;
+  readonly stopCamera: () => void;
 }
 
 const FAILED = "Не удалось включить камеру.";
@@ -109,5 +110,6 @@ export function roomCamera(room: MediaRoom): RoomCamera {
       else void startCamera();
     },
     startCamera,
+    stopCamera,
   };
 }

@@ -48,7 +48,7 @@ export function PickerFooter({ picker }: { picker: ScreenPicker }) {
           />
           {settings.isOpen && <StreamSettings picker={picker} />}
         </div>
-        <button type="button" className="btn-ghost" disabled={isStarting} onClick={picker.close}>
+        <button type="button" className="btn-ghost" onClick={picker.cancel}>
           Отмена
         </button>
         <button

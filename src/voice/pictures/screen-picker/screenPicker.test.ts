@@ -26,10 +26,12 @@ function aPicker({ user = aUser() as AuthUser | null, isScreenOn = false } = {})
     return new Promise((resolve) => (finish = resolve));
   };
   const stopScreenShare = vi.fn<() => void>();
+  const stopCamera = vi.fn<() => void>();
   const picker = createScreenPicker({
     isScreenOn: () => isScreenOn,
     startScreenShare: start,
     startCamera: () => start("camera"),
+    stopCamera,
     stopScreenShare,
     account,
     onClose: (end) => ends.push(end),
@@ -40,6 +42,7 @@ function aPicker({ user = aUser() as AuthUser | null, isScreenOn = false } = {})
     account,
     requests,
     stopScreenShare,
+    stopCamera,
     now: picker.state.getState,
     status: () => screenShareDialogStatus(picker.state.getState()),
     finish: (outcome: PictureStart) => finish(outcome),
@@ -186,4 +189,21 @@ test("the cameras are those that are plugged in", async () => {
   plugged = [{ kind: "videoinput", deviceId: "d" }];
   devices.dispatchEvent(new Event("devicechange"));
   expect(now().videoSourceDevicesLoading).toBe(false);
+});
+
+test("a start can be taken back, and says nothing afterwards", async () => {
+  saveVoiceSetting("voiceScreenShareSurface", "device");
+  const { now, confirmScreenShare, close, cancel, stopCamera, finish } = aPicker();
+  const started = confirmScreenShare();
+  close();
+  expect(now().screenShareDialogOpen, "a slip of the hand").toBe(true);
+  cancel();
+  expect(stopCamera).toHaveBeenCalledOnce();
+  finish({ isOn: false, message: "Не удалось включить камеру." });
+  await started;
+  expect(now()).toMatchObject({
+    screenShareDialogOpen: false,
+    screenShareStartPending: false,
+    screenShareStartError: "",
+  });
 });

@@ -25,6 +25,7 @@ interface PictureSession {
   readonly stopScreenShare: () => void;
   /** Shows the camera that the settings name. */
   readonly startCamera: () => Promise<PictureStart>;
+  readonly stopCamera: () => void;
   /** Whose tier limits the quality. */
   readonly account: {
     readonly getState: () => { user: AuthUser | null };
@@ -39,8 +40,10 @@ export interface ScreenPicker extends SourceList, CameraList {
   readonly state: PickerStore;
   /** Opens the picker, or ends what is shared. */
   readonly toggleScreen: () => void;
-  /** Nothing happens while a start is under way. */
+  /** For a press beside it: nothing happens while a start is under way. */
   readonly close: () => void;
+  /** Takes back a start that is under way: the picker covers the way out of the talk and the microphone's button. */
+  readonly cancel: () => void;
   readonly applyQuickQualityPreset: (preset: "sd" | "hd") => void;
   readonly confirmScreenShare: () => Promise<void>;
 }
@@ -48,6 +51,8 @@ export interface ScreenPicker extends SourceList, CameraList {
 export function createScreenPicker(session: PictureSession): ScreenPicker {
   const state = createPickerState();
   const { getState: now, setState: set } = state;
+  /** The start whose end the picker waits for. */
+  let awaited: Promise<PictureStart> | null = null;
 
   function startChosen(): Promise<PictureStart> {
     const { settings, screenShareSources, screenShareSourceId: sourceId } = now();
@@ -111,6 +116,14 @@ export function createScreenPicker(session: PictureSession): ScreenPicker {
     close() {
       if (!now().screenShareStartPending) set({ screenShareDialogOpen: false });
     },
+    cancel() {
+      if (now().screenShareStartPending) {
+        awaited = null;
+        if (now().settings.screenShareSurface === "device") session.stopCamera();
+        else session.stopScreenShare();
+      }
+      set({ screenShareDialogOpen: false, screenShareStartPending: false });
+    },
     applyQuickQualityPreset(preset) {
       // Every tier has both.
       saveVoiceSetting("voiceScreenShareQuality", preset === "sd" ? "720p" : "1080p");
@@ -119,7 +132,10 @@ export function createScreenPicker(session: PictureSession): ScreenPicker {
     async confirmScreenShare() {
       if (now().screenShareStartPending) return;
       set({ screenShareStartPending: true, screenShareStartError: "" });
-      const { isOn, isDue, message } = await startChosen();
+      const start = startChosen();
+      awaited = start;
+      const { isOn, isDue, message } = await start;
+      if (awaited !== start) return;
       const isSeenTo = isOn || isDue === true;
       set({
         screenShareDialogOpen: !isSeenTo,
