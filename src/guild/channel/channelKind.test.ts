@@ -111,7 +111,8 @@ test("a post channel lists posts, counts their comments and pins both", async ()
   await open(5);
   const comment = service.write(5, { replyTo: post });
   service.receive("channel:5:message", comment);
-  service.write(5, { replyTo: post });
+  // As another service names both.
+  service.receive("channel:5:message", { messageId: 90, replyTo: { messageId: post.id } });
   service.asked.length = 0;
   pass(1000);
   expect(service.asked, "no comment is missing").toEqual([]);

@@ -1,6 +1,6 @@
 import { toId } from "../../core/recordFields";
 import type { Id, Message } from "../../core/records";
-import { insertMessage, messageIdOf, timeOf } from "./messageOrder";
+import { insertMessage, timeOf, withOneId } from "./messageOrder";
 
 /** What the service tells in a room, by the end of the event's name. */
 export const CHANGE_EVENTS = [
@@ -22,9 +22,8 @@ export interface LiveChange {
 
 /** Null for a payload that names no message. */
 export function toLiveChange(event: ChangeEvent, payload: unknown): LiveChange | null {
-  const record = (payload ?? {}) as Message;
-  const id = messageIdOf(record);
-  return id === null ? null : { event, message: { ...record, id } };
+  const message = withOneId((payload ?? {}) as Message);
+  return message && { event, message };
 }
 
 function isRemoval({ event }: LiveChange): boolean {

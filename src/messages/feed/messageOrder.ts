@@ -31,13 +31,18 @@ export function prependMessages(list: Messages, olderItems: Messages | null | un
   return missing.length > 0 ? [...missing, ...list] : list;
 }
 
-/** What a reply holds, with ids under one name and without what was deleted. */
+/** What a reply holds, without what was deleted. */
 export function presentMessages(items: Messages): Message[] {
-  return items.flatMap((item) => {
-    const id = messageIdOf(item);
-    if (id === null || item.deletedAt) return [];
-    return [item.id === id ? item : { ...item, id }];
-  });
+  return items.flatMap((item) => (item.deletedAt ? [] : (withOneId(item) ?? [])));
+}
+
+/** With its id, and that of the message that it answers, under one name; null for a record that names no message. */
+export function withOneId(message: Message): Message | null {
+  const id = messageIdOf(message);
+  if (id === null) return null;
+  const replyTo = message.replyTo && withOneId(message.replyTo);
+  const isSo = message.id === id && (!replyTo || message.replyTo === replyTo);
+  return isSo ? message : { ...message, id, ...(replyTo && { replyTo }) };
 }
 
 export function messageIdOf(message: Message): Id | null {

@@ -4,7 +4,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { CatchAllListener, Gateway } from "../../core/gateway/listenTo";
 import { authorOf, toId } from "../../core/recordFields";
 import type { Id, Message } from "../../core/records";
-import { messageIdOf } from "../feed/messageOrder";
+import { withOneId } from "../feed/messageOrder";
 import type { Destination, Outgoing } from "./destination";
 import { leftBy, letterShownBy, nextSteps, settledBy } from "./letters";
 import type { Letter } from "./letters";
@@ -146,10 +146,9 @@ export function deliverLetters({ gateway, clock, letters, setLetters }: Dependen
 
   const noteShown: CatchAllListener = (event, payload) => {
     if (letters().length === 0 || !event.endsWith(":message")) return;
-    const record = (payload ?? {}) as Message;
-    const message = { ...record, id: messageIdOf(record) ?? 0 };
+    const message = withOneId((payload ?? {}) as Message);
     const room = event.slice(0, -":message".length);
-    if (!isFree(room, message)) return;
+    if (!message || !isFree(room, message)) return;
     const inRoom = letters().filter(({ to }) => to.room === room && (to.has?.(message) ?? true));
     const shown = letterShownBy(inRoom, message);
     if (!shown) return;

@@ -1,6 +1,6 @@
 import type { Clock } from "../../core/clock";
 import type { Id, Message } from "../../core/records";
-import { messageIdOf } from "../feed/messageOrder";
+import { withOneId } from "../feed/messageOrder";
 import type { Destination } from "./destination";
 
 const PAGE_SIZE = 50;
@@ -17,10 +17,7 @@ export async function readBackTo(
   let beforeId: Id | undefined;
   for (;;) {
     const page = await withPatience(readPage({ limit: PAGE_SIZE, beforeId }), clock);
-    for (const message of page.items) {
-      const id = messageIdOf(message);
-      if (id !== null) read.push({ ...message, id });
-    }
+    read.push(...page.items.flatMap((message) => withOneId(message) ?? []));
     const isReached = read.some(({ id }) => id <= knownId);
     if (isReached || !page.hasMore || page.nextCursor === null) {
       return read.toSorted((left, right) => left.id - right.id);
