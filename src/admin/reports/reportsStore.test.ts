@@ -89,6 +89,7 @@ test("a change leaves alone what a colleague has decided since the list was read
     { id: 2, status: "resolved", moderatorNote: "Проверено" },
     { id: 1, status: "rejected", moderatorNote: "Не спам" },
   ]);
+  expect(report(1).status, "the card stays with who writes on it").toBe("open");
 });
 
 test("replies that overtake each other take nothing back from another report", async () => {

@@ -98,7 +98,8 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
           show: ({ error }) => note(id, { problem: error && describeProblem(editOf(id), error) }),
           take(settled) {
             newest = settled;
-            take(settled);
+            // A colleague's decision shows with the next look at the list: it would take the card from who writes.
+            take(sent.status === undefined ? { ...settled, status: report.status } : settled);
           },
         });
         if (isSameVerdict(sent, editOf(id))) {
