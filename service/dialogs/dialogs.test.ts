@@ -190,6 +190,15 @@ describe("a group", () => {
     expect(await anna.post("/dm/group-dialog", fresh)).not.toMatchObject({ id: group.id });
   });
 
+  test("nobody is drawn into one by whom he has blocked", async () => {
+    const { anna, gleb, group } = await aGroup();
+    await gleb.post(`/friends/block/${anna.id}`);
+    const participantIds = [gleb.id];
+    for (const path of ["/dm/group-dialog", `/dm/dialog/${group.id}/participants`]) {
+      await expect(anna.post(path, { participantIds })).rejects.toMatchObject({ status: 403 });
+    }
+  });
+
   test("its owner decides what the others may do", async () => {
     const { anna, boris, gleb, group } = await aGroup();
     const path = `/dm/dialog/${group.id}`;
