@@ -23,8 +23,14 @@ test("a group is made, renamed, extended, left and taken apart before everybody'
   // The whole row chooses.
   await page.locator(".people-choice", { hasText: "Борис" }).click();
   await page.getByRole("checkbox", { name: "Вера" }).check();
-  await page.getByRole("button", { name: "Создать", exact: true }).click();
+  await page.getByRole("button", { name: "Создать", exact: true }).focus();
+  await page.keyboard.down("Enter");
   await expect(group(page)).toHaveText("Анна, Борис, Вера");
+  // The focus is back on the button that opens the window.
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await page.keyboard.down("Enter");
+  await page.keyboard.up("Enter");
+  await expect(page.getByRole("dialog")).toHaveCount(0);
   const path = new URL(page.url()).pathname;
   await Promise.all([borisPage!.goto(path), veraPage!.goto(path)]);
   await expect(group(borisPage!)).toHaveText("Анна, Борис, Вера");

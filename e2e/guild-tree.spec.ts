@@ -81,7 +81,8 @@ test("the guild's menu works by keyboard", async ({ page, service }) => {
   for (const key of ["ArrowRight", "ArrowDown", "ArrowLeft"]) await page.keyboard.press(key);
   await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
   for (const key of ["ArrowRight", "ArrowDown", "ArrowDown"]) await page.keyboard.press(key);
-  await page.keyboard.press("Enter");
+  // Not Enter: right after it another one would count as the second press of a double one.
+  await page.keyboard.press("Space");
   await expect(button).toBeFocused();
   await reachNotifications();
   await page.keyboard.press("ArrowRight");
