@@ -86,6 +86,22 @@ describe("in a text channel", () => {
     expect((await history()).items).toHaveLength(1);
   });
 
+  test("nobody puts words into the mouth of the service", async () => {
+    const { anna, guild } = await twoInAChannel();
+    // Members write in that channel once it carries the service's notices no longer.
+    const { id: systemChannelId } = await anna.post<Channel>(`/channels/${guild.id}/create`, {
+      name: "новый",
+      type: "text",
+    });
+    await anna.patch(`/guilds/${guild.id}`, { systemChannelId });
+    const path = `/messages/history/${guild.systemChannelId}`;
+    const before = await anna.get<CursorPage<GuildMessage>>(path);
+    const { id: messageId } = before.items.at(-1)!;
+    anna.live.emit("message.edit", { messageId, content: "Уходите" });
+    await anna.live.settled();
+    expect(await anna.get(path)).toEqual(before);
+  });
+
   test("a muted member doesn't go on talking in an old message", async () => {
     const { anna, boris, channelId, guild, history } = await twoInAChannel();
     boris.live.emit("message.send", { channelId, content: "Раз" });
@@ -94,7 +110,10 @@ describe("in a text channel", () => {
     await anna.post(`/guilds/${guild.id}/members/${id}/mute`, { durationMinutes: 5 });
     boris.live.emit("message.edit", { messageId, channelId, content: "Два" });
     boris.live.emit("message.send", { channelId, content: "Три" });
+    boris.live.emit("channel.typing", { channelId, isTyping: true });
     await boris.live.settled();
+    const told = boris.live.received.map(({ event }) => event);
+    expect(told).not.toContain(`channel:${channelId}:typing`);
     expect((await history()).items).toMatchObject([{ content: "Раз" }]);
   });
 
@@ -172,13 +191,18 @@ test("a post is commented, and takes its comments with it", async () => {
     `/messages/attachments/${channelId}`,
     aPicture("вид.png"),
   );
-  live.emit("message.send", { channelId, title: "Весна", content: "Пришла", fileUrl });
+  const quiet = { allowReactions: false };
+  live.emit("message.send", { channelId, title: "Весна", content: "Пришла", fileUrl, ...quiet });
   const published = await live.next<GuildMessage>(`channel:${channelId}:message`);
   expect(published).toMatchObject({ title: "Весна", fileUrl, fileSize: 4 });
   live.emit("message.send", { channelId, content: "Ура", replyToId: published.id });
   await live.next(`channel:${channelId}:message`);
+  live.emit("message.react", { messageId: published.id, emoji: "🔥" });
+  await live.settled();
   const path = `/messages/history/${channelId}`;
-  expect(await rich.get(path)).toMatchObject({ items: [{ id: published.id, commentCount: 1 }] });
+  expect(await rich.get(path)).toMatchObject({
+    items: [{ id: published.id, commentCount: 1, reactions: [] }],
+  });
   expect(await rich.get(`/messages/${published.id}/comments?limit=100`)).toMatchObject({
     items: [{ content: "Ура", replyTo: { id: published.id } }],
   });

@@ -67,7 +67,7 @@ describe("roles", () => {
     const change = (by: Client, role: Role, permissions: PermissionKey[]) =>
       by.patch(`/roles/${role.id}`, { ...role, color: "", permissions });
     await change(anna, own, ["role.manage"]);
-    const [, member] = await anna.get<{ id: number }[]>(`/guilds/${guild.id}/members`);
+    const [owner, member] = await anna.get<{ id: number }[]>(`/guilds/${guild.id}/members`);
     await anna.post(`/roles/${own.id}/assign/${member!.id}`);
 
     for (const role of [high, own]) {
@@ -77,17 +77,34 @@ describe("roles", () => {
     await expect(
       boris.patch(`/roles/${guild.id}/reorder`, { roles: [{ id: low.id, position: 9 }] }),
     ).rejects.toMatchObject({ status: 403 });
+    await expect(boris.post(`/roles/${low.id}/assign/${owner!.id}`)).rejects.toMatchObject({
+      status: 403,
+    });
     await change(boris, low, ["member.mute"]);
 
     await change(anna, own, ["role.manage", "channel.manage"]);
-    const override = (...rows: [Role, PermissionKey[]][]) =>
-      boris.patch(`/channels/${guild.mainChannelId}/permissions`, {
-        overrides: rows.map(([{ id }, allow]) => ({ roleId: id, allow, deny: [] })),
-      });
-    await override([low, ["message.manage"]]);
-    await expect(override([own, ["message.manage"]])).rejects.toMatchObject({ status: 403 });
+    const category = await anna.post<ChannelCategory>(`/channel-categories/${guild.id}`, {
+      name: "Чай",
+    });
+    for (const place of [
+      `/channels/${guild.mainChannelId}`,
+      `/channel-categories/${category.id}`,
+    ]) {
+      const override = ({ id: roleId }: Role) =>
+        boris.patch(`${place}/permissions`, {
+          overrides: [{ roleId, allow: ["message.manage"], deny: [] }],
+        });
+      await override(low);
+      await expect(override(own)).rejects.toMatchObject({ status: 403 });
+    }
     await boris.delete(`/roles/${low.id}`);
     expect(await names(boris, guild)).toEqual(["Высшая", "Своя", "@everyone"]);
+
+    const everyone = (await anna.get<Role[]>(`/roles/${guild.id}`)).at(-1)!;
+    await change(anna, everyone, ["role.manage"]);
+    await anna.delete(`/roles/${own.id}/unassign/${member!.id}`);
+    const another = { name: "Ещё", color: "" };
+    await expect(boris.post(`/roles/${guild.id}`, another)).rejects.toMatchObject({ status: 403 });
   });
 });
 
