@@ -13,7 +13,7 @@ async function twoFriends(service: TestService, context: BrowserContext) {
 
   const guild = await aGuild(boris, ira);
   const dialog = await boris.post<Dialog>(`/dm/dialog/${ira.id}`);
-  return { ira, guild, dialog, news: await newsFrom(service, boris, ira, guild, dialog) };
+  return { boris, ira, guild, dialog, news: await newsFrom(service, boris, ira, guild, dialog) };
 }
 
 /** All that others can do to be noticed. */
@@ -76,6 +76,46 @@ test("each kind of news makes one toast, one row and one on the badge", async ({
   await expect(rows(page)).toHaveCount(unread - 1);
   await page.getByRole("button", { name: "Прочитать все" }).click();
   await expect(bell(page)).toHaveText("");
+});
+
+test("of several tabs one sounds, and the next one rings on when it goes", async ({
+  context,
+  service,
+}) => {
+  const { boris, dialog, news } = await twoFriends(service, context);
+  const gateway = await boris.connect();
+  const sounds: { tab: Page; file: string }[] = [];
+  await context.exposeBinding("noteSound", ({ page: tab }, file: string) => {
+    sounds.push({ tab, file });
+  });
+  await context.addInitScript(() => {
+    window.Audio = class extends Audio {
+      constructor(file?: string) {
+        super(file);
+        const { noteSound } = window as Window & { noteSound?: (file: string) => void };
+        this.addEventListener("play", () => noteSound?.(this.src));
+      }
+    };
+  });
+  const tabs = [await context.newPage(), await context.newPage(), await context.newPage()];
+  for (const tab of tabs) {
+    await open(tab);
+    await tab.mouse.click(2, 2);
+  }
+  const heard = (name: string) => sounds.filter(({ file }) => file.endsWith(name));
+
+  news["Новое сообщение от Борис"]();
+  for (const tab of tabs) await expect(toasts(tab)).toHaveCount(1);
+  await expect.poll(() => heard("notification.wav").length).toBe(1);
+
+  const call = { dialogId: dialog.id, callId: "a call", callType: "audio" };
+  gateway.emit("dm.voice.invite", call);
+  for (const tab of tabs)
+    await expect(tab.getByRole("button", { name: "Отклонить" })).toBeVisible();
+  await expect.poll(() => heard("calling-me.wav").length).toBe(1);
+  await heard("calling-me.wav")[0]!.tab.close();
+  await expect.poll(() => heard("calling-me.wav").length).toBe(2);
+  expect(heard("notification.wav")).toHaveLength(1);
 });
 
 test("in do-not-disturb news waits behind the bell", async ({ page, context, service }) => {

@@ -1,3 +1,4 @@
+import { inOneTab } from "./inOneTab";
 import { attachUnlockListener, playSequence, type ToneStep } from "./toneSequence";
 
 type SoundKind = "notification" | "message" | "toggle-on" | "toggle-off";
@@ -19,23 +20,26 @@ const SOUNDS: Record<SoundKind, { file: string; tones: ToneStep[] }> = {
   "toggle-off": { file: "/off.wav", tones: [{ frequency: 520, duration: 0.1, volume: 0.14 }] },
 };
 
+/** The tabs of a browser hear the same news within this time. */
+const TOGETHER_MS = 300;
+
 /** One player for each kind of sound: the same sound restarts, different ones may overlap. */
 const players = new Map<SoundKind, HTMLAudioElement>();
 
 export function playNotificationSound(): void {
-  play("notification");
+  playNews("notification");
 }
 
 export function playMessageSound(): void {
-  play("message");
+  playNews("message");
 }
 
 export function playToggleOnSound(): void {
-  play("toggle-on");
+  void play("toggle-on");
 }
 
 export function playToggleOffSound(): void {
-  play("toggle-off");
+  void play("toggle-off");
 }
 
 /** Starts loading the files, so that the first sound comes at once. */
@@ -49,23 +53,36 @@ export function warmupSounds(): void {
   }
 }
 
-function play(kind: SoundKind): void {
-  playAudioFile(kind, () => playSequence(SOUNDS[kind].tones));
+/** Heard once, however many tabs are open. */
+function playNews(kind: SoundKind): void {
+  const askedAt = performance.now();
+  inOneTab("news-sound", async () => {
+    const isHeard = performance.now() - askedAt > TOGETHER_MS;
+    // A tab that the user has not touched yet may make no sound, and leaves it to the next one.
+    if (!isHeard && (await play(kind))) await pause(2 * TOGETHER_MS);
+  }).catch(() => {
+    // The news itself is on screen.
+  });
 }
 
-function playAudioFile(kind: SoundKind, fallback: () => void): void {
+const pause = (milliseconds: number): Promise<void> =>
+  new Promise((resolve) => void setTimeout(resolve, milliseconds));
+
+/** Resolves to whether the browser lets this tab play its file. */
+async function play(kind: SoundKind): Promise<boolean> {
   attachUnlockListener();
-  const player = getAudioInstance(kind);
-  if (!player) {
-    fallback();
-    return;
-  }
   try {
-    player.currentTime = 0;
-    player.play().catch(fallback);
+    const player = getAudioInstance(kind);
+    if (player) {
+      player.currentTime = 0;
+      await player.play();
+      return true;
+    }
   } catch {
-    fallback();
+    // The tones have to do.
   }
+  playSequence(SOUNDS[kind].tones);
+  return false;
 }
 
 function getAudioInstance(kind: SoundKind): HTMLAudioElement | undefined {

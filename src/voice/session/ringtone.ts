@@ -1,30 +1,45 @@
+import { inOneTab } from "../../core/inOneTab";
+
 export interface Ringtone {
   readonly stop: () => void;
 }
 
-/** Rings until it is stopped; null where the platform plays no sound. */
+/** Rings until it is stopped, in one tab of the browser; null where the platform plays no sound. */
 export function createRingtone(): Ringtone | null {
   if (typeof Audio !== "function") return null;
   const sound = new Audio("/calling-me.wav");
   sound.loop = true;
   sound.volume = 0.45;
-  const waiting = new AbortController();
+  const ending = new AbortController();
+  const { signal } = ending;
+  const stopped = new Promise<void>((resolve) => {
+    signal.addEventListener("abort", () => resolve());
+  });
+
+  const ring = (): Promise<void> =>
+    inOneTab(
+      "ringtone",
+      async () => {
+        await sound.play();
+        await stopped;
+      },
+      signal,
+    );
 
   function retry(): void {
-    waiting.abort();
-    sound.play().catch(() => {
+    ring().catch(() => {
       // It stays silent: the window on screen has to do.
     });
   }
 
-  // A page that the user has not touched yet may make no sound.
-  sound.play().catch(() => {
-    window.addEventListener("pointerdown", retry, { signal: waiting.signal });
-    window.addEventListener("keydown", retry, { signal: waiting.signal });
+  // A page that the user has not touched yet may make no sound, and the next tab rings.
+  ring().catch(() => {
+    window.addEventListener("pointerdown", retry, { signal, once: true });
+    window.addEventListener("keydown", retry, { signal, once: true });
   });
   return {
     stop() {
-      waiting.abort();
+      ending.abort();
       sound.pause();
       sound.currentTime = 0;
     },
