@@ -298,6 +298,7 @@ test("members ring for others, and moderators take them along", async () => {
   await invited.next("voice.invite");
   await boris.post(`/friends/block/${anna.id}`);
   await invited.next("voice.invite.reject");
+  expect(await host.ask("invite", { userId: boris.id })).toHaveProperty("error");
 
   const guest = await aGuest(boris, hall);
   const move = { fromChannelId: hall.channelId, toChannelId: kitchen.channelId };

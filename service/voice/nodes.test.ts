@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { get, type IncomingMessage } from "node:http";
 import { expect, test } from "vitest";
 import type { Channel } from "../../src/core/records";
 import { aGuild, type Client } from "../aService.testing";
@@ -68,6 +70,23 @@ test("a room lives on one node, wherever its people ask first, and can be moved 
   expect(moved.joined.userIds).toEqual([anna.id]);
   await atGateway.settled();
   expect(atNode.received.map(({ event }) => event)).not.toContain("voice.kicked");
+});
+
+test("from another machine its staff alone look after the rooms", async () => {
+  const [member, operator] = [
+    await running.person("Вера"),
+    await running.person("Глеб", { staff: true }),
+  ];
+  const statusFor = async ({ cookies }: Client): Promise<number | undefined> => {
+    const cookie = [...cookies].map((pair) => pair.join("=")).join("; ");
+    const headers = { host: "velmora.test", origin: running.origin, cookie };
+    const [answer] = (await once(get(`${running.origin}/voice`, { headers }), "response")) as [
+      IncomingMessage,
+    ];
+    answer.resume();
+    return answer.statusCode;
+  };
+  expect([await statusFor(member), await statusFor(operator)]).toEqual([403, 200]);
 });
 
 test("when a node fails, its people meet again on the other; who signs out is gone from both", async () => {
