@@ -180,7 +180,8 @@ test("who was refused, or has left by the keyboard, finds the way in under it", 
   await isIn(page);
   await control(page, "Выйти").press("Enter");
   await expect(join).toBeFocused();
-  await page.keyboard.press("Enter");
+  // An Enter so soon would be the second of a double one, which must not lead back in.
+  await page.keyboard.press("Space");
   await isIn(page);
   await page.keyboard.press("Tab");
   await expect(page.getByRole("button", { name: "Добавить участника" })).toBeFocused();
