@@ -95,7 +95,11 @@ export function createStickers(showError: (error: string | null) => void): Store
         const { newPack, upload } = get();
         const name = newPack.trim();
         if (!name) return;
-        const errand = { send: () => createStickerPack(name), isDone: () => hasPack(name) };
+        const wasThere = get().packs.items.some((pack) => pack.name === name);
+        const errand = {
+          send: () => createStickerPack(name),
+          isDone: async () => (wasThere ? null : hasPack(name)),
+        };
         await attemptOnce("create", () => sendOnce(errand), {
           failure: "Не удалось создать стикер-пак.",
           take() {

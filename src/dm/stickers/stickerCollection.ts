@@ -95,7 +95,8 @@ export function createStickerCollection({
     async function run({ send, isSeen, done, changes }: Job): Promise<void> {
       if (get().busy) return;
       set({ done: null });
-      const isDone = async (): Promise<boolean> => isSeen!(await getMyStickerPacks());
+      const wasSeen = isSeen?.(packs.getState().value);
+      const isDone = async () => (wasSeen ? null : isSeen!(await getMyStickerPacks()));
       await attempt(() => (isSeen ? sendOnce({ send, isDone }) : send()), {
         show: ({ busy, error }) => set({ busy, error }),
         failure: "Не удалось выполнить действие со стикерами.",

@@ -74,10 +74,12 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
       const { newPack, pack: packBefore } = get();
       const name = newPack.trim();
       if (isRefused(!name && "Название стикер-пака обязательно.")) return;
+      const isNamed = (pack: { name: string }): boolean => pack.name === name;
+      const wasThere = packs.getState().value.some(isNamed);
       const errand = {
         send: () => createGuildStickerPack(guildId, { name }),
         // A guild has no two packs of one name.
-        isDone: async () => (await readPacks()).some((pack) => pack.name === name),
+        isDone: async () => (wasThere ? null : (await readPacks()).some(isNamed)),
       };
       await run("pack", () => sendOnce(errand, clock), {
         failure: "Не удалось создать стикер-пак.",
@@ -101,6 +103,7 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
       if (!file || !name) return;
       if (isRefused(!pack.trim() && "Сначала создайте стикер-пак и выберите его.")) return;
       const known = new Set(stickers.getState().value.map(({ id }) => id));
+      const canTell = isKnown(stickers.getState());
       const errand = {
         async send() {
           const parts = stickerParts(name, pack.trim(), file);
@@ -109,12 +112,13 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
           );
           return { isTakenBack: reply === null };
         },
+        // A list that was never read can't tell the new one from an older one of the same emoji.
         isDone: async () =>
-          (await readStickers()).some((one) => !known.has(one.id) && one.emoji === name),
+          canTell
+            ? (await readStickers()).some((one) => !known.has(one.id) && one.emoji === name)
+            : null,
       };
-      // A list that was never read can't tell the new one from an older one of the same emoji.
-      const canTell = isKnown(stickers.getState());
-      await run("upload", () => (canTell ? sendOnce(errand, clock) : errand.send()), {
+      await run("upload", () => sendOnce(errand, clock), {
         failure: "Не удалось загрузить стикер.",
         take(reply) {
           if (reply?.isTakenBack) return;

@@ -85,6 +85,20 @@ test("a lost sticker is not taken for an older one of the same emoji", async () 
   expect(stickers.form.getState()).toMatchObject({ emoji: "🐈", file });
 });
 
+test("a pack whose refusal was lost is not taken for the older one of its name", async () => {
+  const { stickers } = await someServerSettings({
+    answers: {
+      [PACKS]: [{ name: "Коты" }],
+      [NEW_PACK]: () => Promise.reject(new Error("cut")),
+    },
+  });
+  await stickers.packs.getState().load();
+  stickers.form.setState({ newPack: "Коты" });
+  await stickers.form.getState().createPack();
+  expect(stickers.steps.getState()).toMatchObject({ notice: null, error: CHANGE_UNKNOWN });
+  expect(stickers.form.getState().newPack).toBe("Коты");
+});
+
 test("a sticker deleted while the list is read is gone from it afterwards", async () => {
   const { stickers, service, pass } = await someServerSettings({ answers: { [STICKERS]: [] } });
   const first = stickers.stickers.getState().load();
