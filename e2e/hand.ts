@@ -1,0 +1,116 @@
+/**
+ * A person's hand. Playwright's own clicks aim anew at the last moment, its wheel jumps and its texts come all
+ * at once: whatever moves away under a pointer, or holds a reader who scrolls slowly, passes unseen.
+ */
+import type { CDPSession, Locator, Page } from "@playwright/test";
+
+export interface Point {
+  x: number;
+  y: number;
+}
+/** What is aimed at: its middle, or a place of the window. */
+type Target = Locator | Point;
+
+/** For `test.use`: boxes move as they do for most people. */
+export const WITH_MOTION = { contextOptions: { reducedMotion: "no-preference" } } as const;
+
+/** Between aiming and pressing. */
+const AIMED_MS = 200;
+/** Between the two presses of a double one. */
+const DOUBLED_MS = 90;
+const STEP_PX = 10;
+
+/** Turns the wheel over where the mouse stands, as a trackpad does: 10 px a frame. */
+export async function turnWheel(page: Page, { x = 0, y = 0 }: Partial<Point>): Promise<void> {
+  for (const step of stepsOf({ x, y })) {
+    await page.mouse.wheel(step.x, step.y);
+    await nextFrame(page);
+  }
+}
+
+/** Aims first and presses where that was, whatever lies there by then. Returns the place. */
+export async function press(page: Page, target: Target, { times = 1 } = {}): Promise<Point> {
+  const place = await placeOf(target);
+  await page.mouse.move(place.x, place.y, { steps: 5 });
+  await page.waitForTimeout(AIMED_MS);
+  for (let clickCount = 1; clickCount <= times; clickCount += 1) {
+    if (clickCount > 1) await page.waitForTimeout(DOUBLED_MS);
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+  }
+  return place;
+}
+
+/** The same with a finger; the page needs `hasTouch`. */
+export async function tap(page: Page, target: Target, { times = 1 } = {}): Promise<Point> {
+  const place = await placeOf(target);
+  const finger = await fingerOn(page);
+  await page.waitForTimeout(AIMED_MS);
+  for (let count = 1; count <= times; count += 1) {
+    if (count > 1) await page.waitForTimeout(DOUBLED_MS);
+    await finger.down(place);
+    await finger.up();
+  }
+  return place;
+}
+
+/** Draws a finger over the page: 10 px a frame. */
+export async function drag(page: Page, from: Target, by: Partial<Point>): Promise<void> {
+  const place = await placeOf(from);
+  const finger = await fingerOn(page);
+  await finger.down(place);
+  for (const step of stepsOf({ x: 0, y: 0, ...by })) {
+    place.x += step.x;
+    place.y += step.y;
+    await finger.move(place);
+    await nextFrame(page);
+  }
+  await finger.up();
+}
+
+/** Writes a word as the keyboard of a phone does: it stays open to changes until it is whole. */
+export async function compose(page: Page, word: string): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  for (let end = 1; end <= word.length; end += 1) {
+    const text = word.slice(0, end);
+    await devTools.send("Input.imeSetComposition", {
+      text,
+      selectionStart: end,
+      selectionEnd: end,
+    });
+    await nextFrame(page);
+  }
+  await devTools.send("Input.insertText", { text: word });
+  await devTools.detach();
+}
+
+async function placeOf(target: Target): Promise<Point> {
+  if ("x" in target) return { ...target };
+  const box = await target.boundingBox();
+  if (!box) throw new Error("Nothing to aim at.");
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+function stepsOf({ x, y }: Point): Point[] {
+  const count = Math.max(1, Math.ceil(Math.hypot(x, y) / STEP_PX));
+  return Array.from({ length: count }, () => ({ x: x / count, y: y / count }));
+}
+
+async function nextFrame(page: Page): Promise<void> {
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
+}
+
+const fingers = new WeakMap<Page, Promise<CDPSession>>();
+
+async function fingerOn(page: Page) {
+  const opened = fingers.get(page) ?? page.context().newCDPSession(page);
+  fingers.set(page, opened);
+  const devTools = await opened;
+  const send = (type: "touchStart" | "touchMove" | "touchEnd", touchPoints: Point[]) =>
+    devTools.send("Input.dispatchTouchEvent", { type, touchPoints });
+  return {
+    down: (place: Point) => send("touchStart", [place]),
+    move: (place: Point) => send("touchMove", [place]),
+    up: () => send("touchEnd", []),
+  };
+}
