@@ -194,6 +194,34 @@ test("what takes a right is refused to a mere member, and done for who has it", 
   );
 });
 
+/** Each costs far more than its length where something is done with it before that is looked at. */
+const ENDLESS = [
+  "a\u0323\u0307".repeat(1_000_000),
+  "👨\u200d".repeat(1_000_000),
+  `https://${"ы".repeat(1_000_000)}`,
+  `${"a@".repeat(1_000_000)}a`,
+];
+
+test("a text of a million letters holds nobody", () => {
+  const shapes = [...endpoints().map(({ path, shape }) => [path, shape] as const), ...events()];
+  const slow = shapes.flatMap(([name, shape]) =>
+    Object.entries(shape).flatMap(([field, type]) => {
+      const start = performance.now();
+      for (const text of ENDLESS) z.safeParse(type, text);
+      const isSlow = performance.now() - start > 500;
+      return isSlow ? `${name}: ${field}` : [];
+    }),
+  );
+  expect(slow).toEqual([]);
+});
+
+test("a form takes no file's length", async () => {
+  const username = "a".repeat(2_000_000);
+  await expect(anna.post("/friends/request", { username })).rejects.toMatchObject({ status: 413 });
+  const image = `data:image/png;base64,${"A".repeat(2_000_000)}`;
+  await expect(anna.post("/guilds", { name: "Сад", image })).rejects.toMatchObject({ status: 400 });
+});
+
 test("events of any content are handled or refused", async () => {
   const live = await anna.connect();
   for (const [name, shape] of events()) {

@@ -79,6 +79,8 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
   // A browser hears a refusal only when its whole upload was taken. The adaptor would cut it short.
   const options = { fetch: site.fetch, autoCleanupIncoming: false };
   const http = createAdaptorServer(options) as Server;
+  // After the usual five seconds the end of a silent connection often meets the next request on it.
+  http.keepAliveTimeout = 60_000;
   gateway.attach(service, http);
   try {
     await listen(http, all);

@@ -1,6 +1,6 @@
-import { z } from "zod";
 import type { FriendRequest, Id, Time } from "../../src/core/records";
 import type { Api, Call } from "../kernel/api";
+import { aShortText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import { inMemory, type Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
@@ -29,6 +29,10 @@ const friendships = defineTable<Friendship>("friendships");
 const requests = defineTable<RequestRow>("friendRequests");
 const blocks = defineTable<Block>("userBlocks");
 
+const NOBODY = "Пользователь не найден.";
+/** Nobody's name is longer. */
+const username = aShortText(100, NOBODY);
+
 type BlockListener = (byId: Id, userId: Id) => void;
 const blockListeners = inMemory(() => new Set<BlockListener>());
 
@@ -45,9 +49,9 @@ export const friends = {
     signedIn.get("/friends/outgoing", ({ service, user }) =>
       requestList(service, (request) => request.fromId === user.id),
     );
-    signedIn.post("/friends/request", { username: z.string() }, ({ service, user, body }) => {
+    signedIn.post("/friends/request", { username }, ({ service, user, body }) => {
       const other = userByName(service, body.username);
-      if (!other) throw refuse.unknown("Пользователь не найден.");
+      if (!other) throw refuse.unknown(NOBODY);
       return { id: askForFriendship(service, user.id, other.id) };
     });
 

@@ -12,8 +12,17 @@ export async function hashPassword(password: string, cost: number): Promise<stri
   return [cost, salt.toString("hex"), key.toString("hex")].join(":");
 }
 
+/** Whether it opens the account still when that is known: the password may be replaced meanwhile. */
+export async function isPasswordOf(
+  user: { readonly passwordHash: string },
+  password: string,
+): Promise<boolean> {
+  const { passwordHash } = user;
+  return (await matches(password, passwordHash)) && user.passwordHash === passwordHash;
+}
+
 /** No password opens an account without a hash. */
-export async function passwordMatches(password: string, hash: string): Promise<boolean> {
+async function matches(password: string, hash: string): Promise<boolean> {
   if (!hash) return false;
   const [cost, salt = "", key = ""] = hash.split(":");
   const expected = Buffer.from(key, "hex");

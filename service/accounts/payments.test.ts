@@ -71,6 +71,16 @@ test("the provider's page stands where the client is open", async () => {
   expect(await order({})).toBe(running.origin);
 });
 
+test("a tier without an end is not sold again, but Premium can still become PRO", async () => {
+  const client = await running.person("Глеб", { walletBalance: 5000, subscriptionPremium: true });
+  await expect(subscribe(client, "premium", 1)).rejects.toMatchObject({ status: 409 });
+  expect(await client.get("/auth/me")).toMatchObject({ walletBalance: 5000, coinsBalance: 0 });
+  await subscribe(client, "pro", 1);
+  users(running.service).get(client.id)!.subscriptionProUntil = null;
+  await expect(subscribe(client, "pro", 1)).rejects.toMatchObject({ status: 409 });
+  expect(await client.get("/auth/me")).toMatchObject({ walletBalance: 4700 });
+});
+
 test("tiers are charged, prolonged and upgraded", async () => {
   const client = await running.person("Борис", { walletBalance: 299 + 897 + 300 });
   await expect(subscribe(client, "pro", 12)).rejects.toMatchObject({ status: 409 });

@@ -4,6 +4,7 @@ import { html } from "hono/html";
 import { z } from "zod";
 import type { Id, PaymentRecord, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
+import { limitBody, WORDS_LIMIT } from "../kernel/bodies";
 import { pageOrigin } from "../kernel/origins";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
@@ -77,6 +78,7 @@ export const payments = {
       );
     });
     site.post("/pay/:orderId", async (context) => {
+      await limitBody(context, WORDS_LIMIT);
       const paid = (await context.req.parseBody()).status === "success";
       // Nothing waits from here on, or two presses at once would pay twice.
       const payment = pending(context.req.param("orderId"));
@@ -104,34 +106,21 @@ function settle(service: Service, payment: Payment, paid: boolean): void {
 function subscribe(service: Service, user: User, plan: Plan, period: Period): number {
   const [premium, pro] = [hasPremium(service, user), hasPro(service, user)];
   if (plan === "premium" && pro) throw refuse.conflict("У вас уже активен PRO.");
+  const isRunning = plan === "pro" ? pro : premium;
+  const until = plan === "pro" ? user.subscriptionProUntil : user.subscriptionPremiumUntil;
+  if (isRunning && !until) throw refuse.conflict("Подписка бессрочная: продлевать нечего.");
   const isUpgrade = plan === "pro" && premium && !pro;
   changeWallet(service, user, (isUpgrade ? PRICES.premium[period] : 0) - PRICES[plan][period]);
-  if (plan === "pro") {
-    user.subscriptionProUntil = extended(service, pro, user.subscriptionProUntil, period);
-    user.subscriptionPro = true;
-  } else {
-    user.subscriptionPremiumUntil = extended(
-      service,
-      premium,
-      user.subscriptionPremiumUntil,
-      period,
-    );
-    user.subscriptionPremium = true;
-  }
+  const end = monthsAfter(isRunning ? until! : service.now(), period);
+  if (plan === "pro") Object.assign(user, { subscriptionPro: true, subscriptionProUntil: end });
+  else Object.assign(user, { subscriptionPremium: true, subscriptionPremiumUntil: end });
   const coins = COINS_A_MONTH[plan] * period;
   changeCoins(service, user, coins, "subscription");
   return coins;
 }
 
-/** A running tier goes on from its end; one without an end keeps having none. */
-function extended(
-  service: Service,
-  isRunning: boolean,
-  until: Time | null,
-  months: Period,
-): Time | null {
-  if (isRunning && !until) return null;
-  const end = new Date(isRunning ? until! : service.now());
+function monthsAfter(begin: Time | number, months: Period): Time {
+  const end = new Date(begin);
   end.setUTCMonth(end.getUTCMonth() + months);
   return end.toISOString();
 }

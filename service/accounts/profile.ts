@@ -8,7 +8,7 @@ import { deleteUpload, isGif, PICTURE_LIMIT, readUpload, storePicture } from "..
 import { pick } from "../kernel/world";
 import { friendIds } from "./friends";
 import { dropLinkTokens } from "./linkTokens";
-import { hashPassword, passwordMatches } from "./passwords";
+import { hashPassword, isPasswordOf } from "./passwords";
 import { clearCookies, endSessionsOf } from "./sessions";
 import { emailAddress, newPassword, refuseTaken, sendConfirmation, username } from "./signIn";
 import { hasPremium, hasPro } from "./tiers";
@@ -44,15 +44,17 @@ export const profile = {
       return changedFields(before, authUserOf(service, user));
     });
 
-    signedIn.post("/users/me/avatar", async ({ service, context, user }) => {
-      const { file } = await readUpload(context, PICTURE_LIMIT);
+    signedIn.post("/users/me/avatar", async (call) => {
+      const { service, user } = call;
+      const { file } = await readUpload(call, PICTURE_LIMIT, () => {});
       if ((await isGif(file)) && !hasPremium(service, user) && !hasPro(service, user)) {
         throw refuse.right("GIF-аватар доступен только с подпиской Premium или PRO.");
       }
       return { avatar: (user.avatar = await storePicture(service, file)) };
     });
-    signedIn.post("/users/me/cover", async ({ service, context, user }) => {
-      const { file } = await readUpload(context, PICTURE_LIMIT);
+    signedIn.post("/users/me/cover", async (call) => {
+      const { service, user } = call;
+      const { file } = await readUpload(call, PICTURE_LIMIT, () => {});
       if (await isGif(file)) {
         throw refuse.input("GIF-обложка профиля не поддерживается. Используйте PNG или JPG.");
       }
@@ -61,10 +63,12 @@ export const profile = {
 
     const passwords = { currentPassword: z.string(), newPassword };
     signedIn.patch("/users/me/password", passwords, async ({ service, user, session, body }) => {
-      if (!(await passwordMatches(body.currentPassword, user.passwordHash))) {
+      const passwordHash = await hashPassword(body.newPassword, service.settings.passwordCost);
+      // Comes last: by a letter the password may be replaced meanwhile.
+      if (!(await isPasswordOf(user, body.currentPassword))) {
         throw refuse.input("Текущий пароль указан неверно.");
       }
-      user.passwordHash = await hashPassword(body.newPassword, service.settings.passwordCost);
+      user.passwordHash = passwordHash;
       dropLinkTokens(service, user.id, "password");
       endSessionsOf(service, user.id, session.id);
     });

@@ -2,6 +2,7 @@ import type { Context } from "hono";
 import { z } from "zod";
 import type { AuthSession } from "../../src/core/records";
 import type { Api } from "../kernel/api";
+import { aShortText } from "../kernel/inputs";
 import { addressOf, letterOrigin } from "../kernel/origins";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
@@ -10,7 +11,7 @@ import { pick } from "../kernel/world";
 import { sendLetter } from "./letters";
 import { dropLinkTokens, newLinkToken, redeemLinkToken } from "./linkTokens";
 import { authenticatorUrl, newSecret, stepOfCode } from "./oneTimeCodes";
-import { hashPassword, passwordMatches } from "./passwords";
+import { hashPassword, isPasswordOf } from "./passwords";
 import {
   blockRefusal,
   clearCookies,
@@ -26,15 +27,13 @@ import { addUser, authUserOf, readName, userByEmail, users, usersNamed, type Use
 const CONFIRMED_GRACE_MS = 10 * MINUTE_MS;
 
 const text = z.string();
-export const emailAddress = text
-  .trim()
+export const emailAddress = aShortText(254, "Укажите корректный email.")
   .toLowerCase()
-  .max(254, "Укажите корректный email.")
   .pipe(z.email("Укажите корректный email."));
-export const username = text
-  .trim()
-  .refine((name) => readName(name) !== "", "Укажите имя пользователя.")
-  .max(32, "Имя пользователя не может быть длиннее 32 символов.");
+export const username = aShortText(
+  32,
+  "Имя пользователя не может быть длиннее 32 символов.",
+).refine((name) => readName(name) !== "", "Укажите имя пользователя.");
 export const newPassword = text.min(8, "Пароль должен быть не короче 8 символов.");
 
 export const signIn = {
@@ -42,7 +41,7 @@ export const signIn = {
     const credentials = { email: text, password: text, otp: text.optional() };
     open.post("/auth/login", credentials, async ({ service, context, body }) => {
       const user = userByEmail(service, body.email);
-      if (!user || !(await passwordMatches(body.password, user.passwordHash))) {
+      if (!user || !(await isPasswordOf(user, body.password))) {
         throw refuse.input("Неверный email или пароль.");
       }
       const blocked = blockRefusal(service, user);

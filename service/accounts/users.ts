@@ -175,7 +175,7 @@ export function summaryOf(service: Service, user: User): UserSummary {
     subscriptionPro: hasPro(service, user),
     subscriptionProUntil: user.subscriptionProUntil,
     lastSeenVisibility,
-    lastSeenAt: lastSeenVisibility === "hidden" ? roughly(service, lastSeenAt) : lastSeenAt,
+    lastSeenAt: lastSeenAt && shownTime[lastSeenVisibility](service, lastSeenAt),
   };
 }
 
@@ -197,9 +197,19 @@ const SPANS = [
   { within: Infinity, told: 500 },
 ];
 
-function roughly(service: Service, lastSeenAt: Time | null): Time | null {
-  if (!lastSeenAt) return null;
+/** Nobody learns more of a visit than the user shows, whatever program he reads it with. */
+const shownTime: Record<LastSeenVisibility, (service: Service, lastSeenAt: Time) => Time> = {
+  datetime: (_, lastSeenAt) => lastSeenAt,
+  date: (_, lastSeenAt) => isoTime(startOfDay(Date.parse(lastSeenAt))),
+  hidden: roughly,
+};
+
+function roughly(service: Service, lastSeenAt: Time): Time {
   const days = (service.now() - Date.parse(lastSeenAt)) / DAY_MS;
-  const today = Math.floor(service.now() / DAY_MS) * DAY_MS;
-  return isoTime(today - SPANS.find(({ within }) => days < within)!.told * DAY_MS);
+  const { told } = SPANS.find(({ within }) => days < within)!;
+  return isoTime(startOfDay(service.now()) - told * DAY_MS);
+}
+
+function startOfDay(time: number): number {
+  return Math.floor(time / DAY_MS) * DAY_MS;
 }

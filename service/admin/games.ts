@@ -16,10 +16,8 @@ const gameRequests = defineTable<GameRequestRow>("gameRequests");
 const name = aName(100, "Укажите название игры.");
 const exe = aName(100, "Укажите имя файла игры.");
 const note = aText(1000).nullish();
-const steamUrl = z
-  .string()
-  .trim()
-  .pipe(z.url({ protocol: /^https?$/, error: "Укажите ссылку на страницу игры." }).max(500))
+const steamUrl = aText(500)
+  .pipe(z.url({ protocol: /^https?$/, error: "Укажите ссылку на страницу игры." }))
   .nullish();
 
 /** Games that clients recognise while they are played: users ask for them, staff decide. */

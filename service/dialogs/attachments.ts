@@ -7,9 +7,11 @@ import { dialogRoom, enterDialog } from "./rows";
 
 export function attachmentEndpoints({ signedIn }: Api): void {
   signedIn.post("/dm/:dialogId/attachments", async (call) => {
-    const { dialog } = enterDialog(call, call.id("dialogId"));
-    const { file } = await readUpload(call.context, MESSAGE_FILE_LIMIT);
-    return attachmentRecord(await attach(call.service, dialogRoom(dialog.id), call.user.id, file));
+    const { file, place } = await readUpload(call, MESSAGE_FILE_LIMIT, () =>
+      enterDialog(call, call.id("dialogId")),
+    );
+    const room = dialogRoom(place.dialog.id);
+    return attachmentRecord(await attach(call.service, room, call.user.id, file));
   });
   signedIn.get("/dm/attachments/:id", (call) => {
     const attachment = found(attachments(call.service).get(call.id("id")));

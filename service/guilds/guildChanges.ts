@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { Id, Path, PublicCategory } from "../../src/core/records";
 import { hasPro } from "../accounts/tiers";
 import type { Api } from "../kernel/api";
-import { aColor, aName, anId, aText } from "../kernel/inputs";
+import { aColor, aName, anId, aPictureText, aShortText, aText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { PICTURE_LIMIT, readUpload, storePicture, storePictureText } from "../kernel/uploads";
@@ -23,12 +23,7 @@ const PUBLIC_CATEGORIES = [
   "other",
 ] as const satisfies PublicCategory[];
 
-/** Stored paths, data URLs, or empty texts for none. */
-const pictures = {
-  image: z.string().nullish(),
-  banner: z.string().nullish(),
-  background: z.string().nullish(),
-};
+const pictures = { image: aPictureText, banner: aPictureText, background: aPictureText };
 const founding = {
   ...pictures,
   name: aName(32),
@@ -39,7 +34,7 @@ const settings = {
   ...pictures,
   name: aName(32).optional(),
   description: aText().optional(),
-  tag: z.string().trim().toUpperCase().max(5, "Тег не может быть длиннее 5 символов.").optional(),
+  tag: aShortText(5, "Тег не может быть длиннее 5 символов.").toUpperCase().optional(),
   tagColor: aColor.optional(),
   isPublic: z.boolean().optional(),
   publicCategory: z.enum(PUBLIC_CATEGORIES).optional(),
@@ -89,9 +84,11 @@ export function guildChangeEndpoints({ signedIn }: Api): void {
   });
 
   signedIn.post("/guilds/:id/background", async (call) => {
-    const { guild } = enterGuild(call, call.id("id"), "guild.manage");
-    if (!isProGuild(call.service, guild)) throw refuse.conflict(BACKGROUND_NEEDS_PRO);
-    const { file } = await readUpload(call.context, PICTURE_LIMIT);
+    const { file, place: guild } = await readUpload(call, PICTURE_LIMIT, () => {
+      const { guild } = enterGuild(call, call.id("id"), "guild.manage");
+      if (!isProGuild(call.service, guild)) throw refuse.conflict(BACKGROUND_NEEDS_PRO);
+      return guild;
+    });
     guild.background = await storePicture(call.service, file);
     tellGuildUpdated(call.service, guild);
     return guildRecord(call.service, guild);

@@ -53,9 +53,10 @@ export function historyEndpoints({ signedIn }: Api): void {
 
   // Files are uploaded first and sent with the next message.
   signedIn.post("/messages/attachments/:channelId", async (call) => {
-    const { channel } = enterChannel(call, call.id("channelId"), "message.send", "post.publish");
-    const { file } = await readUpload(call.context, MESSAGE_FILE_LIMIT);
-    const row = await attach(call.service, roomOf(channel.id), call.user.id, file);
+    const { file, place } = await readUpload(call, MESSAGE_FILE_LIMIT, () =>
+      enterChannel(call, call.id("channelId"), "message.send", "post.publish"),
+    );
+    const row = await attach(call.service, roomOf(place.channel.id), call.user.id, file);
     return { fileUrl: fileUrlOf(row), originalName: row.originalName, fileSize: row.size };
   });
 

@@ -90,12 +90,22 @@ export function inherited(
     const row = rowOf(own, roleId);
     const decided = new Set([...settled, ...keysOf(row)]);
     const { allow, deny } = rowOf(above, roleId);
+    const isOpen = (key: PermissionKey): boolean => !decided.has(key);
     return {
       roleId,
-      allow: [...row.allow, ...allow.filter((key) => !decided.has(key))],
-      deny: [...row.deny, ...deny.filter((key) => !decided.has(key))],
+      allow: [...row.allow, ...allow.filter(isOpen)],
+      deny: [...row.deny, ...deny.filter((key) => isOpen(key) && !isNeedless(key, roleId))],
     };
   });
+
+  /** In one list with what the channel allows to a role, a denial that says nothing new would beat it. */
+  function isNeedless(key: PermissionKey, roleId: Id): boolean {
+    const isForAll = rowOf(above, everyoneId).deny.includes(key);
+    const beats = above.some(
+      (row) => row.allow.includes(key) && !rowOf(own, row.roleId).allow.includes(key),
+    );
+    return isForAll && roleId !== everyoneId && !beats;
+  }
 }
 
 function keysOf(row: PermissionOverride): PermissionKey[] {

@@ -32,6 +32,17 @@ test("a guild buys improvements with the Coins that members gave", async () => {
   });
 });
 
+test("nobody pays for voices that the server doesn't get", async () => {
+  const anna = await running.person("Анна", { coinsBalance: 1000 });
+  const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });
+  await anna.post(`/guilds/${id}/store/donate`, { amount: 1000 });
+  const buy = (item: string) => anna.post(`/guilds/${id}/store/purchase`, { item });
+  await buy("voice.plus5");
+  await expect(buy("voice.plus10")).rejects.toMatchObject({ status: 409 });
+  expect(await buy("voice.plus5")).toMatchObject({ guild: { voiceParticipantLimit: 20 } });
+  expect(await anna.get(`/guilds/${id}/store`)).toMatchObject({ guildCoinsBalance: 900 });
+});
+
 test("PRO costs the owner less again, and is free with the own PRO", async () => {
   const anna = await running.person("Анна", { coinsBalance: 9500 });
   const { id } = await anna.post<Guild>("/guilds", { name: "Сад" });

@@ -96,10 +96,9 @@ function moreStickers(more: number, price: number): Product {
 function moreVoices(more: number, price: number): Product {
   return {
     price,
-    isOffered: (guild) => guild.voiceParticipantLimit < MOST_IN_VOICE,
-    apply(guild) {
-      guild.voiceParticipantLimit = Math.min(MOST_IN_VOICE, guild.voiceParticipantLimit + more);
-    },
+    // Nobody pays for places that he doesn't get.
+    isOffered: (guild) => guild.voiceParticipantLimit + more <= MOST_IN_VOICE,
+    apply: (guild) => void (guild.voiceParticipantLimit += more),
   };
 }
 

@@ -1,15 +1,15 @@
 import { Hono, type Context } from "hono";
-import { bodyLimit } from "hono/body-limit";
 import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import { requireSession, type SignedInCaller } from "../accounts/sessions";
 import { isStaff } from "../accounts/users";
+import { limitBody, WORDS_LIMIT } from "./bodies";
+import { aPictureText } from "./inputs";
 import { measure } from "./metrics";
 import { allowShells } from "./origins";
 import { refuse, Refusal } from "./refusal";
 import { answerOnce } from "./requestKeys";
 import type { Service } from "./service";
-import { MESSAGE_FILE_LIMIT } from "./uploads";
 
 /** One request, as its handler sees it: that of a signed-in user unless said otherwise. */
 export type Call<Body = undefined, Who = SignedInCaller> = Who & {
@@ -25,8 +25,8 @@ export type Call<Body = undefined, Who = SignedInCaller> = Who & {
   number: (name: string) => number | undefined;
 };
 
-/** The largest file, with room for the rest of its form. */
-const LARGEST_BODY = MESSAGE_FILE_LIMIT + 100_000;
+/** Three of the largest pictures, as text. */
+const PICTURES_LIMIT = 45_000_000;
 
 // A refused field is answered with its own message, and with this one where it has none.
 z.config({ customError: () => refuse.input().message });
@@ -59,18 +59,10 @@ export interface Api {
 export function createApi(service: Service): Api {
   const router = new Hono();
   router.use(allowShells);
-  router.use(
-    bodyLimit({
-      maxSize: LARGEST_BODY,
-      onError: () => {
-        throw refuse.tooLarge();
-      },
-    }),
-  );
   router.use(async (context, next) => {
     checkCsrf(context);
     if (!isRead(context.req.method) && !UNKEPT.test(context.req.path)) {
-      service.storage.requireRoom();
+      service.storage.requireRoom(context.req.method === "DELETE" ? 0 : undefined);
     }
     await next();
     if (!isRead(context.req.method)) service.changed();
@@ -93,10 +85,12 @@ export function createApi(service: Service): Api {
         shapedHandler?: Handler<BodyOf<S>, Who>,
       ) => {
         const shape = typeof shapeOrHandler === "function" ? null : z.object(shapeOrHandler);
+        const hasPictures = shape && Object.values(shape.shape).includes(aPictureText);
+        const longest = hasPictures ? PICTURES_LIMIT : WORDS_LIMIT;
         const handler = (shapedHandler ?? shapeOrHandler) as Handler<unknown, Who>;
         const answer = async (context: Context): Promise<Response> => {
           const who = identify(context);
-          const body = shape ? shape.parse(await readJson(context)) : undefined;
+          const body = shape ? shape.parse(await readJson(context, longest)) : undefined;
           const reply = await handler({ ...who, service, context, body, ...readers(context) });
           if (reply instanceof Response) return reply;
           return reply === undefined ? context.body(null, 204) : context.json(reply);
@@ -146,7 +140,8 @@ function numericIds(path: string): string {
   return path.replace(/:(id|\w+Id)\b/g, ":$1{[0-9]+}");
 }
 
-async function readJson(context: Context): Promise<unknown> {
+async function readJson(context: Context, longest: number): Promise<unknown> {
+  await limitBody(context, longest);
   try {
     return JSON.parse((await context.req.text()) || "{}");
   } catch {

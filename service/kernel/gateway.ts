@@ -142,6 +142,7 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
 const PASSING = /^(dm\.)?voice\.|^(channel|dm)\.(join|leave|typing)$/;
 /** Nobody would miss what these leave behind, so that they go on when nothing can be kept. */
 const UNMISSED = /^presence\.|^(channel|dm)\.read$/;
+const REMOVING = /^(message|dm|dm\.dialog)\.(delete|clear|leave)$/;
 
 function userRoom(userId: Id): string {
   return `user:${userId}`;
@@ -159,7 +160,10 @@ async function handle(
   const isPassing = PASSING.test(event);
   try {
     const reply = await measure(connection.service, "event", event, () => {
-      if (!isPassing && !UNMISSED.test(event)) connection.service.storage.requireRoom();
+      if (!isPassing && !UNMISSED.test(event)) {
+        const size = REMOVING.test(event) ? 0 : Buffer.byteLength(JSON.stringify(sent[0] ?? {}));
+        connection.service.storage.requireRoom(size);
+      }
       return handler(connection, shape ? shape.parse(sent[0] ?? {}) : undefined);
     });
     if (!isPassing) connection.service.changed();

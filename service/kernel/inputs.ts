@@ -5,15 +5,25 @@ const LONGEST_TERM_MINUTES = 13_140_000;
 
 export const anId = z.int().positive();
 
+/** What else is asked of a text is asked of short ones alone: a million letters would hold the service for long. */
+export const aShortText = (longest: number, tooLong?: string) =>
+  z.string().trim().max(longest, { error: tooLong, abort: true });
+
 export const aName = (longest = 100, missing = "Укажите название.") =>
   z
     .string(missing)
     .trim()
     .min(1, missing)
-    .max(longest, `Название не может быть длиннее ${longest} символов.`);
+    .max(longest, {
+      error: `Название не может быть длиннее ${longest} символов.`,
+      abort: true,
+    });
 
 export const aText = (longest = 4000) =>
-  z.string().trim().max(longest, `Текст не может быть длиннее ${longest} символов.`);
+  aShortText(longest, `Текст не может быть длиннее ${longest} символов.`);
+
+/** A stored path, a data URL, or an empty text for none. Requests with one may be large. */
+export const aPictureText = z.string().nullish();
 
 /** An empty text stands for no colour. */
 export const aColor = z

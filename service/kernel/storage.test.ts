@@ -81,6 +81,19 @@ test("what can't be kept is refused and changes nothing", async () => {
   expect(await readFile(join(folder, "world.json"), "utf8")).toContain("Двор");
 });
 
+test("a world that is nearly full takes no more long texts, but words, and lets everything go", async () => {
+  const storage = folderStorage(folder);
+  await storage.load();
+  const letIn = (size?: number, times = 1): void => {
+    for (let time = 0; time < times; time += 1) storage.requireRoom(size);
+  };
+  expect(() => letIn(5_000_000, 100)).toThrow("Сервис заполнен");
+  letIn();
+  expect(() => letIn(undefined, 100_000)).toThrow("Сервис заполнен");
+  letIn(0);
+  await storage.close();
+});
+
 test("nothing new comes under the id of what a crash has taken", async () => {
   const storage = folderStorage(folder);
   await storage.load();

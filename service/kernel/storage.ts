@@ -10,6 +10,13 @@ import { World, type StoredWorld } from "./world";
 const SAVE_EVERY_MS = 500;
 /** Free bytes for what may come in until the world is written again. */
 const ROOM_TO_KEEP = 8_000_000;
+/**
+ * The world is written as one text, and no text can be longer than half a gigabyte: a world beyond that could never be
+ * written again.
+ */
+const LARGEST_WORLD = 256_000_000;
+/** What one request adds at the most, but for messages. */
+const PLAIN_CHANGE = 10_000;
 /** The names that uploads.ts gives. */
 const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
 
@@ -19,8 +26,11 @@ export interface Storage {
   load(): Promise<World | null>;
   /** Others who want the same folder learn where the service is. */
   tellOrigin(origin: string): Promise<void>;
-  /** Refuses where a change could not be kept; to be asked before anything changes. */
-  requireRoom(bytes?: number): void;
+  /**
+   * Refuses where a change could not be kept; to be asked before anything changes. What only takes something away has
+   * the size 0, and is always welcome in a large world.
+   */
+  requireRoom(size?: number): void;
   /** The world has changed: it is written within the next second. */
   changed(world: World): void;
   /** Writes what is still waiting. */
@@ -57,6 +67,8 @@ export function folderStorage(folder: string): Storage {
   let writing = Promise.resolve();
   let savedAt = -Infinity;
   let worldSize = 0;
+  /** What has been let in since the world was last written. */
+  let added = 0;
   let hasFailed = false;
 
   const write = (): Promise<void> => {
@@ -72,8 +84,9 @@ export function folderStorage(folder: string): Storage {
     savedAt = performance.now();
     try {
       const text = Buffer.from(JSON.stringify(world));
-      await replaceFile(worldFile, text);
       worldSize = text.length;
+      added = 0;
+      await replaceFile(worldFile, text);
       hasFailed = false;
     } catch (error) {
       waiting = world;
@@ -90,7 +103,7 @@ export function folderStorage(folder: string): Storage {
       write().catch(saveSoon);
     }, wait);
   };
-  const requireRoom = (bytes = 0): void => {
+  const requireDisk = (bytes = 0): void => {
     // The new world is written beside the old one.
     const needed = worldSize + ROOM_TO_KEEP + bytes;
     if (hasFailed || freeBytes(folder) < needed) throw refuse.conflict(NO_ROOM);
@@ -113,14 +126,20 @@ export function folderStorage(folder: string): Storage {
       }
     },
     tellOrigin: async (origin) => held?.tellOrigin(origin),
-    requireRoom,
+    requireRoom(size = PLAIN_CHANGE) {
+      requireDisk();
+      // Who writes a million letters is refused long before the others' few words are.
+      const isTooLarge = size * 10 > LARGEST_WORLD - worldSize - added;
+      if (size > 0 && isTooLarge) throw refuse.conflict(WORLD_IS_FULL);
+      added += size;
+    },
     changed(world) {
       waiting = world;
       saveSoon();
     },
     close: () => write().finally(() => held?.release()),
     async writeFile(name, bytes) {
-      requireRoom(bytes.length);
+      requireDisk(bytes.length);
       const path = join(uploads, name);
       await writeFile(path, bytes).catch(async (error: unknown) => {
         console.error("A file could not be kept:", error);
@@ -138,6 +157,7 @@ export function folderStorage(folder: string): Storage {
   };
 }
 
+const WORLD_IS_FULL = "Сервис заполнен: удалите что-нибудь, чтобы добавить новое.";
 const NO_ROOM = "Сервис не может ничего сохранить: проверьте, есть ли место на его диске.";
 
 function freeBytes(folder: string): number {

@@ -2,6 +2,9 @@ import { randomBytes } from "node:crypto";
 import { extname } from "node:path";
 import type { Context, Hono } from "hono";
 import type { Path } from "../../src/core/records";
+import { requireSession } from "../accounts/sessions";
+import type { Call } from "./api";
+import { limitBody } from "./bodies";
 import { found, refuse } from "./refusal";
 import type { Service } from "./service";
 
@@ -9,6 +12,10 @@ const MB = 1024 * 1024;
 export const PICTURE_LIMIT = 10 * MB;
 export const STICKER_LIMIT = 2 * MB;
 export const MESSAGE_FILE_LIMIT = 50 * MB;
+/** What comes with a file in one form. */
+const REST_OF_FORM = 100_000;
+/** No disk takes a longer one. */
+const LONGEST_NAME = 255;
 
 /** What a browser may show; everything else, SVG and HTML included, could run as a page and is only downloaded. */
 const SHOWN: Record<string, string> = {
@@ -31,24 +38,37 @@ const SHOWN: Record<string, string> = {
   webm: "video/webm",
 };
 
-export interface Upload {
+export interface Upload<Place> {
+  place: Place;
   file: File;
   /** The text fields that came with it. */
   fields: Record<string, string>;
 }
 
-/** The file of a multipart request, in the field "file". */
-export async function readUpload(context: Context, limit: number): Promise<Upload> {
+/**
+ * The file of a multipart request, in the field "file". `enter` finds the place that it is meant for, and refuses who
+ * has no right there: it is asked before the file comes, and once more after it, since that may take minutes.
+ */
+export async function readUpload<Place>(
+  { service, context }: Pick<Call, "service" | "context">,
+  limit: number,
+  enter: () => Place,
+): Promise<Upload<Place>> {
+  enter();
+  await limitBody(context, limit + REST_OF_FORM);
   const form = await context.req.formData().catch(() => {
     throw refuse.input("Запрос должен содержать файл.");
   });
+  requireSession(service, context);
+  const place = enter();
   const file = form.get("file");
   if (!(file instanceof File)) throw refuse.input("Запрос должен содержать файл.");
   if (file.size > limit) throw refuse.tooLarge();
+  if (file.name.length > LONGEST_NAME) throw refuse.input("Слишком длинное имя файла.");
   const texts = [...form].filter(
     (entry): entry is [string, string] => typeof entry[1] === "string",
   );
-  return { file, fields: Object.fromEntries(texts) };
+  return { place, file, fields: Object.fromEntries(texts) };
 }
 
 /** Keeps any file under a name that can't be guessed. */

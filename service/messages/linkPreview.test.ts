@@ -31,7 +31,12 @@ beforeAll(async () => {
       return;
     }
     const [, tag] = /^\/many\/(\w+)$/.exec(url ?? "") ?? [];
-    if (tag) response.setHeader("content-type", "text/html").end(`<${tag}`.repeat(100_000));
+    if (url === "/old") {
+      const title = Buffer.from([0xd1, 0xe0, 0xe4]).toString("latin1");
+      const page = `<meta charset="windows-1251"><title>${title} &mdash; &laquo;X&raquo;</title>
+        <meta property="og:image" content="https://${"\u00fb".repeat(400_000)}">`;
+      response.setHeader("content-type", "text/html").end(page, "latin1");
+    } else if (tag) response.setHeader("content-type", "text/html").end(`<${tag}`.repeat(100_000));
     else if (target) response.writeHead(302, { location: target }).end();
     else response.setHeader("content-type", "text/html; charset=utf-8").end(PAGE);
   });
@@ -66,6 +71,12 @@ test("a page is described by its own facts, behind a redirect too", async () => 
     image: `${addressOf(site)}/%D0%B2%D0%B8%D0%B4.png`,
     siteName: "Сад",
   });
+});
+
+test("a page is read in the signs that it names, and an endless address in it left alone", async () => {
+  const start = performance.now();
+  expect(await preview(`${addressOf(site)}/old`)).toMatchObject({ title: "Сад — «X»", image: "" });
+  expect(performance.now() - start).toBeLessThan(2000);
 });
 
 test.each(["meta", "title"])("a page full of <%s takes no time", async (tag) => {

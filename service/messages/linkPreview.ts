@@ -1,6 +1,7 @@
 import { get as getPlain, type IncomingMessage } from "node:http";
 import { get as getSecure } from "node:https";
 import { isIP } from "node:net";
+import { decodeHTML } from "entities";
 import type { LinkPreview } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import type { Service } from "../kernel/service";
@@ -9,6 +10,10 @@ import { guardedLookup, isPublicAddress } from "./publicAddress";
 const TIME_LIMIT_MS = 5000;
 const LONGEST_PAGE = 512 * 1024;
 const MOST_REDIRECTS = 5;
+/** Browsers ask no site for more, and taking apart a hundred times as much holds the service for seconds. */
+const LONGEST_ADDRESS = 2000;
+/** Where a page names its own signs it does so at its very beginning. */
+const HEAD_BYTES = 2048;
 const NOTHING: LinkPreview = {
   url: "",
   sourceUrl: "",
@@ -76,8 +81,20 @@ async function readText(answer: IncomingMessage): Promise<string> {
     size += chunk.length;
     if (size > LONGEST_PAGE) break;
   }
-  const charset = /charset=["']?([\w-]+)/i.exec(answer.headers["content-type"] ?? "")?.[1];
-  return new TextDecoder(charset).decode(Buffer.concat(chunks));
+  const page = Buffer.concat(chunks);
+  return decoderFor(answer.headers["content-type"], page).decode(page);
+}
+
+function decoderFor(contentType = "", page: Buffer): TextDecoder {
+  const head = page.subarray(0, HEAD_BYTES).toString("latin1");
+  const named =
+    /charset=["']?([\w-]+)/i.exec(contentType) ?? /<meta\b[^>]*charset=["']?([\w-]+)/i.exec(head);
+  try {
+    return new TextDecoder(named?.[1]);
+  } catch {
+    // Some name what nobody knows.
+    return new TextDecoder();
+  }
 }
 
 function describe(html: string, url: URL, sourceUrl: string): LinkPreview {
@@ -120,22 +137,13 @@ function attribute(tag: string, name: string): string | undefined {
   return value ? plain(value[1] ?? value[2] ?? value[3] ?? "") : undefined;
 }
 
-const ENTITIES: Record<string, string> = { amp: "&", lt: "<", gt: ">", quot: '"', nbsp: " " };
-
 function plain(text: string): string {
-  return text
-    .replace(/&(?:#(\d{1,7})|#x([\da-f]{1,6})|(\w+));/gi, (whole, decimal, hex, name) => {
-      if (name) return ENTITIES[name.toLowerCase()] ?? whole;
-      const code = decimal ? Number(decimal) : Number.parseInt(hex, 16);
-      return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
-    })
-    .replace(/\s+/g, " ")
-    .trim();
+  return decodeHTML(text).replace(/\s+/g, " ").trim();
 }
 
 /** Clients show it as it comes, so only web addresses pass. */
 function pictureAddress(text: string, page: URL): string {
-  if (!text || !URL.canParse(text, page)) return "";
+  if (!text || text.length > LONGEST_ADDRESS || !URL.canParse(text, page)) return "";
   const address = new URL(text, page);
   return /^https?:$/.test(address.protocol) ? address.href : "";
 }

@@ -1,5 +1,5 @@
-import { z } from "zod";
 import type { Id, MessageReaction } from "../../src/core/records";
+import { aShortText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 
 /** Each is a button on every reader's page; somebody could give thousands to one message. */
@@ -9,11 +9,9 @@ const letters = new Intl.Segmenter();
 const PICTURE = /[\p{Extended_Pictographic}\p{Regional_Indicator}\u20e3]/u;
 
 /** One emoji and no words: who is muted may react all the same. */
-export const anEmoji = z
-  .string()
-  .trim()
-  .max(32)
-  .refine((text) => PICTURE.test(text) && [...letters.segment(text)].length === 1);
+export const anEmoji = aShortText(32).refine(
+  (text) => PICTURE.test(text) && [...letters.segment(text)].length === 1,
+);
 
 /** Who reacted with one emoji; each reader gets a copy that tells whether he did. */
 export interface Reaction {

@@ -22,10 +22,12 @@ export const guildStickerSection = {
         stickerRecord(call.service, row),
       );
     });
-    signedIn.post("/guilds/:id/stickers", async (call) => {
-      const { guild } = enterGuild(call, call.id("id"), "sticker.manage");
-      await uploadSticker(call, ofGuild(guild.id), stickerLimit(call.service, guild));
-    });
+    signedIn.post("/guilds/:id/stickers", (call) =>
+      uploadSticker(call, () => {
+        const { guild } = enterGuild(call, call.id("id"), "sticker.manage");
+        return { owner: ofGuild(guild.id), limit: stickerLimit(call.service, guild) };
+      }),
+    );
     signedIn.delete("/guilds/:id/stickers/:stickerId", (call) => {
       const { guild } = enterGuild(call, call.id("id"), "sticker.manage");
       const own = stickersOf(call.service, ofGuild(guild.id));

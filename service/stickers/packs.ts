@@ -1,8 +1,9 @@
 import { randomBytes } from "node:crypto";
+import { z } from "zod";
 import type { Id, Sticker } from "../../src/core/records";
 import type { User } from "../accounts/users";
 import type { Call } from "../kernel/api";
-import { aName } from "../kernel/inputs";
+import { aName, aText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { readUpload, STICKER_LIMIT, storePicture } from "../kernel/uploads";
@@ -61,17 +62,24 @@ export function addSticker(
   return stickers(service).insert({ packId: pack.id, name: null, emoji: null, ...given });
 }
 
+export const stickerTexts = { name: aText(100), emoji: aText(32).nullish() };
+const texts = z.object(stickerTexts).partial();
+
 /** A multipart request with "name", "emoji", "packName" and the picture. */
-export async function uploadSticker(call: Call, owner: Owner, limit = Infinity): Promise<void> {
-  const { file, fields } = await readUpload(call.context, STICKER_LIMIT);
+export async function uploadSticker(
+  call: Call,
+  enter: () => { owner: Owner; limit: number },
+): Promise<void> {
+  const { file, fields, place } = await readUpload(call, STICKER_LIMIT, enter);
+  const { owner, limit } = place;
+  const { name, emoji } = texts.parse(fields);
   const path = await storePicture(call.service, file);
   // Nothing waits from here on, so that the limit and the pack hold for uploads that overlap.
   const pack = packNamed(call.service, owner, fields.packName ?? "");
   if (stickersOf(call.service, owner).length >= limit) {
     throw refuse.conflict("Достигнут лимит стикеров сервера.");
   }
-  const [name, emoji] = [fields.name, fields.emoji].map((text) => text?.trim() || null);
-  addSticker(call.service, pack, { path, name, emoji });
+  addSticker(call.service, pack, { path, name: name || null, emoji: emoji || null });
 }
 
 /** Nobody can send it any more, but no message loses it. */

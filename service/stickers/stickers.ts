@@ -1,7 +1,6 @@
 import type { Id, StickerPack } from "../../src/core/records";
 import type { User } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";
-import { aText } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { uploadResponse } from "../kernel/uploads";
@@ -19,6 +18,7 @@ import {
   removeSticker,
   stickerRecord,
   stickersIn,
+  stickerTexts,
   uploadSticker,
 } from "./packs";
 import { installed, packs, stickers, type PackRow, type StickerRow } from "./rows";
@@ -34,9 +34,10 @@ export const stickerSection = {
     signedIn.get("/stickers/:id/file", ({ service, context, id }) =>
       uploadResponse(service, context, found(stickers(service).get(id("id"))).path),
     );
-    signedIn.post("/stickers", (call) => uploadSticker(call, ownerFor(call.user)));
-    const changes = { name: aText(100), emoji: aText(32).nullish() };
-    signedIn.patch("/stickers/:id", changes, (call) => {
+    signedIn.post("/stickers", (call) =>
+      uploadSticker(call, () => ({ owner: ownerFor(call.user), limit: Infinity })),
+    );
+    signedIn.patch("/stickers/:id", stickerTexts, (call) => {
       const sticker = ownSticker(call);
       sticker.name = call.body.name || null;
       // Staff change the name alone.

@@ -46,12 +46,14 @@ function extension(kind: MediaKind, uri: string, preferredId: number) {
 }
 
 const text = z.string().max(300);
+/** They get into the descriptions by which the others' browsers hear: a line break there would deafen them. */
+const word = z.string().regex(/^[\w-]{0,100}$/);
 const codec = z.object({
   mimeType: text,
   payloadType: z.int().min(0).max(127),
   clockRate: z.int().positive(),
   channels: z.int().positive().optional(),
-  parameters: z.record(text, z.union([text, z.number(), z.boolean()]).nullable()).optional(),
+  parameters: z.record(word, z.union([word, z.number(), z.boolean()]).nullable()).optional(),
 });
 
 /** How a client describes a track that it begins to send. */
