@@ -88,7 +88,7 @@ test("profiles show what everybody may know", async () => {
   expect(seen).not.toHaveProperty("walletBalance");
 });
 
-test("who hides his last visit shows no more than roughly when it was", async () => {
+test("nobody learns more of a last visit than its owner shows", async () => {
   const day = 24 * 3_600_000;
   const boris = await running.person("Борис", { lastSeenVisibility: "hidden" });
   const row = users(running.service).get(boris.id)!;
@@ -99,6 +99,10 @@ test("who hides his last visit shows no more than roughly when it was", async ()
     shown.push(Math.floor((Date.now() - Date.parse(lastSeenAt!)) / day));
   }
   expect(shown).toEqual([3, 3, 14, 14, 100, 100, 500, 500]);
+  row.lastSeenVisibility = "date";
+  row.lastSeenAt = "2026-05-04T13:14:15.000Z";
+  const { lastSeenAt } = await anna.get<UserProfile>(`/users/${boris.id}`);
+  expect(lastSeenAt).toBe("2026-05-04T00:00:00.000Z");
 });
 
 test("referral codes count those who came with them", async () => {
