@@ -54,7 +54,7 @@ export class VoiceNodes {
     const { host } = this.service.settings;
     // Loaded late: it takes half a second.
     const { MediaServer: server } = await import("./media/mediaServer");
-    const media = await server.open(isLoopback(host) ? "127.0.0.1" : "0.0.0.0");
+    const media = await server.open({ onlyHere: isLoopback(host) });
     const isFirst = node === this.all[0];
     const gateway = isFirst ? this.gateway : this.gateway.branch();
     const http = isFirst ? null : await this.#listen(gateway, host);

@@ -1,4 +1,6 @@
 import { createSocket, type Socket } from "node:dgram";
+import { networkInterfaces } from "node:os";
+import { isLoopback } from "../../settings";
 import { Relay, type Path } from "./relay";
 import { ATTRIBUTE, readStun, writeAddress, writeStun, type StunMessage } from "./stun";
 
@@ -23,21 +25,26 @@ export class MediaPort {
   /** Which line each client's address belongs to. */
   readonly #paths = new Map<string, Line>();
 
-  static async open(host: string): Promise<MediaPort> {
+  /** With `onlyHere`, clients on this machine alone are heard. */
+  static async open({ onlyHere }: { onlyHere: boolean }): Promise<MediaPort> {
     const socket = createSocket("udp4");
     await new Promise<void>((resolve, reject) => {
       socket.once("error", reject);
-      socket.bind(0, host, resolve);
+      socket.bind(0, resolve);
     });
-    return new MediaPort(socket);
+    return new MediaPort(socket, onlyHere ? new Set() : null);
   }
 
-  private constructor(private readonly socket: Socket) {
+  private constructor(
+    private readonly socket: Socket,
+    /** The addresses that are heard; null for all. */
+    private heard: ReadonlySet<string> | null,
+  ) {
     this.relay = new Relay((datagram, path) => this.#deliver(datagram, path));
     // Loss belongs to the medium: a datagram that can't be sent is one that got lost.
     socket.on("error", () => {});
     socket.on("message", (datagram, { address, port }) => {
-      if (datagram.length > LONGEST_DATAGRAM) return;
+      if (datagram.length > LONGEST_DATAGRAM || this.heard?.has(address) === false) return;
       const send = (bytes: Buffer): void => this.socket.send(bytes, port, address, () => {});
       try {
         this.#receive(datagram, { key: `${address}:${port}`, address, port, send });
@@ -50,6 +57,17 @@ export class MediaPort {
 
   get number(): number {
     return this.socket.address().port;
+  }
+
+  /**
+   * Where a client finds this port that has found the machine at the given address. Firefox sends nothing to
+   * 127.0.0.1, so it gets an address that the machine has in a network, as long as it is in one.
+   */
+  addressFor(address: string): string {
+    // They change with the network.
+    const own = ownAddresses();
+    if (this.heard) this.heard = new Set(own);
+    return isLoopback(address) ? (own[0] ?? address) : address;
   }
 
   join(line: Line): void {
@@ -94,4 +112,13 @@ export class MediaPort {
       return;
     }
   }
+}
+
+/** Of this machine; those that others know it by come first. */
+function ownAddresses(): string[] {
+  const all = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? []);
+  return all
+    .filter(({ family }) => family === "IPv4")
+    .toSorted((one, other) => Number(one.internal) - Number(other.internal))
+    .map(({ address }) => address);
 }

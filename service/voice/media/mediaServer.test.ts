@@ -1,7 +1,8 @@
 import { createHash } from "node:crypto";
 import { createSocket, type Socket } from "node:dgram";
 import { once } from "node:events";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { networkInterfaces, type NetworkInterfaceInfo } from "node:os";
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { DtlsClient } from "werift";
 import { createIdentity, type Identity } from "./dtls";
 import { MediaServer } from "./mediaServer";
@@ -11,13 +12,15 @@ import { ATTRIBUTE, readStun, writeStun } from "./stun";
 
 type Offer = ReturnType<Peer["openTransport"]>;
 
+vi.mock("node:os", { spy: true });
+
 const CHANGE_OF_KEYS = 20;
 
 let server: MediaServer;
 let identity: Identity;
 const sockets: Socket[] = [];
 beforeAll(async () => {
-  server = await MediaServer.open("127.0.0.1");
+  server = await MediaServer.open({ onlyHere: true });
   identity = await createIdentity();
 });
 afterEach(() => {
@@ -78,6 +81,29 @@ function shakeHands(
     void client.connect();
   });
 }
+
+test("clients on this machine find the node in its network, and nobody else is heard", async () => {
+  const found = (address: string, internal = false) =>
+    [{ family: "IPv4", address, internal }] as NetworkInterfaceInfo[];
+  const [lo, lan] = [found("127.0.0.1", true), found("192.168.1.5")];
+  const openAt = (interfaces: ReturnType<typeof networkInterfaces>) => {
+    vi.mocked(networkInterfaces).mockReturnValueOnce(interfaces);
+    return server.openPeer().openTransport("127.0.0.1");
+  };
+  const addressOf = ({ iceCandidates: [candidate], iceServers: [relay] }: Offer) => {
+    expect(relay!.urls).toContain(`turn:${candidate!.ip}:`);
+    return candidate!.ip;
+  };
+  expect(addressOf(openAt({ lo, lan }))).toBe("192.168.1.5");
+  expect(addressOf(openAt({ lo })), "in no network").toBe("127.0.0.1");
+
+  const line = await aLine(server.openPeer().openTransport("127.0.0.1"));
+  await line.check();
+  openAt({ lan });
+  const answer = line.check().then(() => "heard");
+  const silence = new Promise((resolve) => setTimeout(resolve, 200, "not heard"));
+  expect(await Promise.race([answer, silence])).toBe("not heard");
+});
 
 test("strangers and noise get no answer, and stop nothing", async () => {
   const peer = server.openPeer();

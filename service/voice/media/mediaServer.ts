@@ -12,10 +12,9 @@ export class MediaServer {
     for (const peer of this.#peers) peer.report(now);
   }, REPORT_EVERY_MS);
 
-  /** `host` is the address it listens on. */
-  static async open(host: string): Promise<MediaServer> {
+  static async open(reach: { onlyHere: boolean }): Promise<MediaServer> {
     const identity = await createIdentity();
-    return new MediaServer(await MediaPort.open(host), identity);
+    return new MediaServer(await MediaPort.open(reach), identity);
   }
 
   private constructor(

@@ -35,8 +35,9 @@ export class Transport implements Line {
     port.join(this);
   }
 
-  /** What the SFU client builds its side of; `address` is where it reaches this machine. */
-  offer(address: string) {
+  /** What the SFU client builds its side of, which has found this machine at `foundAt`. */
+  offer(foundAt: string) {
+    const address = this.port.addressFor(foundAt);
     const { username, credential } = this.port.relay;
     return {
       id: this.id,
