@@ -32,7 +32,7 @@ export function SideRail({ className, isHeldOpen = false, children }: Props) {
   const state = isFolded ? "is-folded" : "is-open";
   const isFinger = useRef(false);
 
-  /** Opening under a finger would move the entry away from it: a press on an entry is that press alone. */
+  /** A finger's press on an entry is that press alone: it has no pointer that would fold the rail again. */
   function onFocus({ target }: FocusEvent): void {
     if (!isFinger.current || target.matches(":focus-visible")) rail.handleFocusCapture();
   }

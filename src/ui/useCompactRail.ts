@@ -28,6 +28,7 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
 ): CompactRail<E> {
   const rootRef = useRef<E>(null);
   const pendingCollapse = useRef<number>(undefined);
+  const isPointerOver = useRef(false);
   const [railExpanded, setRailExpanded] = useState(false);
   const [railPinned, setRailPinned] = useState(false);
 
@@ -63,7 +64,9 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
   function scheduleCollapse(): void {
     if (isCompact && !railPinned) {
       window.clearTimeout(pendingCollapse.current);
-      pendingCollapse.current = window.setTimeout(() => setRailExpanded(false), collapseDelay);
+      pendingCollapse.current = window.setTimeout(() => {
+        if (!isPointerOver.current && !holdsFocus(rootRef.current)) setRailExpanded(false);
+      }, collapseDelay);
     }
   }
 
@@ -78,8 +81,14 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
     scheduleCollapse,
     setPinned,
     togglePinned: () => setPinned(!railPinned),
-    handleMouseEnter: expandRail,
-    handleMouseLeave: scheduleCollapse,
+    handleMouseEnter() {
+      isPointerOver.current = true;
+      expandRail();
+    },
+    handleMouseLeave() {
+      isPointerOver.current = false;
+      scheduleCollapse();
+    },
     handleFocusCapture: expandRail,
     handleBlurCapture(event) {
       if (!rootRef.current?.contains(event.relatedTarget)) {
@@ -87,4 +96,10 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
       }
     },
   };
+}
+
+/** Somebody writes there or goes through it by keyboard. What he has only pressed keeps the focus too. */
+function holdsFocus(rail: HTMLElement | null): boolean {
+  const focused = document.activeElement;
+  return rail?.contains(focused) === true && focused!.matches("input, :focus-visible");
 }

@@ -28,7 +28,7 @@ export function DMSidebar() {
       {(rail) => (
         <>
           <Header rail={rail} />
-          <SearchBox isRail={rail.isRail} />
+          <SearchBox isFolded={rail.isFolded} />
           <Region isFolded={rail.isFolded} />
           <ErrorText className="dm-sidebar-error">{error}</ErrorText>
           <DialogMenu />
@@ -65,13 +65,13 @@ function Header({ rail: { isRail, isFolded, isPinned, togglePinned } }: { rail: 
   );
 }
 
-function SearchBox({ isRail }: { isRail: boolean }) {
+function SearchBox({ isFolded }: { isFolded: boolean }) {
   const { search } = useDMPage();
   const term = useStore(search, (state) => state.term);
-  // A rail hides the field, and nobody would know why the list is so short.
+  // A folded rail hides the field, and nobody would know why the list is so short.
   useEffect(() => {
-    if (isRail) search.getState().search("");
-  }, [search, isRail]);
+    if (isFolded) search.getState().search("");
+  }, [search, isFolded]);
   return (
     <SearchField
       className="dm-sidebar-search"
@@ -87,7 +87,7 @@ function Region({ isFolded }: { isFolded: boolean }) {
   const isSearching = useStore(useDMPage().search, (state) => state.isSearching);
   return (
     <nav className="dm-sidebar-region" aria-label="Диалоги" {...target}>
-      {isSearching && !isFolded ? <SearchResults /> : <DialogEntries onScroll={hide} />}
+      {isSearching ? <SearchResults /> : <DialogEntries onScroll={hide} />}
       <CompactRailTooltip tooltip={tooltip} />
     </nav>
   );

@@ -9,7 +9,9 @@ const HEIGHT = 40;
 /** Names the entry under the pointer while the rail is folded. An entry carries its name as "data-compact-label". */
 export function useRailTooltip(isFolded: boolean) {
   const [pointed, setPointed] = useState<Element | null>(null);
-  const label = (isFolded && pointed?.getAttribute("data-compact-label")) || "";
+  // Once the rail has opened, nothing tells any more when the pointer leaves the entry.
+  if (pointed && !isFolded) setPointed(null);
+  const label = pointed?.getAttribute("data-compact-label") ?? "";
   const width = clamp(7 * label.length + 28, 96, 260);
   const tooltip: CompactRailTooltipContent | null =
     pointed && label

@@ -1,0 +1,67 @@
+import type { Page } from "@playwright/test";
+import { press, WITH_MOTION } from "./hand";
+import { expect, signIn, test } from "./service";
+
+test.use({ ...WITH_MOTION, viewport: { width: 1000, height: 760 } });
+
+const ENTRIES = ".row, .channel-category, input";
+const BESIDE = { x: 700, y: 400 };
+
+async function openRail(page: Page, path: string) {
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  await page.goto(path);
+  await page.mouse.move(BESIDE.x, BESIDE.y);
+  const rail = page.locator(".side-rail");
+  await expect(rail).toHaveClass(/is-folded/);
+  await expect(rail.locator("a").last()).toBeVisible();
+  return rail;
+}
+
+for (const path of ["/guilds/1", "/dm"]) {
+  test(`every entry of the rail on ${path} is pressed where it stood before the rail opened`, async ({
+    page,
+  }) => {
+    const rail = await openRail(page, path);
+    // What is hit is marked, and does nothing else.
+    await page.evaluate((entries) => {
+      const mark = (event: Event) => {
+        event.stopPropagation();
+        event.preventDefault();
+        document.querySelector(".is-hit")?.classList.remove("is-hit");
+        (event.target as Element).closest(entries)?.classList.add("is-hit");
+      };
+      window.addEventListener("click", mark, true);
+    }, ENTRIES);
+    const entries = await rail.locator(ENTRIES).all();
+    expect(entries.length).toBeGreaterThan(4);
+    for (const entry of entries) {
+      await press(page, entry);
+      await expect(rail).toHaveClass(/is-open/);
+      await expect(entry).toHaveClass(/is-hit/);
+      await press(page, BESIDE);
+      await expect(rail).toHaveClass(/is-folded/);
+    }
+  });
+}
+
+test("the list of dialogs stays open under who searches it, and leaves no name over the messages", async ({
+  page,
+}) => {
+  const rail = await openRail(page, "/dm");
+  await press(page, rail.getByRole("searchbox"));
+  await page.keyboard.type("Ан");
+  await page.mouse.move(BESIDE.x, BESIDE.y, { steps: 5 });
+  // Longer than the rail waits for a pointer to come back.
+  await page.waitForTimeout(400);
+  await page.keyboard.type("на");
+  await expect(rail.getByRole("searchbox")).toHaveValue("Анна");
+
+  await press(page, BESIDE);
+  await expect(rail).toHaveClass(/is-folded/);
+  const { x, y } = (await rail.getByTitle("Анна Соколова").boundingBox())!;
+  await page.mouse.move(x + 20, y + 20);
+  await page.mouse.move(BESIDE.x, BESIDE.y);
+  await expect(rail).toHaveClass(/is-open/);
+  await expect(rail).toHaveClass(/is-folded/);
+  await expect(page.getByRole("tooltip")).toBeHidden();
+});
