@@ -245,7 +245,7 @@ test("the composer's menus leave the text and the keyboard where they were", asy
   await expect(said(page, "@here!")).toHaveCount(0);
 });
 
-test("a sound plays on while its listener reads elsewhere, and ends with its channel", async ({
+test("a sound plays on while its listener reads elsewhere, and ends with its place", async ({
   page,
   service: running,
 }) => {
@@ -262,12 +262,7 @@ test("a sound plays on while its listener reads elsewhere, and ends with its cha
     page.evaluate(() => !(window as unknown as { lastSound: HTMLAudioElement }).lastSound.paused);
   const channel = await open(page, running, "boris");
   const vera = users(running.service.world).find(({ email }) => email.startsWith("vera"))!;
-  const chooser = page.waitForEvent("filechooser");
-  await page.getByTitle("Прикрепить файл").click();
-  await (
-    await chooser
-  ).setFiles({ name: "тишина.wav", mimeType: "audio/wav", buffer: silence(60) });
-  await page.getByTitle("Отправить").click();
+  await sendSilence(page, 60);
   const toggle = page.getByRole("button", { name: "Проиграть" });
   await expect(page.locator(".audio-time")).toHaveText("0:00 / 1:00");
   await toggle.click();
@@ -286,6 +281,31 @@ test("a sound plays on while its listener reads elsewhere, and ends with its cha
   await expect(toggle, "the row shows what it finds").toHaveAttribute("aria-pressed", "true");
   await page.getByRole("link", { name: "фото" }).click();
   await expect.poll(isPlaying).toBe(false);
+
+  await sendSilence(page, 60);
+  await toggle.click();
+  await expect.poll(isPlaying).toBe(true);
+  await page.getByRole("link", { name: "Главная" }).click();
+  await expect.poll(isPlaying).toBe(false);
+});
+
+test("a sound that would fill the memory is played, but not decoded", async ({ page, service }) => {
+  await page.addInitScript(() => {
+    const decoded: number[] = [];
+    const { decodeAudioData } = OfflineAudioContext.prototype;
+    OfflineAudioContext.prototype.decodeAudioData = function decode(file) {
+      decoded.push(file.byteLength);
+      return decodeAudioData.call(this, file);
+    };
+    Object.assign(window, { decoded });
+  });
+  await open(page, service, "boris");
+  await sendSilence(page, 660);
+  await expect(page.locator(".audio-time")).toHaveText("0:00 / 11:00");
+  await sendSilence(page, 1);
+  await expect(page.locator(".audio-time").last()).toHaveText("0:00 / 0:01");
+  const decoded = () => page.evaluate(() => (window as unknown as { decoded: number[] }).decoded);
+  await expect.poll(decoded).toEqual([8044]);
 });
 
 test("a guild's tag can be read in every theme, whatever its colour", async ({ page, service }) => {
@@ -323,6 +343,14 @@ function contrastsOf(tag: Element, color: string): number[] {
     ];
     return Math.max(ground, letters) / Math.min(ground, letters);
   });
+}
+
+async function sendSilence(page: Page, seconds: number): Promise<void> {
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByTitle("Прикрепить файл").click();
+  const file = { name: "тишина.wav", mimeType: "audio/wav", buffer: silence(seconds) };
+  await (await chooser).setFiles(file);
+  await page.getByTitle("Отправить").click();
 }
 
 /** A file of nothing to hear: eight thousand quiet samples a second. */

@@ -72,6 +72,8 @@ export function createChat({ kind, gateway, session, outbox }: Dependencies): Ch
     stickerPack,
     sounds,
     open(placeId) {
+      // With its place nobody could stop it any more.
+      if (placeId !== feed.getState().placeId) sounds.keepOnly(() => []);
       feed.getState().open(placeId);
       composer.getState().open(placeId);
       overlays.getState().placeChanged();

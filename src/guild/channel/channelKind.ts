@@ -86,6 +86,7 @@ export function createChannelKind(dependencies: Dependencies): ChatKind {
 function filesOf(message: Message): ShownFile[] {
   const { fileUrl, fileSize } = message as GuildMessage;
   if (!fileUrl) return [];
-  const name = shownName(getAttachmentName(fileUrl));
-  return [{ key: fileUrl, kind: fileKindOf(name), url: fileUrl, name, size: fileSize }];
+  const name = getAttachmentName(fileUrl);
+  const file = { key: fileUrl, kind: fileKindOf(name), url: fileUrl, size: fileSize };
+  return [{ ...file, name: shownName(name) }];
 }

@@ -1,4 +1,5 @@
 import { fetchFile } from "../serviceFiles";
+import { measureSound } from "./soundLength";
 import { buildWaveform } from "./waveform";
 import type { Waveform } from "./waveform";
 
@@ -8,8 +9,9 @@ interface DecodedSound {
   duration: number | null;
 }
 
-/** Decoded, a long recording takes hundreds of times its size, more than a phone has. */
 const MAX_FILE_BYTES = 16 * 1024 * 1024;
+/** Decoded, each minute takes 20 MB, however small the file is: three hours of silence fill any phone. */
+const MAX_DECODED_SECONDS = 600;
 /** Rows come and go while the reader scrolls; their sounds need not be fetched again. */
 const MAX_KEPT = 200;
 const kept = new Map<string, DecodedSound>();
@@ -28,12 +30,10 @@ export async function decodeSound(
     if (!file) {
       return null;
     }
-    // Decodes without opening the device for sound, and has nothing to close.
-    const audio = await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(file);
-    const sound = {
-      waveform: buildWaveform(audio),
-      duration: Number.isFinite(audio.duration) && audio.duration > 0 ? audio.duration : null,
-    };
+    const duration = await measureSound(file, signal);
+    if (signal.aborted) return null;
+    const isShort = duration !== null && duration <= MAX_DECODED_SECONDS;
+    const sound = isShort ? await decode(file) : { waveform: null, duration };
     keep(address, sound);
     return sound;
   } catch {
@@ -42,14 +42,21 @@ export async function decodeSound(
   }
 }
 
-async function download(address: string, signal: AbortSignal): Promise<ArrayBuffer | null> {
+async function decode(file: Blob): Promise<DecodedSound> {
+  // Decodes without opening the device for sound, and has nothing to close.
+  const context = new OfflineAudioContext(1, 1, 44_100);
+  const audio = await context.decodeAudioData(await file.arrayBuffer());
+  return { waveform: buildWaveform(audio), duration: audio.duration || null };
+}
+
+async function download(address: string, signal: AbortSignal): Promise<Blob | null> {
   const response = await fetchFile(address, signal);
   if (!response.ok || Number(response.headers.get("Content-Length")) > MAX_FILE_BYTES) {
     await response.body?.cancel();
     return null;
   }
-  const file = await response.arrayBuffer();
-  return file.byteLength > 0 && file.byteLength <= MAX_FILE_BYTES ? file : null;
+  const file = await response.blob();
+  return file.size > 0 && file.size <= MAX_FILE_BYTES ? file : null;
 }
 
 function keep(address: string, sound: DecodedSound): void {
