@@ -160,10 +160,20 @@ test("a caller who goes or never comes lets nobody ring", async () => {
   caller.connection.emit("dm.voice.end", { ...dialog, callId: "failed", reason: "failed" });
   expect(await phone.next(ended)).toMatchObject({ callId: "failed" });
 
+  // He has answered before she was in herself.
+  caller.connection.emit("dm.voice.invite", { ...invitation, callId: "answered" });
+  await phone.next("dm.voice.invite", ({ callId }: Passed) => callId === "answered");
+  const callee = await aGuest(boris, dialog, { connection: phone, callId: "answered" });
+  caller.connection.emit("dm.voice.end", { ...dialog, callId: "answered", reason: "failed" });
+  await caller.connection.settled();
+  pass(5000);
+  const { voiceSessionId } = callee.joined;
+  expect(await phone.next("dm.voice.end")).toMatchObject({ callId: "answered", voiceSessionId });
+
   caller.connection.emit("dm.voice.invite", { ...invitation, callId: "lost" });
   await phone.next("dm.voice.invite", ({ callId }: Passed) => callId === "lost");
   pass(15_000);
-  expect(await phone.next(ended)).toMatchObject({ callId: "lost" });
+  await phone.next(ended, ({ callId }: Passed) => callId === "lost");
 });
 
 test("a call that is moved away and back at once keeps its people", async () => {

@@ -181,8 +181,10 @@ export class Calls extends RoomSet {
     const call = this.#named(dialogId, callId);
     const room = this.rooms.get(dialogId);
     const { id: userId } = connection.user;
-    if (room && this.sessionOf(connection, dialogId)) this.leave(room, userId);
-    else if (!room && call?.callerId === userId) this.#end(dialogId);
+    const isCallerAway = call?.callerId === userId && !room?.has(userId);
+    // Whoever has answered a caller that never came in would sit there alone.
+    if (room && (isCallerAway || this.sessionOf(connection, dialogId))) this.leave(room, userId);
+    else if (isCallerAway) this.#end(dialogId);
   }
 
   /** What is said about an earlier call doesn't concern this one. */

@@ -100,3 +100,40 @@ test.each([
   },
   60_000,
 );
+
+test("who answers and hangs up at any moment lets nobody wait for him", async () => {
+  for (let step = 0; step < STEPS; step += 1) {
+    const call = aCall();
+    call.service.slowDown(() => settled(2));
+    answer(call);
+    await settled(step);
+    call.store.getState().endCall();
+    await settled(60);
+    const told = call.said().filter((event) => event === "accept" || event === "reject");
+    expect([step, told]).toEqual([step, [expect.any(String)]]);
+    // The caller repeats himself when he has not heard the refusal.
+    call.invited(5);
+    const isDeclined = told[0] === "reject";
+    expect([step, call.status()]).toEqual([step, isDeclined ? "idle" : "incoming"]);
+    call.stop();
+  }
+});
+
+test("whoever ends it, a call that met another one before it stood rings no longer", async () => {
+  for (const isOwnEnd of [true, false]) {
+    const call = aCall();
+    // A slow line: the way into the voice room is still being looked for.
+    Object.assign(call.dependencies, { rankNodes: () => new Promise(() => {}) });
+    place(5)(call);
+    await settled(30);
+    expect([...call.ringing]).toEqual([call.callId()]);
+    const theirs = { dialogId: 5, fromUserId: 2, callId: "theirs" };
+    call.gateway.receive("dm.voice.invite", theirs);
+    if (isOwnEnd) call.store.getState().endCall();
+    else call.gateway.receive("dm:5:voice.end", { ...theirs, reason: "ended" });
+    await settled(30);
+    expect([isOwnEnd, [...call.ringing]]).toEqual([isOwnEnd, []]);
+    const refused = call.service.sentSince("dm.voice.reject").map(({ payload }) => payload.callId);
+    expect(refused).toEqual(isOwnEnd ? ["theirs"] : []);
+  }
+});

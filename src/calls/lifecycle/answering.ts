@@ -69,11 +69,9 @@ export function answering(call: CallBase, line: CallLine, closePeer: ClosePeer):
       }
     },
     rejectIncomingCall() {
-      const { status, callId } = store.getState().callState;
-      if (status !== "incoming") return;
-      if (callId) call.declinedCallIds.add(callId);
+      if (store.getState().callState.status !== "incoming") return;
       report("incoming_rejected_local", { meta: { reason: "rejected" } });
-      line.tell("reject", { reason: "rejected" });
+      line.decline();
       closePeer("incoming_rejected_local");
     },
   };

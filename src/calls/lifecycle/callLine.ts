@@ -15,6 +15,8 @@ export interface CallLine {
   readonly invite: (invitation: Readonly<Record<string, unknown>>) => void;
   /** Tells that the user has answered: now, or as soon as he is in the room. */
   readonly answer: () => void;
+  /** The user does not come, and the same call rings here no more. */
+  readonly decline: () => void;
   /** Says something about the call, over the connection that serves it now. */
   readonly tell: (event: "accept" | "reject" | "end", more?: Record<string, unknown>) => void;
   /** Leaves the voice room. After a move the microphone, camera or screen goes on in the next call. */
@@ -107,6 +109,11 @@ export function callLine(call: CallBase): CallLine {
       gateway.emit("dm.voice.invite", invitation);
     },
     answer,
+    decline() {
+      const { callId } = store.getState().callState;
+      if (callId) call.declinedCallIds.add(callId);
+      tell("reject", { reason: "rejected" });
+    },
     tell,
     leave: (isMove) => session.getState()?.room.changeRoom(null, { preserveWishes: isMove }),
   };

@@ -44,13 +44,16 @@ export type ClosePeer = (reason?: CloseReason, options?: CloseOptions) => void;
 export function ending(call: CallBase, line: CallLine): ClosePeer {
   const { store, media, dependencies } = call;
 
-  /** Ends the ringing of a call that its caller never entered: the service can't know that he has gone. */
-  function takeBackInvitation(reason: CloseReason): void {
-    const { invitation, hasJoined } = call.current();
-    const isUnheard = invitation !== null && !hasJoined;
-    if (isUnheard || reason === "start_failed" || reason === "incoming_accept_failed") {
+  /** The service can't know that somebody has gone whom it has not let into the voice room yet: others would wait. */
+  function sayGone(reason: CloseReason): void {
+    const { invitation, isAnswerDue, hasJoined } = call.current();
+    if (invitation && !hasJoined) {
+      // The user may be on his way into the other one's call, who called at the same moment: his own rings on.
+      line.tell("end", { reason: "failed", callId: invitation.callId });
+    } else if (reason === "start_failed" || reason === "incoming_accept_failed") {
       line.tell("end", { reason: "failed" });
     }
+    if (isAnswerDue && (reason === "local" || reason === "guild_voice_join")) line.decline();
   }
 
   /**
@@ -72,7 +75,7 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
     const now = dependencies.clock.now();
     const level = reason === "remote_end" || reason === "remote_reject" ? "warn" : "info";
     call.report("call_closed", { level, about: reason, meta: { reason, details } });
-    takeBackInvitation(reason);
+    sayGone(reason);
 
     call.begin(DEFAULT_DM_CALL_STATE);
     store.setState({
