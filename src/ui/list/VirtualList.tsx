@@ -109,7 +109,7 @@ export function VirtualList<Item extends object>({
     <div
       ref={scrollerRef}
       className={className}
-      style={{ ...style, ...SCROLLER }}
+      style={{ ...SCROLLER, ...style }}
       // Its rows come and go: for the keyboard the list itself has to be there to scroll.
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
