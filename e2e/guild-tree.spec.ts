@@ -80,7 +80,7 @@ test("the guild's menu works by keyboard", async ({ page, service }) => {
   await reachNotifications();
   for (const key of ["ArrowRight", "ArrowDown", "ArrowLeft"]) await page.keyboard.press(key);
   await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
-  for (const key of ["ArrowRight", "ArrowDown", "ArrowDown"]) await page.keyboard.press(key);
+  for (const key of ["ArrowRight", "ArrowDown"]) await page.keyboard.press(key);
   // Not Enter: right after it another one would count as the second press of a double one.
   await page.keyboard.press("Space");
   await expect(button).toBeFocused();

@@ -41,7 +41,20 @@ export async function press(page: Page, target: Target, { times = 1 } = {}): Pro
   return place;
 }
 
-/** The same with a finger; the page needs `hasTouch`. */
+/** Leads the mouse straight from one place to another: 10 px a frame, over whatever lies between. */
+export async function glide(page: Page, from: Target, to: Target): Promise<void> {
+  const place = await placeOf(from);
+  const end = await placeOf(to);
+  await page.mouse.move(place.x, place.y);
+  for (const step of stepsOf({ x: end.x - place.x, y: end.y - place.y })) {
+    place.x += step.x;
+    place.y += step.y;
+    await page.mouse.move(place.x, place.y);
+    await nextFrame(page);
+  }
+}
+
+/** A press with a finger; the page needs `hasTouch`. */
 export async function tap(page: Page, target: Target, { times = 1 } = {}): Promise<Point> {
   const place = await placeOf(target);
   const finger = await fingerOn(page);

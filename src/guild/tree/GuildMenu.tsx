@@ -11,14 +11,14 @@ import { useStore } from "zustand";
 import { GUILD_NOTIFICATION_MODE_OPTIONS } from "../../core/notices/guildNotificationModes";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
-import type { MenuEntry } from "../../ui/menu/menuEntry";
+import type { MenuAction, MenuEntry } from "../../ui/menu/menuEntry";
 import type { Menu } from "../../ui/menu/useMenu";
 import { firstStepToChannel } from "../channels/newChannelSteps";
 import { useGuildPage } from "../page/guildPageContext";
 
 const HEADER_MENU_WIDTH = 280;
 /** The menu stands still while rights come and go and change its entries. */
-const HEADER_MENU_HEIGHT = { alone: 320, withSubmenu: 430 };
+const HEADER_MENU_HEIGHT = 320;
 
 /** What can be done with the whole guild. */
 export function GuildMenu({ menu }: { menu: Menu }) {
@@ -80,7 +80,7 @@ export function GuildMenu({ menu }: { menu: Menu }) {
   );
 }
 
-function useNotificationModes(): MenuEntry[] {
+function useNotificationModes(): MenuAction[] {
   const { guild } = useGuildPage();
   const guildId = useStore(guild, (state) => state.guildId);
   const mode = useNotifications((notices) => notices.getGuildNotificationMode(guildId));

@@ -15,7 +15,10 @@ const ENTRIES: (MenuEntry | null)[] = [
   { label: "Заглушить", staysOpen: true, onPress: () => log("mute") },
   {
     label: "Уведомления",
-    entries: [{ label: "Все", isChecked: true, onPress: () => log("all") }],
+    entries: [
+      { label: "Все", isChecked: true, onPress: () => log("all") },
+      { label: "Никакие", onPress: () => log("none") },
+    ],
   },
 ];
 
@@ -43,8 +46,10 @@ test("the keyboard walks through a menu and its second one, and goes back to the
   await user.tab();
   await user.keyboard("{Enter}");
   expect(focused()).toBe("Ответить");
-  await user.keyboard("{ArrowUp}{ArrowRight}{ArrowDown}");
+  await user.keyboard("{ArrowUp}{ArrowRight}");
   expect(focused()).toBe("Все");
+  await user.keyboard("{ArrowUp}");
+  expect(focused()).toBe("Никакие");
   await user.keyboard("{ArrowLeft}");
   expect(focused()).toBe("Уведомления");
   await user.keyboard("{Home}{Enter}");

@@ -1,13 +1,18 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { KeyboardEvent, RefObject, SyntheticEvent } from "react";
 import { createPortal } from "react-dom";
 import { useEscape, usePressOutside } from "../overlay";
 import { dropTap } from "../pressOnce";
 import { useSinglePress } from "../useSinglePress";
 import { MenuEntries } from "./MenuEntries";
-import type { MenuAction, MenuEntry } from "./menuEntry";
+import type { MenuAction, MenuBranch, MenuEntry } from "./menuEntry";
+import { entriesOf, walk } from "./menuKeys";
 import { placeAtButton, placeAtPointer } from "./menuPlace";
 import type { MenuOrigin, MenuPlace } from "./menuPlace";
+import { Submenu } from "./Submenu";
+import type { OpenBranch } from "./Submenu";
+import { useMenuPlace } from "./useMenuPlace";
+import { useSubmenuHover } from "./useSubmenuHover";
 
 interface Props {
   /** A menu at a button follows it; one at the pointer stays. `useMenu` and `menuPointOf` know where. */
@@ -18,8 +23,8 @@ interface Props {
   entries: readonly (MenuEntry | null)[];
   /** Else as wide as the entries need. */
   width?: number;
-  /** Height to keep free for it, alone and with a second menu, whatever it holds just now. */
-  reserve?: { readonly alone: number; readonly withSubmenu: number };
+  /** Height to keep free for it, whatever it holds just now. */
+  reserve?: number;
   className?: string;
   onClose: () => void;
 }
@@ -30,20 +35,39 @@ interface Props {
  * window. The focus then goes back to where it was.
  */
 export function FloatingMenu(props: Props) {
-  const { at, label, hasTitle, entries, width, className = "", onClose } = props;
+  const { at, label, hasTitle, entries, width, reserve = 0, className = "", onClose } = props;
+  const areaRef = useRef<HTMLDivElement>(null);
   const menuRef = useRef<HTMLDivElement>(null);
-  const [openBranch, setOpenBranch] = useState<string | null>(null);
-  const { side, ...place } = useMenuPlace(menuRef, props);
-  const giveFocusBack = useMenuFocus(menuRef, at);
+  const start: MenuPlace = { left: 0, top: 0, side: "over" };
+  const { side, ...place } = useMenuPlace(menuRef, start, (menu) => {
+    const size = { width: menu.offsetWidth, height: Math.max(menu.scrollHeight, reserve) };
+    if (!(at instanceof HTMLElement)) return placeAtPointer(at, size);
+    // A button that has gone leaves the menu where it is.
+    return at.isConnected ? placeAtButton(at.getBoundingClientRect(), size) : null;
+  });
+
+  const [open, setOpen] = useState<OpenBranch | null>(null);
+  const branch = entries.find(
+    (entry): entry is MenuBranch =>
+      entry !== null && "entries" in entry && entry.label === open?.label,
+  );
+  const submenuRef = useRef<HTMLDivElement>(null);
+  const hover = useSubmenuHover({
+    openKey: open?.label ?? null,
+    submenuIn: () => submenuRef.current,
+    onOpen: (key) => setOpen(key === null ? null : { label: key, isEntered: false }),
+  });
+
+  const giveFocusBack = useMenuFocus(areaRef, at);
   useEscape(true, onClose);
-  usePressOutside(menuRef, true, (pressed, { pointerType }) => {
+  usePressOutside(areaRef, true, (pressed, { pointerType }) => {
     // The button closes its menu itself.
     if (at instanceof HTMLElement && at.contains(pressed)) return;
     onClose();
     // A menu may leave a phone hardly anything to tap on that does nothing.
     if (pointerType === "touch") dropTap();
   });
-  useLeaving(menuRef, at, onClose);
+  useLeaving(areaRef, at, onClose);
   useSinglePress();
 
   function press({ staysOpen, onPress }: MenuAction): void {
@@ -63,25 +87,42 @@ export function FloatingMenu(props: Props) {
   }
 
   return createPortal(
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
-      ref={menuRef}
-      className={`menu is-floating opens-${side} ${className}`}
-      style={{ ...place, width }}
-      role="menu"
-      aria-label={label}
-      tabIndex={-1}
+      ref={areaRef}
+      className="menu-area"
       onKeyDown={handleKey}
       // Whatever the menu was opened from is its parent for these events, but not on the screen.
       onClick={keepFromOpener}
       onContextMenu={keepFromOpener}
+      // What takes the first menu's place waits for a press.
+      {...(side !== "over" && hover)}
     >
-      {hasTitle && <b className="menu-heading truncate">{label}</b>}
-      <MenuEntries
-        entries={entries}
-        onPress={press}
-        openBranch={openBranch}
-        onBranch={setOpenBranch}
-      />
+      <div
+        ref={menuRef}
+        className={`menu is-floating ${branch && side === "over" ? "is-covered" : ""} ${className}`}
+        style={{ ...place, width }}
+        role="menu"
+        aria-label={label}
+        tabIndex={-1}
+      >
+        {hasTitle && <b className="menu-heading truncate">{label}</b>}
+        <MenuEntries
+          entries={entries}
+          onPress={press}
+          openBranch={branch?.label}
+          onEnter={(entered) => setOpen({ label: entered, isEntered: true })}
+        />
+      </div>
+      {branch && open && (
+        <Submenu
+          key={branch.label}
+          boxRef={submenuRef}
+          {...{ menuRef, side, branch, open }}
+          onPress={press}
+          onLeave={() => setOpen(null)}
+        />
+      )}
     </div>,
     document.body,
   );
@@ -89,44 +130,6 @@ export function FloatingMenu(props: Props) {
 
 function keepFromOpener(event: SyntheticEvent): void {
   event.stopPropagation();
-}
-
-/** Measured before the screen is shown, and again whenever the entries, the button or the window change. */
-function useMenuPlace(menuRef: RefObject<HTMLElement | null>, { at, reserve }: Props): MenuPlace {
-  const [place, setPlace] = useState<MenuPlace>({ left: 0, top: 0, side: "inside" });
-  const follow = useEffectEvent(() => {
-    const menu = menuRef.current;
-    // A button that has gone leaves the menu where it is.
-    if (!menu || (at instanceof HTMLElement && !at.isConnected)) return;
-    const submenu = menu.querySelector<HTMLElement>(".menu-submenu");
-    const submenuEnd = submenu ? submenu.offsetHeight + submenu.parentElement!.offsetTop : 0;
-    const reserved = submenu ? reserve?.withSubmenu : reserve?.alone;
-    const size = {
-      width: menu.offsetWidth,
-      height: Math.max(menu.scrollHeight, submenuEnd, reserved ?? 0),
-    };
-    const next =
-      at instanceof HTMLElement
-        ? placeAtButton(at.getBoundingClientRect(), size)
-        : placeAtPointer(at, size);
-    setPlace((current) =>
-      current.left === next.left && current.top === next.top && current.side === next.side
-        ? current
-        : next,
-    );
-  });
-
-  useLayoutEffect(() => follow());
-  useEffect(() => {
-    const placeAnew = (): void => follow();
-    window.addEventListener("resize", placeAnew);
-    document.addEventListener("scroll", placeAnew, true);
-    return () => {
-      window.removeEventListener("resize", placeAnew);
-      document.removeEventListener("scroll", placeAnew, true);
-    };
-  }, []);
-  return place;
 }
 
 /** Takes the focus; the result gives it back, and so does the end of the menu. */
@@ -176,28 +179,4 @@ function useLeaving(
       document.removeEventListener("wheel", closeOutside, { capture: true });
     };
   }, [menuRef, isAtButton]);
-}
-
-function entriesOf(menu: Element): HTMLElement[] {
-  return [...menu.querySelectorAll<HTMLElement>("button:enabled, input:enabled")];
-}
-
-/** Goes on to a neighbour; false when the key means something else here. */
-function walk({ key, target, currentTarget }: KeyboardEvent<HTMLElement>): boolean {
-  const entries = entriesOf(currentTarget);
-  const current = entries.indexOf(target as HTMLElement);
-  const isSlider = target instanceof HTMLInputElement;
-  const isInRow = target instanceof Element && target.closest(".menu-row") !== null;
-  if (key === "ArrowDown" || (isInRow && key === "ArrowRight")) {
-    entries[(current + 1) % entries.length]?.focus();
-  } else if (key === "ArrowUp" || (isInRow && key === "ArrowLeft")) {
-    entries.at(Math.max(current, 0) - 1)?.focus();
-  } else if (key === "Home" && !isSlider) {
-    entries[0]?.focus();
-  } else if (key === "End" && !isSlider) {
-    entries.at(-1)?.focus();
-  } else {
-    return false;
-  }
-  return true;
 }

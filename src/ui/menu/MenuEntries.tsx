@@ -1,21 +1,16 @@
-import { useRef } from "react";
-import type { CSSProperties, KeyboardEvent, PointerEvent } from "react";
 import { Check, ChevronRight } from "lucide-react";
 import { RangeField } from "../RangeField";
 import type { MenuAction, MenuBranch, MenuEntry } from "./menuEntry";
-import { SUBMENU_WIDTH } from "./menuPlace";
-
-const SUBMENU_STYLE = { "--submenu-width": `${SUBMENU_WIDTH}px` } as CSSProperties;
 
 interface Props {
   entries: readonly (MenuEntry | null)[];
   onPress: (entry: MenuAction) => void;
-  /** The label of the entry whose entries are shown too. */
-  openBranch?: string | null;
-  onBranch?: (label: string | null) => void;
+  /** The label of the entry whose own menu is open. */
+  openBranch?: string;
+  onEnter?: (label: string) => void;
 }
 
-export function MenuEntries({ entries, onPress, openBranch, onBranch }: Props) {
+export function MenuEntries({ entries, onPress, openBranch, onEnter }: Props) {
   return entries.map((entry, place) => {
     if (!entry) return null;
     if ("note" in entry) {
@@ -41,8 +36,7 @@ export function MenuEntries({ entries, onPress, openBranch, onBranch }: Props) {
           key={entry.label}
           branch={entry}
           isOpen={openBranch === entry.label}
-          onToggle={(isOpen) => onBranch?.(isOpen ? entry.label : null)}
-          onPress={onPress}
+          onEnter={() => onEnter?.(entry.label)}
         />
       );
     }
@@ -73,59 +67,30 @@ function Action({ action, onPress }: { action: MenuAction; onPress: Props["onPre
 interface BranchProps {
   branch: MenuBranch;
   isOpen: boolean;
-  onToggle: (isOpen: boolean) => void;
-  onPress: Props["onPress"];
+  onEnter: () => void;
 }
 
 /** An entry with a menu of its own, which opens under a mouse, by a press and with the right arrow. */
-function Branch({ branch, isOpen, onToggle, onPress }: BranchProps) {
-  const { label, icon: Icon, entries } = branch;
-  const buttonRef = useRef<HTMLButtonElement>(null);
-  const toggle = (opens: boolean): void => {
-    // What has the focus goes with the second menu.
-    const focused = document.activeElement;
-    if (!opens && buttonRef.current?.parentElement?.contains(focused)) buttonRef.current.focus();
-    onToggle(opens);
-  };
-  const handleKey = (event: KeyboardEvent): void => {
-    if (event.key !== "ArrowRight" && event.key !== "ArrowLeft") return;
-    event.preventDefault();
-    event.stopPropagation();
-    toggle(event.key === "ArrowRight");
-  };
-  // Fingers don't hover: they only press. Inside the menu it would move the entries under the pointer away.
-  const hover = (isOver: boolean) => (event: PointerEvent) => {
-    const isInside = event.currentTarget.closest(".opens-inside") !== null;
-    if (event.pointerType === "mouse" && !isInside) toggle(isOver);
-  };
+function Branch({ branch: { label, icon: Icon }, isOpen, onEnter }: BranchProps) {
   return (
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
-    <div
-      className="menu-branch"
-      onKeyDown={handleKey}
-      onPointerEnter={hover(true)}
-      onPointerLeave={hover(false)}
+    <button
+      type="button"
+      className="menu-item"
+      role="menuitem"
+      aria-haspopup="menu"
+      aria-expanded={isOpen}
+      data-submenu={label}
+      onClick={onEnter}
+      onKeyDown={(event) => {
+        if (event.key !== "ArrowRight") return;
+        event.preventDefault();
+        event.stopPropagation();
+        onEnter();
+      }}
     >
-      <button
-        ref={buttonRef}
-        type="button"
-        className="menu-item"
-        role="menuitem"
-        aria-haspopup="menu"
-        aria-expanded={isOpen}
-        onClick={() => toggle(!isOpen)}
-      >
-        {Icon && <Icon aria-hidden strokeWidth={1.75} />}
-        {label}
-        <ChevronRight aria-hidden strokeWidth={1.75} className="menu-item-end" />
-      </button>
-      {isOpen && (
-        <div className="menu-submenu" style={SUBMENU_STYLE}>
-          <div className="menu" role="menu" aria-label={label}>
-            <MenuEntries entries={entries} onPress={onPress} />
-          </div>
-        </div>
-      )}
-    </div>
+      {Icon && <Icon aria-hidden strokeWidth={1.75} />}
+      {label}
+      <ChevronRight aria-hidden strokeWidth={1.75} className="menu-item-end" />
+    </button>
   );
 }

@@ -23,7 +23,7 @@ export interface MenuAction {
 export interface MenuBranch {
   readonly label: string;
   readonly icon?: LucideIcon;
-  readonly entries: readonly (MenuEntry | null)[];
+  readonly entries: readonly (Exclude<MenuEntry, MenuBranch> | null)[];
 }
 
 export interface MenuRange {

@@ -12,8 +12,8 @@ export type MenuOrigin = MenuPoint | HTMLElement;
 export interface MenuPlace {
   readonly left: number;
   readonly top: number;
-  /** Where a second menu opens; where the window has no room beside the first, inside it. */
-  readonly side: "left" | "right" | "inside";
+  /** Where a second menu opens: beside this one, or over it where the window has no room beside it. */
+  readonly side: "left" | "right" | "over";
 }
 
 interface MenuSize {
@@ -23,6 +23,8 @@ interface MenuSize {
 
 export const SUBMENU_WIDTH = 240;
 const SUBMENU_GAP = 10;
+/** Above the first entry of a menu. */
+const MENU_PADDING = 6;
 
 /** Stays free between a menu and the edges of the window. */
 const MARGIN_AT_POINTER = 8;
@@ -38,7 +40,7 @@ export function placeAtPointer({ x, y }: MenuPoint, { width, height }: MenuSize)
   return {
     left,
     top: clamp(top, margin, Math.max(margin, innerHeight - height - margin)),
-    side: submenuSide(left, { width, height }, margin),
+    side: submenuSide(left, width, margin),
   };
 }
 
@@ -57,14 +59,38 @@ export function placeAtButton(
   return {
     left,
     top: below <= lowest ? below : lifted,
-    side: submenuSide(left, { width, height }, margin),
+    side: submenuSide(left, width, margin),
   };
 }
 
-function submenuSide(left: number, { width, height }: MenuSize, margin: number): MenuPlace["side"] {
-  // A menu that has to scroll would cut off what stands beside it.
-  if (height > window.innerHeight - 2 * margin) return "inside";
+function submenuSide(left: number, width: number, margin: number): MenuPlace["side"] {
   const beside = SUBMENU_GAP + SUBMENU_WIDTH;
   if (left + width + beside <= window.innerWidth - margin) return "right";
-  return left - beside >= margin ? "left" : "inside";
+  return left - beside >= margin ? "left" : "over";
+}
+
+export interface SubmenuPlace {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+}
+
+/** At the height of its entry, as far as the window has room below. The first menu stays where it is. */
+export function placeSubmenu(
+  first: Pick<MenuPlace, "left" | "side"> & { readonly width: number; readonly entryTop: number },
+  height: number,
+): SubmenuPlace {
+  const { left, side, width, entryTop } = first;
+  const margin = MARGIN_AT_POINTER;
+  const lefts = {
+    left: left - SUBMENU_GAP - SUBMENU_WIDTH,
+    right: left + width + SUBMENU_GAP,
+    over: left,
+  };
+  const lowest = Math.max(margin, window.innerHeight - height - margin);
+  return {
+    left: lefts[side],
+    top: clamp(entryTop - MENU_PADDING, margin, lowest),
+    width: side === "over" ? width : SUBMENU_WIDTH,
+  };
 }

@@ -1,5 +1,7 @@
-import { useRef, useState } from "react";
-import type { CSSProperties, FocusEvent, PointerEvent } from "react";
+import { useRef } from "react";
+import type { FocusEvent } from "react";
+import { clamp } from "../../core/clamp";
+import { useMenuPlace } from "../menu/useMenuPlace";
 import { useEscape, usePressOutside } from "../overlay";
 import { EntryButton } from "./EntryButton";
 import type { SettingsEntry } from "./settingsEntry";
@@ -10,29 +12,29 @@ interface Props {
   entry: SettingsEntry;
   active: string;
   onChoose: (key: string) => void;
+  isOpen: boolean;
+  /** Closes those of all others. */
+  onOpen: () => void;
+  onClose: () => void;
 }
 
 /**
  * An entry whose own entries show to its right: under a resting pointer, for the keyboard, and after a
  * touch. On a phone, where nothing has room beside it, they stand below it.
  */
-export function EntryWithFlyout({ entry, active, onChoose }: Props) {
+export function EntryWithFlyout(props: Props) {
+  const { entry, active, onChoose, isOpen, onOpen, onClose } = props;
   const areaRef = useRef<HTMLDivElement>(null);
   const flyoutRef = useRef<HTMLDivElement>(null);
-  const [isOpen, setOpen] = useState(false);
-  // Kept after closing: it fades away where it stood.
-  const [place, setPlace] = useState<CSSProperties>();
-  const close = (): void => setOpen(false);
-  useEscape(isOpen, close);
-  usePressOutside(areaRef, isOpen, close);
+  useEscape(isOpen, onClose);
+  usePressOutside(areaRef, isOpen, onClose);
 
   // In the window's coordinates: the column that it comes from scrolls, and would cut it off.
-  function open(): void {
-    const area = areaRef.current!.getBoundingClientRect();
-    const lowest = window.innerHeight - flyoutRef.current!.offsetHeight - EDGE_PX;
-    setPlace({ left: area.right, top: Math.max(EDGE_PX, Math.min(area.top, lowest)) });
-    setOpen(true);
-  }
+  const place = useMenuPlace(flyoutRef, { left: 0, top: 0 }, (flyout) => {
+    const { right, top } = areaRef.current!.getBoundingClientRect();
+    const lowest = window.innerHeight - flyout.offsetHeight - EDGE_PX;
+    return { left: right, top: clamp(top, EDGE_PX, Math.max(EDGE_PX, lowest)) };
+  });
 
   const { children = [] } = entry;
   const leadsTo = children[0]?.key ?? entry.key;
@@ -40,17 +42,16 @@ export function EntryWithFlyout({ entry, active, onChoose }: Props) {
     <div
       ref={areaRef}
       className={`settings-flyout-area ${isOpen ? "is-open" : ""}`}
-      onPointerEnter={({ pointerType }: PointerEvent) => pointerType === "mouse" && open()}
-      onPointerLeave={({ pointerType }: PointerEvent) => pointerType === "mouse" && close()}
+      data-submenu={entry.key}
       // A pressed button keeps the focus; only the keyboard's holds the entries open.
-      onFocus={({ target }: FocusEvent) => target.matches(":focus-visible") && open()}
-      onBlur={({ relatedTarget }) => areaRef.current?.contains(relatedTarget) || close()}
+      onFocus={({ target }: FocusEvent) => target.matches(":focus-visible") && onOpen()}
+      onBlur={({ relatedTarget }) => areaRef.current?.contains(relatedTarget) || onClose()}
     >
       <EntryButton
         entry={entry}
         isActive={children.some(({ key }) => key === active)}
         onPress={() => {
-          open();
+          onOpen();
           onChoose(leadsTo);
         }}
       />
@@ -63,7 +64,7 @@ export function EntryWithFlyout({ entry, active, onChoose }: Props) {
               isActive={child.key === active}
               onPress={() => {
                 // The keyboard would be lost with the entry that it stands on.
-                if (!document.activeElement?.matches(":focus-visible")) close();
+                if (!document.activeElement?.matches(":focus-visible")) onClose();
                 onChoose(child.key);
               }}
             />
