@@ -1,8 +1,12 @@
 import type { Locator, Page } from "@playwright/test";
+import { addUser } from "../service/accounts/users";
 import { signIn } from "../service/aService.testing";
 import type { Client, TestService } from "../service/aService.testing";
+import { enlist } from "../service/guilds/members";
+import { guilds } from "../service/guilds/rows";
 import { DEMO_PASSWORD } from "../service/world/demoAccounts";
 import type { Channel, ChannelCategory, PermissionOverride, Role } from "../src/core/records";
+import { drag } from "./hand";
 import { expect, handSession, test } from "./service";
 
 const TABS = [
@@ -277,6 +281,45 @@ test("a member gets a role, is found by it, and is sent away", async ({ page, se
   await page.getByRole("menuitem", { name: "Кикнуть пользователя" }).click();
   await page.getByRole("button", { name: "Подтвердить" }).click();
   await expect(page.getByText("Ничего не найдено.")).toBeVisible();
+});
+
+test("on a phone a finger goes on scrolling, also from the lists of roles and members", async ({
+  browser,
+  service,
+}) => {
+  const viewport = { width: 360, height: 640 };
+  const phone = { baseURL: service.origin, viewport, hasTouch: true, isMobile: true };
+  const context = await browser.newContext(phone);
+  const page = await context.newPage();
+  const anna = await enter(page, service, "anna");
+  for (let number = 1; number <= 12; number += 1) {
+    await anna.post("/roles/1", { name: `Роль ${number}`, color: "#ff0000" });
+  }
+  const guild = guilds(service.service.world).get(1)!;
+  for (let number = 1; number <= 60; number += 1) {
+    const guest = { username: `Гость ${number}`, email: `${number}@example.com`, passwordHash: "" };
+    enlist(service.service, guild, addUser(service.service, guest).id, guild.createdAt);
+  }
+  await page.goto("/guilds/1?settings=1");
+  const scrolled = () => page.locator(".settings-cover").evaluate((one) => one.scrollTop);
+  await tab(page, "Роли").tap();
+  await drag(page, page.getByRole("button", { name: "Роль 1", exact: true }), { y: -200 });
+  await expect.poll(scrolled).toBeGreaterThan(100);
+
+  await tab(page, "Пользователи").tap();
+  const list = page.locator(".server-members-list");
+  await expect(list).toBeInViewport();
+  const before = await scrolled();
+  expect(await list.locator(".server-member").count()).toBeLessThan(30);
+  const { x, y } = (await list.boundingBox())!;
+  await drag(page, { x: x + 100, y: y + 200 }, { y: -180 });
+  await expect.poll(() => list.evaluate((one) => one.scrollTop)).toBeGreaterThan(100);
+  expect(await scrolled()).toBe(before);
+  await list.press("End");
+  await expect(list.getByText("Гость 60", { exact: true })).toBeInViewport();
+  await drag(page, { x: x + 100, y: y + 200 }, { y: -180 });
+  await expect.poll(scrolled).toBeGreaterThan(before);
+  await context.close();
 });
 
 test("in a window of middle width no control of the settings lies over another", async ({

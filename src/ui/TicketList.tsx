@@ -33,7 +33,14 @@ export function TicketList({ tickets, openId, onOpen, note }: Props) {
     },
     [openId, onOpen, note],
   );
-  return <VirtualList items={tickets} renderItem={renderTicket} estimatedItemSize={54} />;
+  return (
+    <VirtualList
+      style={{ overscrollBehavior: "auto" }}
+      items={tickets}
+      renderItem={renderTicket}
+      estimatedItemSize={54}
+    />
+  );
 }
 
 export function ticketTitle(ticket: Pick<SupportTicket, "id" | "subject">): string {

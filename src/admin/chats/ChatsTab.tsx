@@ -71,6 +71,7 @@ export function ChatsTab() {
             >
               <VirtualList
                 className="grow"
+                style={{ overscrollBehavior: "auto" }}
                 items={found.items}
                 renderItem={renderChat}
                 estimatedItemSize={54}

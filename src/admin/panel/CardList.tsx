@@ -40,6 +40,7 @@ export function CardList<Item extends object>(props: Props<Item>) {
     >
       <VirtualList
         className="admin-cards"
+        style={{ overscrollBehavior: "auto" }}
         estimatedItemSize={estimatedHeight}
         {...{ items, renderItem, listKey }}
       />

@@ -69,6 +69,7 @@ export function MembersTab() {
       >
         <VirtualList
           className="server-members-list"
+          style={{ overscrollBehavior: "auto" }}
           items={found}
           renderItem={renderItem}
           listKey={`${filter} ${query.trim()}`}

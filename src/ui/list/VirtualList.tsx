@@ -23,6 +23,7 @@ interface Props<Item> {
   actionsRef?: Ref<ListActions>;
   className?: string;
   containerClassName?: string;
+  /** In a page that scrolls too, `overscrollBehavior: "auto"` lets the page go on where the list ends. */
   style?: CSSProperties;
   listStyle?: CSSProperties;
   /** The height of a row that was never drawn. */
