@@ -4,6 +4,7 @@ import { oneTimeCode } from "../service/accounts/oneTimeCodes";
 import { users } from "../service/accounts/users";
 import { PASSWORD, aGuild } from "../service/aService.testing";
 import type { Client, TestService } from "../service/aService.testing";
+import { drag, tap } from "./hand";
 import { expect, handSession, signIn, test } from "./service";
 
 /** The settings as somebody sees them who has just signed in. */
@@ -189,4 +190,30 @@ test("a deleted account is gone", async ({ page, service }) => {
   await page.waitForURL("**/login");
   await expect(page.getByText("Учетная запись удалена.")).toBeVisible();
   await expect(lev.get(`/users/${ira.id}`)).rejects.toMatchObject({ status: 404 });
+});
+
+test("a slider takes its value from a finger that means it, and not from one that scrolls the page", async ({
+  browser,
+  service,
+}) => {
+  const viewport = { width: 360, height: 640 };
+  const phone = { baseURL: service.origin, viewport, hasTouch: true, isMobile: true };
+  const context = await browser.newContext(phone);
+  const page = await context.newPage();
+  await openSettings(page, await service.person("Ира"), service, "voice");
+  const volume = page.getByRole("slider", { name: "Громкость звука" });
+  await volume.evaluate((one) => one.scrollIntoView({ block: "center" }));
+  const value = await volume.inputValue();
+  const { x, y, width, height } = (await volume.boundingBox())!;
+  const place = (share: number) => ({ x: x + width * share, y: y + height / 2 });
+  await drag(page, place(0.2), { x: 30, y: -200 });
+  await expect.poll(async () => (await volume.boundingBox())!.y).toBeLessThan(y - 100);
+  await expect(volume).toHaveValue(value);
+
+  await volume.evaluate((one) => one.scrollIntoView({ block: "center" }));
+  await tap(page, place(0.5));
+  await expect(volume).toHaveValue("0.5");
+  await drag(page, place(0.5), { x: width * 0.25, y: 5 });
+  await expect(volume).toHaveValue("0.75");
+  await context.close();
 });

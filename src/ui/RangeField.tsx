@@ -2,6 +2,7 @@ import { Minus, Plus } from "lucide-react";
 import type { LucideIcon } from "lucide-react";
 import { clamp } from "../core/clamp";
 import { IconButton } from "./IconButton";
+import { Slider } from "./Slider";
 
 interface Props {
   label: string;
@@ -19,12 +20,11 @@ interface Props {
 /** A slider under its name and its value. */
 export function RangeField({ label, value, format, onChange, buttonStep, ...range }: Props) {
   const slider = (
-    <input
-      type="range"
+    <Slider
       aria-label={label}
       aria-valuetext={format(value)}
       value={value}
-      onChange={({ target }) => onChange(target.valueAsNumber)}
+      onSlide={onChange}
       {...range}
     />
   );

@@ -3,6 +3,7 @@ import type { CSSProperties } from "react";
 import { buildApiUrl } from "../../core/api/buildApiUrl";
 import { formatDuration } from "./durations";
 import type { PlaceSounds } from "./placeSounds";
+import { Slider } from "../../ui/Slider";
 import { useNearView } from "../../ui/useNearView";
 import { useSoundPlayer } from "./useSoundPlayer";
 import { buildFallbackWaveform } from "./waveform";
@@ -80,15 +81,14 @@ function Player({ sounds, source, seed, playbackRate }: PlayerProps) {
         ))}
       </div>
       <div className="audio-track" style={{ "--progress": progress } as CSSProperties}>
-        <input
-          type="range"
+        <Slider
           aria-label="Перемотка аудио"
           aria-valuetext={formatDuration(time)}
           min={0}
           max={duration ?? 0}
           step={0.01}
           value={duration ? Math.min(time, duration) : 0}
-          onChange={({ target }) => player.seek(target.valueAsNumber)}
+          onSlide={player.seek}
         />
       </div>
       <span className="audio-time">
