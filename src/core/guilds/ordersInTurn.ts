@@ -2,13 +2,13 @@ import type { Id } from "../records";
 
 export type Places = readonly { readonly id: Id; readonly position: number }[];
 
-interface Order {
+interface Order<Wanted> {
   /** Fails with the refusal. */
-  send: (places: Places) => Promise<unknown>;
+  send: (wanted: Wanted) => Promise<unknown>;
   /** Lays what is on its way over the list; null shows the list as the service keeps it. */
-  show: (wanted: Places | null) => void;
+  show: (wanted: Wanted | null) => void;
   /** The service has taken this order. */
-  take: (places: Places) => void;
+  take: (wanted: Wanted) => void;
   refuse: (refusal: unknown) => void;
 }
 
@@ -17,14 +17,15 @@ interface Order {
  * newest there is; a refusal leads back to the last one that the service has taken. The result resolves
  * when nothing is on its way any more, to whether the last order was taken.
  */
-export function ordersInTurn({ send, show, take, refuse }: Order) {
-  let wanted: Places | null = null;
+export function ordersInTurn<Wanted extends object = Places>(order: Order<Wanted>) {
+  const { send, show, take, refuse } = order;
+  let wanted: Wanted | null = null;
   let sending: Promise<boolean> | null = null;
 
   async function sendAll(): Promise<boolean> {
     let isTaken = true;
     while (wanted) {
-      const sent: Places = wanted;
+      const sent: Wanted = wanted;
       try {
         await send(sent);
         isTaken = true;
@@ -41,8 +42,8 @@ export function ordersInTurn({ send, show, take, refuse }: Order) {
     return isTaken;
   }
 
-  return (places: Places): Promise<boolean> => {
-    wanted = places;
+  return (next: Wanted): Promise<boolean> => {
+    wanted = next;
     show(wanted);
     return (sending ??= sendAll());
   };

@@ -7,11 +7,10 @@ import type { Id, Role } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
 import { withoutSent } from "../../core/withoutSent";
 import { ordersInTurn } from "../../core/guilds/ordersInTurn";
-import type { Places } from "../../core/guilds/ordersInTurn";
 import { mayCreateRole, mayManageRole } from "../rights";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { exchangedPlaces, mayMoveRole, neighbourOf, rolesInOrder } from "./roleMoves";
-import type { Direction } from "./roleMoves";
+import { exchanged, mayMoveRole, neighbourOf, rolesInOrder, withNewRole } from "./roleMoves";
+import type { Direction, Moved } from "./roleMoves";
 import { roleRequests } from "./roleRequests";
 
 /** The guild's roles, for those who may manage them; for all others it stays empty. */
@@ -51,7 +50,7 @@ export function createRoleList({
   return createStore<RoleList>((set, get) => {
     /** As the service keeps them, and the order that is on its way to it. */
     let kept: readonly Role[] = [];
-    let wanted: Places | null = null;
+    let wanted: Moved | null = null;
     /** Only the answer to the latest reading counts. */
     let latestReading = 0;
     let reading = Promise.resolve(true);
@@ -77,15 +76,15 @@ export function createRoleList({
       set({ loading: false, error: null });
     }
 
-    const order = ordersInTurn({
-      send: (places) => requests.arrange(kept, places),
-      show(places) {
-        wanted = places;
+    const order = ordersInTurn<Moved>({
+      send: (moved) => requests.arrange(moved),
+      show(moved) {
+        wanted = moved;
         show(kept);
       },
-      take(places) {
+      take(moved) {
         tell("role order", null);
-        change(rolesInOrder(kept, places));
+        change(rolesInOrder(kept, moved));
       },
       refuse(refusal) {
         tell(
@@ -139,9 +138,9 @@ export function createRoleList({
           take(role) {
             isOpening = false;
             const selectedId = choices === choicesBefore ? role.id : undefined;
-            change([...kept.filter(({ id }) => id !== role.id), role], selectedId);
+            change(withNewRole(kept, role), selectedId);
             set({ creatingName: withoutSent(get().creatingName, creatingName) });
-            // The others have made room for it.
+            // Where the others stand now, the service knows best.
             void get().load();
           },
         });
@@ -166,13 +165,12 @@ export function createRoleList({
       async move(role, direction) {
         const { roles } = get();
         const neighbour = neighbourOf(roles, role, direction);
-        const moved = roles.find(({ id }) => id === role.id);
-        if (!neighbour || !moved) return;
+        if (!neighbour) return;
         if (!mayMoveRole(rights.getState(), roles, role, direction)) {
           refuse("Недостаточно прав для изменения порядка ролей.");
           return;
         }
-        await order(exchangedPlaces(roles, moved, neighbour));
+        await order(exchanged(roles, wanted, role, neighbour));
       },
 
       take: (role) => change(kept.map((held) => (held.id === role.id ? role : held))),

@@ -1,21 +1,54 @@
 import { bySeniority, EVERYONE } from "../../core/guilds/roleRank";
 import type { Id, Role } from "../../core/records";
-import type { Places } from "../../core/guilds/ordersInTurn";
 import { mayManageRole } from "../rights";
 import type { SettingsRights } from "../rights";
 
 export type Direction = "up" | "down";
 
-/** The most senior first, and the role that everybody has at the end. */
-export function rolesInOrder(roles: readonly Role[], places: Places | null): Role[] {
-  const positions = new Map(places?.map(({ id, position }) => [id, position]));
+/** Roles that were moved past each other, the most senior first. */
+export type Moved = readonly Id[];
+
+/**
+ * The most senior first, and the role that everybody has at the end. What was moved shares out its own places
+ * anew: no other role moves, whatever has come, gone or been arranged since.
+ */
+export function rolesInOrder(roles: readonly Role[], moved: Moved | null): Role[] {
+  const listed = roles.toSorted(
+    (left, right) =>
+      Number(left.name === EVERYONE) - Number(right.name === EVERYONE) || bySeniority(left, right),
+  );
+  const next = (moved ?? []).flatMap((id) => listed.find((role) => role.id === id) ?? []);
+  return listed.map((role) => {
+    const position = role.position ?? 0;
+    return moved?.includes(role.id) ? { ...next.shift()!, position } : { ...role, position };
+  });
+}
+
+/** What is moved once the two have changed places too. */
+export function exchanged(
+  roles: readonly Role[],
+  moved: Moved | null,
+  one: Role,
+  other: Role,
+): Moved {
+  const takers = new Map([
+    [one.id, other.id],
+    [other.id, one.id],
+  ]);
   return roles
-    .map((role) => ({ ...role, position: positions.get(role.id) ?? role.position ?? 0 }))
-    .sort(
-      (left, right) =>
-        Number(left.name === EVERYONE) - Number(right.name === EVERYONE) ||
-        bySeniority(left, right),
-    );
+    .map(({ id }) => takers.get(id) ?? id)
+    .filter((id) => takers.has(id) || moved?.includes(id));
+}
+
+/** A new role takes the lowest place, and those from there up make room for it. */
+export function withNewRole(roles: readonly Role[], added: Role): Role[] {
+  const others = roles.filter(({ id }) => id !== added.id);
+  const makesRoom = others.some(({ position }) => position === added.position);
+  const moveUp = (role: Role): Role => {
+    const position = role.position ?? 0;
+    return position < added.position ? role : { ...role, position: position + 1 };
+  };
+  return [...(makesRoom ? others.map(moveUp) : others), added];
 }
 
 /** With which role it would change places; none beyond the ends, and nothing goes past "@everyone". */
@@ -38,20 +71,4 @@ export function mayMoveRole(
 ): boolean {
   const neighbour = neighbourOf(roles, role, direction);
   return neighbour !== null && mayManageRole(rights, role) && mayManageRole(rights, neighbour);
-}
-
-/** Where every role stands once the two have changed places. */
-export function exchangedPlaces(roles: readonly Role[], one: Role, other: Role): Places {
-  const taken = new Map([
-    [one.id, other.position],
-    [other.id, one.position],
-  ]);
-  return roles.map(({ id, position }) => ({ id, position: taken.get(id) ?? position }));
-}
-
-/** Of these places only those that are new. */
-export function movedPlaces(roles: readonly Role[], places: Places): ReadonlyMap<Id, number> {
-  const before = new Map(roles.map(({ id, position }) => [id, position ?? 0]));
-  const moved = places.filter(({ id, position }) => before.get(id) !== position);
-  return new Map(moved.map(({ id, position }) => [id, position]));
 }

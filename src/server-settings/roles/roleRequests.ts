@@ -1,10 +1,10 @@
 import { createOnce, removeOnce } from "../../core/api/listedOnce";
 import { createRole, deleteRole, listRoles, reorderRoles, updateRole } from "../../core/api/roles";
-import type { Places } from "../../core/guilds/ordersInTurn";
 import { listOf } from "../../core/recordFields";
 import type { Role } from "../../core/records";
 import type { SettingsDependencies } from "../settingsDependencies";
-import { movedPlaces } from "./roleMoves";
+import { rolesInOrder } from "./roleMoves";
+import type { Moved } from "./roleMoves";
 import { DEFAULT_COLOR, workingCopyOf } from "./workingCopy";
 import type { RoleEdits } from "./workingCopy";
 
@@ -35,13 +35,12 @@ export function roleRequests({ guildId, clock }: Pick<SettingsDependencies, "gui
       const newest = (await read()).find(({ id }) => id === role.id);
       return updateRole(role.id, workingCopyOf(newest ?? role, edits));
     },
-    /** `known`: the roles as they stood before they were moved. */
-    async arrange(known: readonly Role[], places: Places): Promise<void> {
-      const moved = movedPlaces(known, places);
+    async arrange(moved: Moved): Promise<void> {
       const newest = await read();
+      const places = new Map(rolesInOrder(newest, moved).map(({ id, position }) => [id, position]));
       await reorderRoles(
         guildId,
-        newest.map(({ id, position }) => ({ id, position: moved.get(id) ?? position ?? 0 })),
+        newest.map(({ id }) => ({ id, position: places.get(id) ?? 0 })),
       );
     },
   };

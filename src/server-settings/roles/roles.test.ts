@@ -73,6 +73,31 @@ describe("the order of roles", () => {
     ]);
   });
 
+  test("right after a role was made, only the two change places that are moved past each other", async () => {
+    const late = aLateAnswer<Role[]>();
+    const settings = await withRoles(four(), { "POST /roles/5": aRole(9, 1) });
+    settings.roles.setState({ creatingName: "Гости" });
+    // The others have made room for it, and nobody has heard of that yet.
+    settings.service.answers["GET /roles/5"] = late.answer;
+    await settings.list().create();
+    void settings.list().move(settings.role(3), "down");
+    expect(settings.ids()).toEqual([4, 2, 3, 9, 1]);
+    const newest = [aRole(4, 4), aRole(3, 3), aRole(2, 2), aRole(9, 1), everyone()];
+    for (let reading = 1; reading <= 3; reading += 1) await late.give(newest);
+    expect(settings.ids()).toEqual([4, 2, 3, 9, 1]);
+    expect(settings.sent(ORDER)).toEqual([
+      {
+        roles: [
+          { id: 4, position: 4 },
+          { id: 3, position: 2 },
+          { id: 2, position: 3 },
+          { id: 9, position: 1 },
+          { id: 1, position: 0 },
+        ],
+      },
+    ]);
+  });
+
   test("nothing moves past the role that everybody has, or past the user's own rank", async () => {
     const roles = four();
     const settings = await someServerSettings({
