@@ -6,7 +6,7 @@ import { enlist } from "../service/guilds/members";
 import { guilds } from "../service/guilds/rows";
 import { DEMO_PASSWORD } from "../service/world/demoAccounts";
 import type { Channel, ChannelCategory, PermissionOverride, Role } from "../src/core/records";
-import { drag } from "./hand";
+import { drag, press } from "./hand";
 import { expect, handSession, test } from "./service";
 
 const TABS = [
@@ -193,6 +193,29 @@ test("forty quick presses on a slow service leave the lists as they show", async
     .toEqual(wanted);
   await tab(page, "Роли").click();
   await expect(shownRoles).toHaveText(wanted);
+});
+
+test("presses in one place go on with the same role until the hand moves", async ({
+  page,
+  service,
+}) => {
+  const anna = await signIn(service.origin, "anna@velmora.test", DEMO_PASSWORD);
+  for (const name of ["Совы", "Жаворонки"]) await anna.post("/roles/1", { name, color: "#4ad8c5" });
+  await enter(page, service, "anna", "?settings=1");
+  await tab(page, "Роли").click();
+  const roles = page.locator(".server-role-list .row-title");
+  await expect(roles).toHaveCount(5);
+  const [first, second, third, fourth, ...rest] = await roles.allInnerTexts();
+  const up = page.getByRole("button", { name: `Переместить выше: ${fourth}` });
+  const place = await press(page, up);
+  for (let more = 1; more <= 2; more += 1) await press(page, place);
+  await expect(roles).toHaveText([fourth!, first!, second!, third!, ...rest]);
+  await press(page, place);
+  await expect(roles, "it has arrived").toHaveText([fourth!, first!, second!, third!, ...rest]);
+
+  await page.mouse.move(place.x, place.y - 50);
+  await press(page, place);
+  await expect(roles).toHaveText([fourth!, first!, third!, second!, ...rest]);
 });
 
 test("a role's long name covers nothing", async ({ page, service }) => {

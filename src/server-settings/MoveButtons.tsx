@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp } from "lucide-react";
 import { useLayoutEffect, useRef } from "react";
 import { IconButton } from "../ui/IconButton";
+import { useHeldButton } from "./useHeldButton";
 
 interface Props {
   /** Of what is moved. */
@@ -10,10 +11,11 @@ interface Props {
   onMove: (direction: "up" | "down") => void;
 }
 
-/** Moves a row by one place at each press. */
+/** Moves a row by one place at each press, and goes on with the same row while the pointer stays. */
 export function MoveButtons({ name, canMoveUp, canMoveDown, onMove }: Props) {
   const areaRef = useRef<HTMLSpanElement>(null);
   const pressed = useRef<HTMLButtonElement | null>(null);
+  const hold = useHeldButton();
 
   // A row that has changed its place loses the focus, and so does a button at the end of its way.
   useLayoutEffect(() => {
@@ -36,8 +38,9 @@ export function MoveButtons({ name, canMoveUp, canMoveDown, onMove }: Props) {
             label={label}
             aria-label={`${label}: ${name}`}
             disabled={!(isUp ? canMoveUp : canMoveDown)}
-            onClick={({ currentTarget }) => {
-              pressed.current = currentTarget;
+            onClick={(event) => {
+              hold(event);
+              pressed.current = event.currentTarget;
               onMove(direction);
             }}
           />
