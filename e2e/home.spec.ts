@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { aGuild } from "../service/aService.testing";
 import type { Channel, Dialog } from "../src/core/records";
+import { turnWheel } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
 
 const part = (page: Page, title: string) =>
@@ -64,6 +65,32 @@ test("a mood is kept when the page is left at once, and others see it", async ({
   await page.keyboard.press("Escape");
   await page.getByRole("link", { name: "Главная" }).click();
   await expect(page.getByRole("button", { name: "Хочу пострелять" })).toBeVisible();
+});
+
+test("a plain wheel reaches the last of many contacts, and only then moves the page", async ({
+  context,
+  page,
+  service,
+}) => {
+  const ira = await service.person("Ира");
+  for (let number = 1; number <= 14; number += 1) {
+    await befriend(await service.person(`Друг ${number}`), ira);
+  }
+  await handSession(context, ira, service.origin);
+  await page.setViewportSize({ width: 1000, height: 760 });
+  await page.goto("/homepage");
+  const friend = page.getByRole("button", { name: "Открыть чат: Друг 14" });
+  await friend.scrollIntoViewIfNeeded();
+  const { x, y } = (await friend.boundingBox())!;
+  await page.mouse.move(x, y);
+  const last = part(page, "Недавние контакты").getByRole("link", { name: "Пригласить друга" });
+  await turnWheel(page, { y: 1500 });
+  await expect(last).toBeInViewport({ ratio: 1 });
+  expect((await friend.boundingBox())!.y).toBe(y);
+  // A new turn.
+  await page.waitForTimeout(300);
+  await turnWheel(page, { y: 100 });
+  await expect.poll(async () => (await friend.boundingBox())!.y).toBeLessThan(y);
 });
 
 test("a press beside the open menu of moods only closes it", async ({ context, page, service }) => {

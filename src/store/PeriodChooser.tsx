@@ -1,3 +1,4 @@
+import { wheelSideways } from "../ui/wheelSideways";
 import { SUBSCRIPTION_PERIOD_OPTIONS } from "./plans";
 import type { Period } from "./plans";
 
@@ -13,7 +14,7 @@ export function PeriodChooser({ period, onChoose }: Props) {
         <h2 className="section-title">Период подписки</h2>
         <p className="caption">Доступные периоды: 1 / 3 / 12 месяцев.</p>
       </div>
-      <div className="tabs">
+      <div ref={wheelSideways} className="tabs">
         {SUBSCRIPTION_PERIOD_OPTIONS.map((option) => (
           <button
             key={option}

@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from "react";
 import type { LucideIcon } from "lucide-react";
+import { wheelSideways } from "./wheelSideways";
 
 interface Tab<Key extends string> {
   readonly key: Key;
@@ -40,7 +41,13 @@ export function Tabs<Key extends string>(props: Props<Key>) {
 
   return (
     // oxlint-disable-next-line jsx-a11y/interactive-supports-focus
-    <div className={`tabs ${className}`} role="tablist" aria-label={label} onKeyDown={handleKey}>
+    <div
+      ref={wheelSideways}
+      className={`tabs ${className}`}
+      role="tablist"
+      aria-label={label}
+      onKeyDown={handleKey}
+    >
       {tabs.map(({ key, label: text, icon: Icon }, index) => (
         <button
           key={key}

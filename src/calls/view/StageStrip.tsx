@@ -1,5 +1,6 @@
 import { memo } from "react";
 import { Avatar } from "../../ui/Avatar";
+import { wheelSideways } from "../../ui/wheelSideways";
 import { pictureClass } from "../../voice/stage/pictureClass";
 import { StatusMarks } from "../../voice/stage/StatusMarks";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
@@ -14,7 +15,7 @@ export function StageStrip() {
   );
   return (
     pictures.length > 0 && (
-      <div className="dm-call-inline-strip">
+      <div ref={wheelSideways} className="dm-call-inline-strip">
         {pictures.map((person) => (
           <StripCard key={person.id} person={person} />
         ))}

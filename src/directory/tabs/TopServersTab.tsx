@@ -7,6 +7,7 @@ import { SearchField } from "../../ui/SearchField";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
 import { Tabs } from "../../ui/Tabs";
+import { wheelSideways } from "../../ui/wheelSideways";
 import { ServerCard } from "../ServerCard";
 import { shownTopGuilds } from "../topGuilds";
 import type { TopGuilds, TopMetric, TopSort } from "../topGuilds";
@@ -69,7 +70,7 @@ function TopControls({ top }: { top: TopGuilds }) {
     <div className="directory-controls">
       <Tabs label="Топ" tabs={MODES} active={mode} onChoose={(next) => choose({ mode: next })} />
       {mode === "category" && (
-        <fieldset className="directory-categories" aria-label="Категория">
+        <fieldset ref={wheelSideways} className="directory-categories" aria-label="Категория">
           {PUBLIC_CATEGORY_OPTIONS.map(({ key, label }) => (
             <button
               key={key}

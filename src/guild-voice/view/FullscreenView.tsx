@@ -1,6 +1,7 @@
 import { useRef } from "react";
 import { createPortal } from "react-dom";
 import { useOverlay } from "../../ui/overlay";
+import { wheelSideways } from "../../ui/wheelSideways";
 import { resolveStageLayoutMode } from "../../voice/stage/stageLayoutMode";
 import { MemberChip } from "./MemberChip";
 import { pictureClass } from "../../voice/stage/pictureClass";
@@ -82,7 +83,7 @@ function Participants({ activeId }: { activeId: number }) {
   const { view } = useVoiceRoom();
   const participants = useRoomView((now) => now.participants);
   return (
-    <div className="dm-call-inline-mini-participants">
+    <div ref={wheelSideways} className="dm-call-inline-mini-participants">
       {participants.map((entry) => (
         <MemberChip
           key={entry.id}

@@ -4,6 +4,7 @@ import { MemberChip } from "./MemberChip";
 import { pictureClass } from "../../voice/stage/pictureClass";
 import type { ParticipantEntry } from "./participants";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
+import { wheelSideways } from "../../ui/wheelSideways";
 import { useVoiceRoom } from "../room/voiceRoomContext";
 import "./RoomStage.css";
 
@@ -34,7 +35,7 @@ export function RoomStage({ entry, stream, participants }: Props) {
         <span className="vl-stage-layout-chip-tag">Камера</span>
         <FullscreenButton entry={entry} className="vl-stage-layout-expand" />
       </div>
-      <div className="dm-call-inline-mini-participants">
+      <div ref={wheelSideways} className="dm-call-inline-mini-participants">
         {participants.map((one) => (
           <MemberChip
             key={one.id}

@@ -7,6 +7,7 @@ import { useAuth } from "../../core/session/AuthProvider";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
 import { useDirectDialog } from "../../ui/people/useDirectDialog";
+import { wheelSideways } from "../../ui/wheelSideways";
 import { useDialogs } from "../homeContext";
 import { HomeHeading } from "../HomeHeading";
 import { ContactPill } from "./ContactPill";
@@ -29,7 +30,7 @@ export function Contacts() {
       </HomeHeading>
       <ErrorText>{dialog.error}</ErrorText>
       <ListState error={error} onRetry={read} isEmpty={false} empty="">
-        <ul className="home-contacts-strip" aria-busy={isWaiting}>
+        <ul ref={wheelSideways} className="home-contacts-strip" aria-busy={isWaiting}>
           {isWaiting && [1, 2, 3, 4].map((place) => <li key={place} className="home-ghost" />)}
           {contacts.map((contact) => (
             <ContactPill

@@ -1,4 +1,5 @@
 import type { Sticker } from "../../core/records";
+import { wheelSideways } from "../../ui/wheelSideways";
 import { StickerButton } from "./StickerButton";
 import "./ComposerStickerSuggestions.css";
 
@@ -13,7 +14,7 @@ export function ComposerStickerSuggestions({ stickerSuggestions, onSelectSticker
     return null;
   }
   return (
-    <div className="composer-sticker-suggestions">
+    <div ref={wheelSideways} className="composer-sticker-suggestions">
       {stickerSuggestions.map((sticker) => (
         <StickerButton key={sticker.id} sticker={sticker} onSelect={onSelectSticker} />
       ))}

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useStore } from "zustand";
 import { formatCoins } from "../../core/amounts";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
+import { wheelSideways } from "../../ui/wheelSideways";
 import { RightsNote } from "../RightsNote";
 import { useCapabilities, useRights, useServerSettings } from "../serverSettings";
 import { BuyButton } from "./BuyButton";
@@ -23,7 +24,7 @@ export function ProductsCard() {
       note="Каталог улучшений сервера по категориям с предпросмотром товаров."
     >
       {!isOwner && <RightsNote>Покупать улучшения может только владелец сервера.</RightsNote>}
-      <div className="tabs">
+      <div ref={wheelSideways} className="tabs">
         {STORE_PRODUCT_CATEGORIES.map((category) => (
           <button
             key={category.key}

@@ -10,6 +10,7 @@ import { useAuth } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
 import { IconButton } from "../../ui/IconButton";
 import { usePopup } from "../../ui/usePopup";
+import { wheelSideways } from "../../ui/wheelSideways";
 import { useIsCallPanelVisible } from "../call/callPresence";
 import { QuickAccessMenu } from "./QuickAccessMenu";
 import { freshPin } from "./quickAccessCandidates";
@@ -38,7 +39,7 @@ function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
   const { pathname } = useLocation();
   return (
     <div className="quick-access">
-      <div className="quick-access-pins">
+      <div ref={wheelSideways} className="quick-access-pins">
         {pins.map((stored, index) => {
           const pin = freshPin(stored, candidates);
           return (

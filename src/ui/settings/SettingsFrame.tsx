@@ -1,6 +1,7 @@
 import { ArrowLeft } from "lucide-react";
 import { useState } from "react";
 import type { ReactNode } from "react";
+import { wheelSideways } from "../wheelSideways";
 import type { SettingsGroup } from "./settingsEntry";
 import { SettingsMenu } from "./SettingsMenu";
 import { useShownPanel } from "./useShownPanel";
@@ -55,7 +56,7 @@ export function SettingsFrame(props: Props) {
       ref={frameRef}
       className={`settings is-${narrow} ${menuOpenedAt === place ? "shows-menu" : ""}`}
     >
-      <aside className="settings-side panel">
+      <aside ref={wheelSideways} className="settings-side panel">
         {head}
         <SettingsMenu label={props.label} groups={props.groups} active={active} onChoose={choose} />
         {foot && <div className="settings-foot">{foot}</div>}
