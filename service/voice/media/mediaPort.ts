@@ -1,5 +1,5 @@
 import { createSocket, type Socket } from "node:dgram";
-import { networkInterfaces } from "node:os";
+import os from "node:os";
 import { isLoopback } from "../../settings";
 import { Relay, type Path } from "./relay";
 import { ATTRIBUTE, readStun, writeAddress, writeStun, type StunMessage } from "./stun";
@@ -116,7 +116,7 @@ export class MediaPort {
 
 /** Of this machine; those that others know it by come first. */
 function ownAddresses(): string[] {
-  const all = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? []);
+  const all = Object.values(os.networkInterfaces()).flatMap((addresses) => addresses ?? []);
   return all
     .filter(({ family }) => family === "IPv4")
     .toSorted((one, other) => Number(one.internal) - Number(other.internal))

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { createSocket, type Socket } from "node:dgram";
 import { once } from "node:events";
-import { networkInterfaces, type NetworkInterfaceInfo } from "node:os";
+import os, { type NetworkInterfaceInfo } from "node:os";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { DtlsClient } from "werift";
 import { createIdentity, type Identity } from "./dtls";
@@ -11,8 +11,6 @@ import type { Peer } from "./peer";
 import { ATTRIBUTE, readStun, writeStun } from "./stun";
 
 type Offer = ReturnType<Peer["openTransport"]>;
-
-vi.mock("node:os", { spy: true });
 
 const CHANGE_OF_KEYS = 20;
 
@@ -86,8 +84,8 @@ test("clients on this machine find the node in its network, and nobody else is h
   const found = (address: string, internal = false) =>
     [{ family: "IPv4", address, internal }] as NetworkInterfaceInfo[];
   const [lo, lan] = [found("127.0.0.1", true), found("192.168.1.5")];
-  const openAt = (interfaces: ReturnType<typeof networkInterfaces>) => {
-    vi.mocked(networkInterfaces).mockReturnValueOnce(interfaces);
+  const openAt = (interfaces: ReturnType<typeof os.networkInterfaces>) => {
+    vi.spyOn(os, "networkInterfaces").mockReturnValueOnce(interfaces);
     return server.openPeer().openTransport("127.0.0.1");
   };
   const addressOf = ({ iceCandidates: [candidate], iceServers: [relay] }: Offer) => {
