@@ -69,12 +69,9 @@ test("whom a moderator has muted is heard again after his own press, and after n
   await expectSilence();
   const { guildRooms: rooms, nodes } = voiceOf(service.service);
   const room = rooms.rooms.get(channelId)!;
-  rooms.migrate(
-    room,
-    nodes.all.find((node) => node !== room.node)!,
-    "manual_admin",
-  );
-  await expect.poll(() => now(page)).toMatchObject({ connected: false });
+  const other = nodes.all.find((node) => node !== room.node)!;
+  rooms.migrate(room, other, "manual_admin");
+  await expect.poll(() => room.sessionOf(maya.id)?.node.id).toBe(other.id);
   await expect.poll(() => now(page)).toMatchObject({ connected: true, error: null });
   await expectSilence();
   await toggleMic(page);

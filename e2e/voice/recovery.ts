@@ -61,14 +61,15 @@ export async function changeServers(talk: Talk): Promise<void> {
 
 /** Sound and pictures come no more, while the service answers as ever. */
 export async function loseDatagrams(talk: Talk): Promise<void> {
-  const { lev, maya, now } = talk;
+  const { rooms, roomId } = talk;
+  const sessions = () => rooms.rooms.get(roomId)?.sessions.map(({ id }) => id) ?? [];
+  const before = sessions();
   const send: unknown = Reflect.get(Socket.prototype, "send");
   await survive(talk, async () => {
     Reflect.set(Socket.prototype, "send", () => {});
     try {
-      for (const page of [lev, maya]) {
-        await expect.poll(() => now(page)).toMatchObject({ connected: false });
-      }
+      // Both pages may have joined anew before anybody looks at them.
+      await expect.poll(() => sessions().filter((id) => before.includes(id))).toEqual([]);
     } finally {
       Reflect.set(Socket.prototype, "send", send);
     }
