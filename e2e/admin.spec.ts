@@ -178,7 +178,7 @@ test.describe("on a phone", () => {
     for (const name of ["Репорты", "Список игр", "Метрики"]) {
       await page.getByRole("button", { name: "Разделы" }).tap();
       await page.getByRole("button", { name, exact: true }).tap();
-      await expect(page.getByRole("heading", { name })).toBeVisible();
+      await expect(page.getByRole("heading", { name, level: 2 })).toBeVisible();
     }
     await page.goBack();
     await expect(page).toHaveURL(/homepage$/);
