@@ -16,3 +16,11 @@ export function editsWithoutSent<Edits extends object>(edits: Edits, sent: Edits
   );
   return Object.fromEntries(left) as Edits;
 }
+
+/** Whether a record is by now as the edits make it; the service keeps texts without the blanks around them. */
+export function isTaken<Edits extends object>(record: Edits, edits: Partial<Edits>): boolean {
+  return Object.entries(edits).every(([field, value]) => {
+    const kept = typeof value === "string" ? value.trim() : value;
+    return Object.is(kept, record[field as keyof Edits]);
+  });
+}

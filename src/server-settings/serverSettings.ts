@@ -98,6 +98,8 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     steps.setState({ notice: null });
     const ends = [
       roles.getState().open(),
+      tabs.roleEditor.getState().open(),
+      tabs.general.getState().open(),
       // A reload would cost the files that wait, and the word that something was bought.
       holdPageWhile(tabs.general, ({ edits }) => Boolean(edits.image || edits.banner)),
       holdPageWhile(tabs.stickers.form, ({ file }) => file !== null),

@@ -9,6 +9,7 @@ import { RightsNote } from "../RightsNote";
 import { useOpenGuild, useRights, useServerSettings } from "../serverSettings";
 import { ChannelsCard } from "./ChannelsCard";
 import { guildInitials } from "./generalFields";
+import { KeptWords } from "./KeptWords";
 import { ListingCard } from "./ListingCard";
 import { GuildTagCard } from "./GuildTagCard";
 import { useGeneralForm } from "./useGeneralForm";
@@ -50,6 +51,7 @@ function IdentityCard() {
         value={fields.name}
         onText={(name) => change({ name })}
       />
+      <KeptWords field="name" />
       <label className="field">
         Описание
         <textarea
@@ -60,6 +62,7 @@ function IdentityCard() {
           onChange={({ target }) => change({ description: target.value })}
         />
       </label>
+      <KeptWords field="description" />
     </SettingsCard>
   );
 }

@@ -23,8 +23,13 @@ const GUILD: Guild = {
 };
 const aFile = (name: string, type = "") => new File(["x"], name, { type });
 
-async function openGeneral(changes: Partial<Guild> = {}, answers: Record<string, unknown> = {}) {
+async function openGeneral(
+  changes: Partial<Guild> = {},
+  answers: Record<string, unknown> = {},
+  isReloaded = false,
+) {
   const settings = await someServerSettings({
+    isReloaded,
     guild: { ...GUILD, ...changes },
     answers: { "GET /guilds/5": { ...GUILD, ...changes }, ...answers },
   });
@@ -71,18 +76,58 @@ describe("the general settings", () => {
     expect(settings.steps.getState().notice).toBe("Настройки сохранены.");
   });
 
-  test("wait through a closing and a reload, until they are reset", async () => {
+  test("end with their window, but for what was written", async () => {
     const settings = await openGeneral();
     settings.form().change({ name: "Совы", description: "Долгий рассказ" });
+    settings.form().change({ isPublic: true, publicCategory: "music", banner: "" });
     await settings.form().pickAvatar(aFile("a.png"));
     settings.close();
     settings.open();
-    expect(Object.keys(settings.form().edits)).toEqual(["name", "description", "image"]);
-    const reloaded = (await someServerSettings({ isReloaded: true })).general.getState;
-    expect(reloaded().edits).toEqual({ name: "Совы", description: "Долгий рассказ" });
-    reloaded().reset();
-    const again = await someServerSettings({ isReloaded: true });
-    expect(again.general.getState().edits).toEqual({});
+    expect(settings.form().edits).toEqual({ name: "Совы", description: "Долгий рассказ" });
+    const { form } = await openGeneral({}, {}, true);
+    expect(form().edits).toEqual({ name: "Совы", description: "Долгий рассказ" });
+    form().reset();
+    expect((await openGeneral({}, {}, true)).form().edits).toEqual({});
+  });
+
+  test("give way to what somebody else has written since, and can be put back", async () => {
+    const settings = await openGeneral();
+    settings.form().change({ name: "Совы", description: "Долгий рассказ" });
+    settings.close();
+    settings.guild.getState().updateGuild({ description: "Его слова" });
+    settings.open();
+    expect(settings.shown()).toMatchObject({ name: "Совы", description: "Его слова" });
+    settings.form().putBack("description");
+    expect(settings.shown().description).toBe("Долгий рассказ");
+    expect(settings.form().kept).toEqual({});
+  });
+
+  test("are no changes any more once the guild is so, also when the answer was lost", async () => {
+    const cut = () => Promise.reject(new Error("cut"));
+    const settings = await openGeneral({}, { "PATCH /guilds/5": cut });
+    const { form, guild, error } = settings;
+    form().change({ name: " Совы " });
+    await form().save();
+    expect(error()).not.toBeNull();
+    guild.getState().updateGuild({ name: "Совы" });
+    expect([form().edits, error()]).toEqual([{}, null]);
+    guild.getState().updateGuild({ name: "Ночь" });
+    settings.close();
+    settings.open();
+    expect([form().edits, form().kept]).toEqual([{}, {}]);
+  });
+
+  test("stay unsent when they are reset before they have gone out", async () => {
+    const late = aLateAnswer<Guild>();
+    const { form, pass, sent } = await openGeneral({}, { "PATCH /guilds/5": late.answer });
+    form().change({ name: "Совы" });
+    await form().pickAvatar(aFile("a.png"));
+    const saving = form().save();
+    await pass(0);
+    form().reset();
+    await late.give({ ...GUILD, name: "Совы" });
+    await saving;
+    expect(sent("PATCH /guilds/5")).toMatchObject([{ name: "Совы", image: "" }]);
   });
 
   test("lose no picked picture to a page that reloads itself for a missing part", async () => {

@@ -19,6 +19,10 @@ export interface GeneralFields {
   systemChannelId: string;
 }
 
+/** What somebody writes: unlike what he chooses, it waits for him when the settings are closed. */
+export const TEXT_FIELDS = ["name", "description", "tag"] as const;
+export type TextField = (typeof TEXT_FIELDS)[number];
+
 /** A stored name may be longer than a new one may be. */
 function storedFields(guild: Guild | null): GeneralFields {
   return {
@@ -43,22 +47,14 @@ export function shownFields(guild: Guild | null, edits: Partial<GeneralFields>):
   return { ...stored, name, ...edits };
 }
 
-export function withoutPictures({
-  image: _image,
-  banner: _banner,
-  ...texts
-}: Partial<GeneralFields>): Partial<GeneralFields> {
-  return texts;
-}
-
 /**
  * What is saved one after another. Each new picture goes by itself: one that the service won't take holds up
  * nothing else.
  */
 export function partsOf(edits: Partial<GeneralFields>): Partial<GeneralFields>[] {
-  const { image, banner } = edits;
+  const { image, banner, ...others } = edits;
   const parts = [
-    { ...withoutPictures(edits), ...(image === "" && { image }), ...(banner === "" && { banner }) },
+    { ...others, ...(image === "" && { image }), ...(banner === "" && { banner }) },
     image ? { image } : {},
     banner ? { banner } : {},
   ];

@@ -4,34 +4,39 @@ import { getGuildById, updateGuild, uploadGuildBackground } from "../../core/api
 import { dropIfRefused } from "../../core/api/dropIfRefused";
 import { createEndableUploads } from "../../core/api/endableUploads";
 import { refusalStatus, SERVICE_SILENT } from "../../core/api/refusal";
-import { fieldsLike, storedDraft } from "../../core/drafts";
 import { readDataUrl } from "../../core/readDataUrl";
-import { toId } from "../../core/recordFields";
 import type { Guild } from "../../core/records";
-import { editsWithoutSent } from "../../core/withoutSent";
+import { whenChanged } from "../../core/whenChanged";
+import { editsWithoutSent, isTaken } from "../../core/withoutSent";
 import { isGifFile } from "../../ui/isGifFile";
 import type { GuildCapabilities } from "../guildCapabilities";
-import { keepEdits } from "../keptEdits";
+import { isOvertaken, keptTexts } from "../keptTexts";
+import type { KeptTexts } from "../keptTexts";
 import type { SettingsDependencies } from "../settingsDependencies";
 import {
   findGeneralFault,
   generalChangesOf,
   partsOf,
   shownFields,
-  withoutPictures,
+  TEXT_FIELDS,
 } from "./generalFields";
-import type { GeneralFields } from "./generalFields";
+import type { GeneralFields, TextField } from "./generalFields";
 
 export interface GeneralForm {
-  /**
-   * Only what was typed or picked: the other fields follow the guild's record. It waits until it is saved or
-   * reset; the texts outlast the page too.
-   */
+  /** Only what was typed or picked: the other fields follow the guild's record. */
   readonly edits: Partial<GeneralFields>;
+  /** What the user has typed earlier, by field. In open settings: where somebody has written something newer since. */
+  readonly kept: KeptTexts;
+  /** Over which texts of the record the user has typed his own. */
+  readonly over: Partial<Record<TextField, string>>;
   readonly change: (changes: Partial<GeneralFields>) => void;
   /** The field follows the record again. A picture that is on its way is held back. */
   readonly takeBack: (field: keyof GeneralFields) => void;
   readonly reset: () => void;
+  /** The kept words replace the newer ones. */
+  readonly putBack: (field: TextField) => void;
+  /** The window opens, with what was typed and not saved; the result closes it, and drops all that was chosen. */
+  readonly open: () => () => void;
   readonly pickAvatar: (file: File) => Promise<void>;
   readonly pickBanner: (file: File) => Promise<void>;
   /** Sent at once, unlike all the others. */
@@ -45,13 +50,42 @@ interface Dependencies extends SettingsDependencies {
 
 /** The guild's name, looks, channels and listing, as they are being changed. */
 export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralForm> {
-  const { guildId, guild, session, rights, steps, capabilities } = dependencies;
+  const { guildId, guild, rights, steps, capabilities } = dependencies;
   const { run, refuse, clear } = steps.getState();
+  const draft = keptTexts(dependencies, "server");
 
   const form = createStore<GeneralForm>((set, get) => {
     /** The file picked last for each picture: a large one may take longer to read than the next. */
     const picked: { image?: File; banner?: File } = {};
     const uploads = createEndableUploads<keyof GeneralFields>();
+    /** The answer to it may get lost: then only the record tells that it was taken. */
+    let lastSent: Partial<GeneralFields> = {};
+    let resets = 0;
+
+    const isSaving = (): boolean => steps.getState().running.has("general");
+    const stored = (): GeneralFields => shownFields(guild.getState().guild, {});
+
+    function letGo(sent: Partial<GeneralFields>): void {
+      const { edits, ...texts } = get();
+      const [kept, over] = [{ ...texts.kept }, { ...texts.over }];
+      for (const field of TEXT_FIELDS) {
+        if (sent[field] === undefined) continue;
+        // What was typed since stands over what was sent.
+        over[field] = stored()[field];
+        if (kept[field]?.text === sent[field]) delete kept[field];
+      }
+      set({ edits: editsWithoutSent(edits, sent), kept, over });
+    }
+
+    /** What the record says by now is no edit any more. */
+    function settle(): void {
+      const hadEdits = Object.keys(get().edits).length > 0;
+      if (!guild.getState().guild || !hadEdits || isSaving()) return;
+      if (isTaken(stored(), lastSent)) letGo(lastSent);
+      set({ edits: editsWithoutSent(get().edits, stored()) });
+      // Nobody can try again what is done.
+      if (Object.keys(get().edits).length === 0) steps.getState().tell("general", null);
+    }
 
     async function readPicture(field: "image" | "banner", file: File): Promise<void> {
       clear();
@@ -64,40 +98,73 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
       }
     }
 
-    /** Resolves to whether it was stored: a picture may be taken back on its way. */
-    async function sendPart(part: Partial<GeneralFields>): Promise<boolean> {
-      async function send(signal?: AbortSignal): Promise<Guild> {
+    /** Resolves to whether it was stored: all may be reset, and a picture taken back, before it has gone out. */
+    async function sendPart(part: Partial<GeneralFields>, turn: number): Promise<boolean> {
+      async function send(signal?: AbortSignal): Promise<Guild | null> {
+        if (turn !== resets) return null;
         // All fields go out together, and must not take back what another manager has just changed.
         const newest = await getGuildById(guildId);
+        if (turn !== resets) return null;
+        lastSent = part;
         return updateGuild(guildId, generalChangesOf(newest, part, capabilities()), signal);
       }
-      const letGo = (): void => set({ edits: editsWithoutSent(get().edits, part) });
       const picture = (part.image && "image") || (part.banner && "banner");
       const saved = picture
-        ? await uploads.send(picture, (signal) => dropIfRefused(send(signal), letGo))
+        ? await uploads.send(picture, (signal) => dropIfRefused(send(signal), () => letGo(part)))
         : await send();
       if (saved) dependencies.updateGuild(saved);
-      letGo();
+      letGo(part);
       return saved !== null;
     }
 
     return {
       edits: {},
+      kept: draft.read(),
+      over: {},
 
       change(changes) {
-        const edits = { ...get().edits, ...changes };
-        const isSaving = steps.getState().running.has("general");
-        const stored = shownFields(guild.getState().guild, {});
+        const before = get();
+        const [kept, over] = [{ ...before.kept }, { ...before.over }];
+        for (const field of TEXT_FIELDS) {
+          if (changes[field] === undefined) continue;
+          if (before.edits[field] === undefined) over[field] = stored()[field];
+          delete kept[field];
+        }
+        const edits = { ...before.edits, ...changes };
         // A field that shows what the guild has goes on following it. With a save on its way, the old value is
         // a change too.
-        set({ edits: isSaving ? edits : editsWithoutSent(edits, stored) });
+        set({ edits: isSaving() ? edits : editsWithoutSent(edits, stored()), kept, over });
       },
       takeBack(field) {
         uploads.takeBack(field);
         const { [field]: _, ...edits } = get().edits;
         set({ edits });
       },
-      reset: () => set({ edits: {} }),
+      reset() {
+        resets += 1;
+        set({ edits: {} });
+      },
+      putBack(field) {
+        const kept = get().kept[field];
+        if (kept) get().change({ [field]: kept.text });
+      },
+      open() {
+        const edits: Partial<GeneralFields> = {};
+        const [kept, over] = [{ ...get().kept }, { ...get().over }];
+        for (const field of TEXT_FIELDS) {
+          const waiting = kept[field];
+          if (!waiting || isOvertaken(waiting, stored()[field])) continue;
+          delete kept[field];
+          edits[field] = waiting.text;
+          over[field] = waiting.over;
+        }
+        set({ edits: editsWithoutSent(edits, stored()), kept, over });
+        const end = whenChanged([guild, steps], () => [guild.getState().guild, isSaving()], settle);
+        return () => {
+          end();
+          set({ edits: {}, kept: keptOf(get()) });
+        };
+      },
 
       async pickAvatar(file) {
         if (isGifFile(file) && !capabilities().hasGifAvatar) {
@@ -150,9 +217,10 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
           refuse(fault);
           return;
         }
+        const turn = resets;
         async function send(): Promise<boolean> {
           let isSaved = false;
-          for (const part of partsOf(edits)) isSaved = (await sendPart(part)) || isSaved;
+          for (const part of partsOf(edits)) isSaved = (await sendPart(part, turn)) || isSaved;
           return isSaved;
         }
         await run("general", send, {
@@ -160,15 +228,19 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
           silence: SERVICE_SILENT,
           done: (isSaved) => (isSaved ? "Настройки сохранены." : ""),
         });
+        settle();
       },
     };
   });
-
-  const userId = toId(session.getState().user?.id);
-  const draft = storedDraft({ userId, name: `server:${guildId}` }, (stored) =>
-    fieldsLike(shownFields(null, {}), stored),
-  );
-  // Pictures are too large for the storage.
-  keepEdits(form, { ...draft, write: (edits) => draft.write(withoutPictures(edits)) });
+  form.subscribe((state) => draft.write(keptOf(state)));
   return form;
+}
+
+/** All that was typed and not saved. */
+function keptOf({ kept, edits, over }: Pick<GeneralForm, "kept" | "edits" | "over">): KeptTexts {
+  const typed = TEXT_FIELDS.flatMap((field) => {
+    const text = edits[field];
+    return text === undefined ? [] : [[field, { text, over: over[field] ?? "" }] as const];
+  });
+  return { ...kept, ...Object.fromEntries(typed) };
 }

@@ -1,82 +1,120 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { SERVICE_SILENT } from "../../core/api/refusal";
-import { fieldsLike, storedDraft } from "../../core/drafts";
-import { toId } from "../../core/recordFields";
-import type { Id, PermissionKey, Role } from "../../core/records";
-import { editsWithoutSent } from "../../core/withoutSent";
-import { keepEdits } from "../keptEdits";
+import type { PermissionKey, Role } from "../../core/records";
+import { whenChanged } from "../../core/whenChanged";
+import { editsWithoutSent, isTaken } from "../../core/withoutSent";
+import { isOvertaken, keptTexts } from "../keptTexts";
+import type { KeptTexts } from "../keptTexts";
 import { PERMISSION_GROUPS } from "../permissionCatalogue";
 import { mayManageRole } from "../rights";
 import type { SettingsDependencies } from "../settingsDependencies";
 import type { RoleList } from "./roleList";
 import { roleRequests } from "./roleRequests";
-import { changesOf, NO_ROLE, valuesOf } from "./workingCopy";
+import { changesOf, valuesOf } from "./workingCopy";
 import type { PermissionFilter, RoleEdits } from "./workingCopy";
 
-type EditsByRole = Readonly<Record<Id, RoleEdits>>;
-
-/** The roles as they are being changed, and the search through what the selected one may allow. */
+/** The selected role as it is being changed, and the search through what it may allow. */
 export interface RoleEditor {
-  /** By role, until they are saved or reset: neither another selection nor a closing drops them. */
-  readonly edits: EditsByRole;
+  /** They end with the selection and with the window, but for a name that was typed. */
+  readonly edits: RoleEdits;
+  /** The name over which the user has typed his own. */
+  readonly over: string;
+  /** Typed names that were not saved, by role. Of the selected one: where somebody has renamed it since. */
+  readonly kept: KeptTexts;
   readonly query: string;
   readonly filter: PermissionFilter;
   /** Titles of groups whose permissions don't show. */
   readonly closedGroups: ReadonlySet<string>;
-  // All of these are about the selected role.
   readonly change: (changes: RoleEdits) => void;
   readonly togglePermission: (key: PermissionKey) => void;
   readonly toggleGroup: (title: string) => void;
   readonly reset: () => void;
+  /** The kept name replaces the newer one. */
+  readonly putBack: () => void;
   readonly save: () => Promise<void>;
+  /** Follows the selection until the result is called. */
+  readonly open: () => () => void;
 }
 
 interface Dependencies extends SettingsDependencies {
   roles: StoreApi<RoleList>;
 }
 
-export function createRoleEditor({
-  guildId,
-  session,
-  roles,
-  rights,
-  steps,
-  clock,
-}: Dependencies): StoreApi<RoleEditor> {
+export function createRoleEditor(dependencies: Dependencies): StoreApi<RoleEditor> {
+  const { guildId, roles, rights, steps, clock } = dependencies;
   const requests = roleRequests({ guildId, clock });
-  const { run, refuse } = steps.getState();
+  const draft = keptTexts(dependencies, "roles");
+  const { run, refuse, tell } = steps.getState();
   const selectedRole = (): Role | undefined => selectedRoleOf(roles.getState());
+  const stepOf = ({ id }: Role): string => `role ${id}`;
+  const isSaving = (role: Role): boolean => steps.getState().running.has(stepOf(role));
 
   const editor = createStore<RoleEditor>((set, get) => {
-    const editsOf = ({ id }: Role): RoleEdits => get().edits[id] ?? {};
-    function keep({ id }: Role, edits: RoleEdits): void {
-      const { [id]: _, ...others } = get().edits;
-      set({ edits: Object.keys(edits).length > 0 ? { ...others, [id]: edits } : others });
+    /** The answer to it may get lost: then only the role tells that it was taken. */
+    let lastSent: RoleEdits = {};
+    let resets = 0;
+
+    /** Gives what puts the role away again. */
+    function takeUp(): void | (() => void) {
+      const role = selectedRole();
+      if (!role) return undefined;
+      const waiting = get().kept[role.id];
+      if (waiting && !isOvertaken(waiting, role.name)) {
+        const edits = changesOf(role, { name: waiting.text });
+        set({ edits, over: waiting.over, kept: without(get().kept, role) });
+      }
+      return () => set({ edits: {}, kept: keptOf(get(), role) });
     }
-    function edit(role: Role, changes: RoleEdits): void {
-      // A list that comes late must not lead away from it.
-      roles.getState().select(role.id);
-      const edits = { ...editsOf(role), ...changes };
-      const isSaving = steps.getState().running.has(`role ${role.id}`);
-      // What is as the role has it follows the role. With a save on its way, the old value is a change too.
-      keep(role, isSaving ? edits : changesOf(role, edits));
+
+    function letGo(role: Role, sent: RoleEdits): void {
+      const { edits, kept } = get();
+      if (selectedRole()?.id === role.id) {
+        // What was typed since stands over what was sent.
+        set({ edits: editsWithoutSent(edits, sent), ...(sent.name && { over: role.name }) });
+      } else if (kept[role.id]?.text === sent.name) {
+        set({ kept: without(kept, role) });
+      }
+    }
+
+    /** What the role is by now is no edit any more. */
+    function settle(): void {
+      const role = selectedRole();
+      const hadEdits = Object.keys(get().edits).length > 0;
+      if (!role || !hadEdits || isSaving(role)) return;
+      if (isTaken(valuesOf(role), lastSent)) letGo(role, lastSent);
+      const edits = changesOf(role, get().edits);
+      set({ edits });
+      // Nobody can try again what is done.
+      if (Object.keys(edits).length === 0) tell(stepOf(role), null);
     }
 
     return {
       edits: {},
+      over: "",
+      kept: draft.read(),
       query: "",
       filter: "all",
       closedGroups: new Set(),
 
       change(changes) {
         const role = selectedRole();
-        if (role) edit(role, changes);
+        if (!role) return;
+        // A list that comes late must not lead away from it.
+        roles.getState().select(role.id);
+        const before = get();
+        if (changes.name !== undefined) {
+          if (before.edits.name === undefined) set({ over: role.name });
+          set({ kept: without(before.kept, role) });
+        }
+        const edits = { ...before.edits, ...changes };
+        // What is as the role has it follows the role. With a save on its way, the old value is a change too.
+        set({ edits: isSaving(role) ? edits : changesOf(role, edits) });
       },
       togglePermission(key) {
         const role = selectedRole();
         if (!role || !mayManageRole(rights.getState(), role)) return;
-        edit(role, { [key]: !{ ...valuesOf(role), ...editsOf(role) }[key] });
+        get().change({ [key]: !{ ...valuesOf(role), ...get().edits }[key] });
       },
       toggleGroup: (title) =>
         set(({ closedGroups }) => ({
@@ -87,8 +125,12 @@ export function createRoleEditor({
           ),
         })),
       reset() {
-        const role = selectedRole();
-        if (role) keep(role, {});
+        resets += 1;
+        set({ edits: {} });
+      },
+      putBack() {
+        const waiting = get().kept[selectedRole()?.id ?? 0];
+        if (waiting) get().change({ name: waiting.text });
       },
 
       async save() {
@@ -98,28 +140,48 @@ export function createRoleEditor({
           refuse("Недостаточно прав для изменения роли.");
           return;
         }
-        const sent = editsOf(role);
-        await run(`role ${role.id}`, () => requests.save(role, sent), {
+        const sent = get().edits;
+        const turn = resets;
+        lastSent = sent;
+        await run(stepOf(role), () => requests.save(role, sent, () => turn === resets), {
           failure: "Не удалось обновить роль.",
           silence: SERVICE_SILENT,
           take(saved) {
+            if (!saved) return;
             roles.getState().take(saved);
-            keep(role, editsWithoutSent(editsOf(role), sent));
+            letGo(saved, sent);
           },
         });
+        settle();
+      },
+
+      open() {
+        const ends = [
+          whenChanged([roles], () => [selectedRole()?.id], takeUp),
+          whenChanged([roles], () => [selectedRole()], settle),
+        ];
+        return () => {
+          for (const end of ends) end();
+        };
       },
     };
   });
-  const userId = toId(session.getState().user?.id);
-  keepEdits(editor, storedDraft({ userId, name: `roles:${guildId}` }, parseEdits));
+  editor.subscribe((state) => draft.write(keptOf(state, selectedRole())));
   return editor;
 }
 
-const SAMPLE = valuesOf(NO_ROLE);
+/** All names that were typed and not saved. */
+function keptOf(
+  { kept, edits, over }: Pick<RoleEditor, "kept" | "edits" | "over">,
+  role: Role | undefined,
+): KeptTexts {
+  if (!role || edits.name === undefined) return kept;
+  return { ...kept, [role.id]: { text: edits.name, over } };
+}
 
-function parseEdits(stored: unknown): EditsByRole {
-  const byRole = Object.entries(stored ?? {}).map(([id, edits]) => [id, fieldsLike(SAMPLE, edits)]);
-  return Object.fromEntries(byRole) as EditsByRole;
+function without(kept: KeptTexts, { id }: Role): KeptTexts {
+  const { [id]: _, ...others } = kept;
+  return others;
 }
 
 export function selectedRoleOf({ roles, selectedId }: RoleList): Role | undefined {

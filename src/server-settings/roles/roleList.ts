@@ -20,7 +20,10 @@ export interface RoleList {
   readonly loading: boolean;
   /** Why they could not be read. */
   readonly error: string | null;
-  /** It may have been deleted by somebody else: then none is open, and no other takes its place. */
+  /**
+   * None until the list has come, then its first; after that only a press, a creation or a deletion changes it.
+   * One that somebody else has deleted leaves its place empty.
+   */
   readonly selectedId: Id | null;
   /** Typed for a new role. */
   readonly creatingName: string;
@@ -177,6 +180,8 @@ export function createRoleList({
 
       open() {
         isOpening = true;
+        // The one that was open last would give way to the first just when it is pressed.
+        set({ selectedId: null });
         return whenChanged(
           [guild, rights],
           // The page hears of changes to the roles, and its own list changes with them.

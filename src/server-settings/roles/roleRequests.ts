@@ -31,8 +31,10 @@ export function roleRequests({ guildId, clock }: Pick<SettingsDependencies, "gui
         { remove: () => deleteRole(role.id), list: read, isMeant: ({ id }) => id === role.id },
         clock,
       ),
-    async save(role: Role, edits: RoleEdits): Promise<Role> {
+    /** Null when nobody wanted it any more before it went out. */
+    async save(role: Role, edits: RoleEdits, isWanted: () => boolean): Promise<Role | null> {
       const newest = (await read()).find(({ id }) => id === role.id);
+      if (!isWanted()) return null;
       return updateRole(role.id, workingCopyOf(newest ?? role, edits));
     },
     async arrange(moved: Moved): Promise<void> {

@@ -13,14 +13,17 @@ import { findPermissions, normalizeHex } from "./workingCopy";
 
 const ORDER = "PATCH /roles/5/reorder";
 
-async function withRoles(roles: Role[], answers: Record<string, unknown> = {}) {
-  const settings = await someServerSettings({ answers: { "GET /roles/5": roles, ...answers } });
+async function withRoles(roles: Role[], answers: Record<string, unknown> = {}, isReloaded = false) {
+  const settings = await someServerSettings({
+    answers: { "GET /roles/5": roles, ...answers },
+    isReloaded,
+  });
   return {
     ...settings,
     list: settings.roles.getState,
     editor: settings.roleEditor.getState,
     ids: () => settings.roles.getState().roles.map(({ id }) => id),
-    edits: (id: number) => settings.roleEditor.getState().edits[id] ?? {},
+    edits: () => settings.roleEditor.getState().edits,
     role: (id: number) => settings.roles.getState().roles.find((role) => role.id === id)!,
   };
 }
@@ -119,7 +122,7 @@ describe("the order of roles", () => {
 describe("the role that is being changed", () => {
   const two = (): Role[] => [aRole(3, 2, { permissions: ["guild.invite"] }), aRole(2, 1)];
 
-  test("keeps what was typed while it was saved, and every role has its own changes", async () => {
+  test("keeps what was typed while it was saved, and of another role no choices", async () => {
     const late = aLateAnswer<Role>();
     const settings = await withRoles(two(), { "PATCH /roles/3": late.answer });
     const { editor, list } = settings;
@@ -144,34 +147,67 @@ describe("the role that is being changed", () => {
       permissions: ["guild.invite", "channel.view"],
     });
     expect(selectedRoleOf(list())!.name).toBe("Ведущие");
-    expect(settings.edits(3)).toEqual({ name: "Ведущие вечера" });
+    expect(settings.edits()).toEqual({ name: "Ведущие вечера" });
 
     void editor().save();
     await settings.pass(0);
-    editor().change({ hoist: true });
+    editor().togglePermission("guild.manage");
     list().select(2);
     editor().change({ name: "Гости" });
     await late.give({ ...two()[0]!, name: "Ведущие вечера" });
-    expect([settings.edits(2), settings.edits(3)]).toEqual([{ name: "Гости" }, { hoist: true }]);
+    list().select(3);
+    expect([settings.edits(), editor().kept]).toEqual([
+      {},
+      { 2: { text: "Гости", over: "роль 2" } },
+    ]);
+    list().select(2);
+    expect(settings.edits()).toEqual({ name: "Гости" });
   });
 
-  test("waits through a closing and a reload, and is not left for the first one when the list comes late", async () => {
+  test("is the first one of each opening, and has only its typed name back after a closing or a reload", async () => {
     const settings = await withRoles(two());
     settings.list().select(2);
-    settings.editor().change({ name: "Гости" });
+    settings.editor().change({ name: "Гости", mentionable: true });
+    settings.editor().togglePermission("guild.manage");
     settings.close();
     const late = aLateAnswer<Role[]>();
     settings.service.answers["GET /roles/5"] = late.answer;
     settings.open();
     await settings.pass(0);
-    settings.editor().change({ mentionable: true });
+    expect(settings.list().selectedId).toBeNull();
     await late.give(two());
-    expect(settings.list().selectedId).toBe(2);
-    expect(settings.edits(2)).toEqual({ name: "Гости", mentionable: true });
-    const reloaded = await someServerSettings({ isReloaded: true });
-    expect(reloaded.roleEditor.getState().edits).toEqual({
-      2: { name: "Гости", mentionable: true },
-    });
+    expect(settings.list().selectedId).toBe(3);
+    settings.list().select(2);
+    expect(settings.edits()).toEqual({ name: "Гости" });
+
+    const renamed = [two()[0]!, aRole(2, 1, { name: "Друзья" })];
+    const reloaded = await withRoles(renamed, {}, true);
+    reloaded.list().select(2);
+    expect(reloaded.edits()).toEqual({});
+    reloaded.editor().putBack();
+    expect(reloaded.edits()).toEqual({ name: "Гости" });
+  });
+
+  test("goes out in no part that was reset before, and is settled by the list when an answer gets lost", async () => {
+    const settings = await withRoles(two());
+    const late = aLateAnswer<Role[]>();
+    settings.editor().change({ name: "Ведущие" });
+    settings.service.answers["GET /roles/5"] = late.answer;
+    const saving = settings.editor().save();
+    await settings.pass(0);
+    settings.editor().reset();
+    await late.give(two());
+    await saving;
+    expect(settings.sent("PATCH /roles/3")).toEqual([]);
+
+    settings.service.answers["GET /roles/5"] = two();
+    settings.service.answers["PATCH /roles/3"] = () => Promise.reject(new Error("cut"));
+    settings.editor().change({ name: " Ведущие " });
+    await settings.editor().save();
+    expect(settings.error()).not.toBeNull();
+    settings.service.answers["GET /roles/5"] = [{ ...two()[0]!, name: "Ведущие" }, two()[1]];
+    await settings.list().load();
+    expect([settings.edits(), settings.error()]).toEqual([{}, null]);
   });
 
   test("keeps what another manager has saved, though nobody has heard of it yet", async () => {
@@ -223,7 +259,7 @@ test("a new role that comes late doesn't lead away from the one that is being ch
   settings.service.answers["GET /roles/5"] = [aRole(2, 2), made, everyone()];
   await late.give(made);
   settings.editor().togglePermission("member.ban");
-  expect(settings.edits(2)).toEqual({ "channel.view": true, "member.ban": true });
+  expect(settings.edits()).toEqual({ "channel.view": true, "member.ban": true });
 });
 
 test("a role that another manager deletes gives its place to no other, a deleted own one to the first", async () => {
@@ -233,7 +269,7 @@ test("a role that another manager deletes gives its place to no other, a deleted
   settings.service.answers["GET /roles/5"] = [aRole(4, 2), aRole(2, 1), everyone()];
   await list().load();
   editor().togglePermission("member.ban");
-  expect([selectedRoleOf(list()), edits(4)]).toEqual([undefined, {}]);
+  expect([selectedRoleOf(list()), edits()]).toEqual([undefined, {}]);
   list().select(2);
   await list().remove(aRole(2, 1));
   expect(selectedRoleOf(list())?.id).toBe(4);

@@ -8,7 +8,7 @@ import { changesOf, NO_ROLE, workingCopyOf } from "./workingCopy";
 export function useSelectedRole() {
   const settings = useServerSettings();
   const role = useStore(settings.roles, selectedRoleOf);
-  const edits = useStore(settings.roleEditor, (editor) => editor.edits[role?.id ?? 0]) ?? {};
+  const edits = useStore(settings.roleEditor, (editor) => editor.edits);
   const isBusy = useStore(settings.steps, ({ running }) => running.has(`role ${role?.id}`));
   const isManaged = useRights((rights) => role !== undefined && mayManageRole(rights, role));
   return {
