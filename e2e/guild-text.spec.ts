@@ -292,10 +292,11 @@ test("a sound plays on while its listener reads elsewhere, and ends with its pla
 test("a sound that would fill the memory is played, but not decoded", async ({ page, service }) => {
   await page.addInitScript(() => {
     const decoded: number[] = [];
-    const { decodeAudioData } = OfflineAudioContext.prototype;
-    OfflineAudioContext.prototype.decodeAudioData = function decode(file) {
-      decoded.push(file.byteLength);
-      return decodeAudioData.call(this, file);
+    window.OfflineAudioContext = class extends OfflineAudioContext {
+      override decodeAudioData(file: ArrayBuffer) {
+        decoded.push(file.byteLength);
+        return super.decodeAudioData(file);
+      }
     };
     Object.assign(window, { decoded });
   });
