@@ -1,5 +1,5 @@
 import { Fragment, Profiler, useState } from "react";
-import type { MouseEvent, ReactNode } from "react";
+import type { ReactNode } from "react";
 import { useStore } from "zustand";
 import { createCommitProfiler } from "../../core/diagnostics/commitProfiler";
 import type { Id } from "../../core/records";
@@ -16,6 +16,7 @@ import { AttachButton } from "./AttachButton";
 import { ComposerFiles } from "./ComposerFiles";
 import { ComposerReply } from "./ComposerReply";
 import { EmojiButton } from "./EmojiButton";
+import { leaveFocusInField } from "./leaveFocusInField";
 import { MessageField } from "./MessageField";
 import { SendButton } from "./SendButton";
 import { VoiceButton, VoiceRecording } from "./VoiceRecording";
@@ -63,11 +64,6 @@ export function Composer({ field = <MessageField />, onShow }: Props) {
       </div>
     </Profiler>
   );
-}
-
-/** Whoever presses something beside the text writes on, and a phone keeps its keyboard open. */
-function leaveFocusInField(event: MouseEvent): void {
-  if ((event.target as Element).closest("button")) event.preventDefault();
 }
 
 function SentLetters({ onShow }: Pick<Props, "onShow">) {

@@ -1,10 +1,9 @@
 import { useMemo, useState } from "react";
 import { useStore } from "zustand";
-import { useAuth } from "../../core/session/AuthProvider";
-import { usePickerRecents } from "../picker/pickerRecents";
 import { StickerEmojiPickerPanel } from "../picker/StickerEmojiPickerPanel";
 import { pickerLists } from "../picker/stickerLists";
 import { useChat } from "../chatContext";
+import { leaveFocusInField } from "./leaveFocusInField";
 
 /** Emojis and stickers beside the open place. They are many, and made when somebody wants them. */
 export function ComposerPicker() {
@@ -22,8 +21,7 @@ function Picker() {
   const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
   const stickers = useStore(sendable, (state) => state.stickers);
   const stickerLoading = useStore(sendable, ({ loading }) => loading);
-  const userId = useAuth((auth) => auth.user?.id);
-  const { recentEmojis, recentStickers } = usePickerRecents(userId);
+  const { recentEmojis, recentStickers } = useStore(composer, (state) => state.pickerRecents);
   const lists = useMemo(
     () => pickerLists({ tab, search, stickers, recentStickers }),
     [tab, search, stickers, recentStickers],
@@ -41,6 +39,7 @@ function Picker() {
       onSelectSticker={selectSticker}
       searchValue={search}
       onSearchChange={setPickerSearch}
+      onMouseDown={leaveFocusInField}
     />
   );
 }

@@ -7,7 +7,7 @@ import { IconButton } from "../../ui/IconButton";
 import { useEscape } from "../../ui/overlay";
 import { quickEmojis } from "../picker/emojiCatalog";
 import { EmojiGrid } from "../picker/EmojiGrid";
-import { usePickerRecents } from "../picker/pickerRecents";
+import { pickerRecentsOf } from "../picker/pickerRecents";
 import { useChat } from "../chatContext";
 
 /** Long enough to cross the gap between the button and its strip. */
@@ -74,9 +74,8 @@ function usePickerFocus(isPickerOpen: boolean) {
 function QuickEmojis() {
   const { composer } = useChat();
   const userId = useAuth((auth) => auth.user?.id);
-  const { recentEmojis } = usePickerRecents(userId);
   // A pick puts its emoji in front; the others don't move under the pointer.
-  const [emojis] = useState(() => quickEmojis(recentEmojis));
+  const [emojis] = useState(() => quickEmojis(pickerRecentsOf(userId).getState().recentEmojis));
   return (
     <div className="quick-emojis">
       <EmojiGrid emojis={emojis} label="Эмодзи" onPick={composer.getState().addEmoji} />

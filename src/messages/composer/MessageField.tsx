@@ -2,6 +2,7 @@ import { useEffect, useRef } from "react";
 import type { ComponentProps, KeyboardEvent, ReactNode, RefObject } from "react";
 import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
+import { isTextField } from "../../ui/isTextField";
 import { useChat } from "../chatContext";
 
 /** Something that completes what is being typed. It takes keys before the field does. */
@@ -36,6 +37,16 @@ export function MessageField({ menu, children }: Props) {
     if (replyTo && replyTo !== answered.current) fieldRef.current?.focus();
     answered.current = replyTo;
   }, [fieldRef, replyTo]);
+
+  // Whoever has picked an emoji writes on. A phone's keyboard neither comes nor goes by it.
+  const picks = useStore(composer, (state) => state.picks);
+  const notedPicks = useRef(picks);
+  useEffect(() => {
+    if (picks === notedPicks.current) return;
+    notedPicks.current = picks;
+    const isKeyboardUp = isTextField(document.activeElement);
+    if (isKeyboardUp || window.matchMedia?.("(pointer: fine)").matches) fieldRef.current?.focus();
+  }, [fieldRef, picks]);
 
   function handleKey(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing || menu?.takeKey(event)) return;

@@ -1,6 +1,7 @@
 import { toId } from "../../core/recordFields";
 import type { Sticker } from "../../core/records";
 import { pickerRecentsOf } from "../picker/pickerRecents";
+import type { PickerRecentsState } from "../picker/pickerRecents";
 import type { PickerTab } from "../picker/stickerLists";
 import type { ComposerPart, PartDependencies } from "./composerPart";
 import type { NextMessage } from "./nextMessage";
@@ -10,6 +11,10 @@ export interface Picker {
   /** Null while the picker is closed. */
   readonly pickerTab: PickerTab | null;
   readonly pickerSearch: string;
+  /** As they were when the picker opened: what is picked must not lead its neighbours under the pointer. */
+  readonly pickerRecents: Pick<PickerRecentsState, "recentEmojis" | "recentStickers">;
+  /** How often something was picked. After each time one writes on. */
+  readonly picks: number;
   readonly togglePicker: () => void;
   readonly openPickerTab: (tab: PickerTab | null) => void;
   readonly setPickerSearch: (search: string) => void;
@@ -39,21 +44,26 @@ export function picker({
   return {
     state: {
       ...CLOSED,
+      pickerRecents: { recentEmojis: [], recentStickers: [] },
+      picks: 0,
       togglePicker() {
         get().openPickerTab(get().pickerTab ? null : "emoji");
       },
       openPickerTab(pickerTab) {
-        if (writableId() !== null) set({ pickerTab, pickerSearch: "" });
+        if (writableId() === null) return;
+        if (get().pickerTab === null) set({ pickerRecents: recents() });
+        set({ pickerTab, pickerSearch: "" });
       },
       setPickerSearch: (pickerSearch) => set({ pickerSearch }),
       addEmoji(emoji) {
         if (!emoji) return;
         get().addToText(emoji);
         recents().pushEmoji(emoji);
+        set({ picks: get().picks + 1 });
       },
       selectSticker(sticker) {
         sendSticker(sticker);
-        set(CLOSED);
+        set({ ...CLOSED, picks: get().picks + 1 });
       },
       // The text is the emoji for which the sticker was suggested.
       selectSuggestedSticker: (sticker) => sendSticker(sticker, ""),

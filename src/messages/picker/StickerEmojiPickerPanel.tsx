@@ -1,5 +1,5 @@
 import { memo, useId } from "react";
-import type { ReactNode } from "react";
+import type { MouseEventHandler, ReactNode } from "react";
 import type { Sticker } from "../../core/records";
 import { Tabs } from "../../ui/Tabs";
 import { SearchField } from "../../ui/SearchField";
@@ -18,6 +18,7 @@ interface PickerPanelProps extends PickerLists {
   onSelectSticker: (sticker: Sticker) => void;
   searchValue: string;
   onSearchChange: (search: string) => void;
+  onMouseDown?: MouseEventHandler;
 }
 
 const TABS: readonly { key: PickerTab; label: string }[] = [
@@ -36,7 +37,14 @@ export const StickerEmojiPickerPanel = memo(function StickerEmojiPickerPanel(
   const { open, activeTab, onOpenTab, searchValue, onSearchChange } = props;
   const searchHint = activeTab === "emoji" ? "Поиск эмодзи" : "Поиск стикеров или паков";
   return (
-    <aside className={`picker-panel ${open ? "is-open" : ""}`} aria-hidden={!open} inert={!open}>
+    // Not a control itself: it only looks after those inside.
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions
+    <aside
+      className={`picker-panel ${open ? "is-open" : ""}`}
+      aria-hidden={!open}
+      inert={!open}
+      onMouseDown={props.onMouseDown}
+    >
       <Tabs
         label="Что вставить"
         tabs={TABS}

@@ -1,4 +1,3 @@
-import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import { toId } from "../../core/recordFields";
@@ -17,7 +16,7 @@ interface PickerRecents {
   stickers: readonly Sticker[];
 }
 
-interface PickerRecentsState {
+export interface PickerRecentsState {
   readonly recentEmojis: readonly string[];
   readonly recentStickers: readonly Sticker[];
   pushEmoji(emoji: string): void;
@@ -37,10 +36,6 @@ export function pickerRecentsOf(userId: IdLike): StoreApi<PickerRecentsState> {
     stores.set(key, store);
   }
   return store;
-}
-
-export function usePickerRecents(userId: IdLike): PickerRecentsState {
-  return useStore(pickerRecentsOf(userId));
 }
 
 function createPickerRecents(key: string): StoreApi<PickerRecentsState> {
