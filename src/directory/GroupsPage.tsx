@@ -19,14 +19,14 @@ const TABS = [
 /** The user's guilds, guilds to find, and invitations. */
 export default function GroupsPage() {
   const [directory] = useState(() => createDirectory({ gateway: socket, clock: pageClock }));
-  const { lists, start, openTab } = useStore(directory);
+  const { lists, isFounding, start, openTab } = useStore(directory);
   useEffect(connectSocket, []);
   useEffect(() => start(), [start]);
 
   const [askedTab, showTab] = useActiveTab();
   const tab = TABS.find(({ id }) => id === askedTab) ?? TABS[0];
   useEffect(() => openTab(tab.id), [openTab, tab.id]);
-  const [isFounding, setFounding] = useState(false);
+  const setFounding = (isFounding: boolean): void => directory.setState({ isFounding });
 
   return (
     <main className="page-shell directory">

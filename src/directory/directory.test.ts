@@ -37,7 +37,7 @@ async function openDirectory(tab: "my" | "top" | "invites" = "my") {
   openTab(tab);
   await settled();
   service.asked.length = 0;
-  return { ...time, ...world, value: directory.getState, lists, openTab, end };
+  return { ...time, ...world, directory, value: directory.getState, lists, openTab, end };
 }
 
 test("a burst of events reads what is shown, once in two seconds and once after it", async () => {
@@ -126,14 +126,18 @@ test("an answered invitation goes, a refused answer is told until the next one",
   expect(answers.getState().error).toBeNull();
 });
 
-test("a guild is entered once, and opened only while the page is there", async () => {
-  const { value, end } = await openDirectory("top");
+test("a guild is entered once, and opened only while nothing else is", async () => {
+  const { value, directory, end } = await openDirectory("top");
   service.answers["POST /guilds/1/join"] = refused(404);
   expect(await value().join(1)).toBe(false);
   expect(value()).toMatchObject({ joinError: "Недостаточно прав.", joiningId: null });
   service.answers["POST /guilds/1/join"] = undefined;
   expect(await Promise.all([value().join(1), value().join(1)])).toEqual([true, false]);
   expect(value().joinError).toBeNull();
+  const whileFounding = value().join(1);
+  directory.setState({ isFounding: true });
+  expect(await whileFounding).toBe(false);
+  directory.setState({ isFounding: false });
   const late = value().join(1);
   end();
   expect(await late).toBe(false);

@@ -34,7 +34,9 @@ export interface DirectoryState {
   joiningId: Id | null;
   /** Why he could not. */
   joinError: string | null;
-  /** Resolves to whether the guild may be opened now: not when the page has gone meanwhile. */
+  /** The window in which a guild is founded is open. */
+  isFounding: boolean;
+  /** Resolves to whether the guild may be opened now: not when the page has gone, or a new guild is being founded. */
   join: (guildId: Id) => Promise<boolean>;
   openTab: (tab: DirectoryTab) => void;
   /** Reads the lists and follows their events until the result is called. */
@@ -69,6 +71,7 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
     banners: createGuildBanners(),
     joiningId: null,
     joinError: null,
+    isFounding: false,
 
     async join(guildId) {
       if (get().joiningId !== null) return false;
@@ -80,7 +83,7 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
         show: ({ busy, error }) => set({ joiningId: busy ? guildId : null, joinError: error }),
         failure: "Не удалось вступить в сервер.",
       });
-      return isIn && isOpen;
+      return isIn && isOpen && !get().isFounding;
     },
 
     openTab(tab) {

@@ -43,6 +43,7 @@ export function GuildDialogs() {
       return (
         <CreateChannelModal
           {...dialog}
+          guildId={guildId}
           // A voice channel would begin a conversation.
           onCreated={(channel) => goOn(() => channel.type !== "voice" && selectChannel(channel))}
           onClose={close}
@@ -51,6 +52,7 @@ export function GuildDialogs() {
     case "new-category":
       return (
         <CreateCategoryModal
+          guildId={guildId}
           onCreated={({ id: categoryId }) =>
             goOn(() => dialog.thenChannel && open({ name: "new-channel", categoryId }))
           }

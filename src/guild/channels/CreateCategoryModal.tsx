@@ -1,5 +1,5 @@
 import { useStore } from "zustand";
-import type { ChannelCategory } from "../../core/records";
+import type { ChannelCategory, Id } from "../../core/records";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
 import { TextField } from "../../ui/forms/TextField";
 import { Modal } from "../../ui/Modal";
@@ -7,13 +7,14 @@ import { takeFocus } from "../../ui/usePopup";
 import { useGuildPage } from "../page/guildPageContext";
 
 interface Props {
+  guildId: Id;
   onCreated: (category: ChannelCategory) => void;
   onClose: () => void;
 }
 
-export function CreateCategoryModal({ onCreated, onClose }: Props) {
-  const { newCategory } = useGuildPage();
-  const { name, busy, error, create } = useStore(newCategory);
+export function CreateCategoryModal({ guildId, onCreated, onClose }: Props) {
+  const form = useGuildPage().creationForms(guildId).category;
+  const { name, busy, error, create } = useStore(form);
 
   async function submit(): Promise<void> {
     const category = await create();
@@ -31,7 +32,7 @@ export function CreateCategoryModal({ onCreated, onClose }: Props) {
           placeholder="Название категории"
           autoComplete="off"
           value={name}
-          onText={(text) => newCategory.setState({ name: text, error: null })}
+          onText={(text) => form.setState({ name: text, error: null })}
         />
         <FormErrorText />
         <div className="modal-actions">

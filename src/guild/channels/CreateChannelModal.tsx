@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { useStore } from "zustand";
 import type { Channel, Id } from "../../core/records";
 import { ChoiceField } from "../../ui/forms/ChoiceField";
@@ -14,15 +15,18 @@ const TYPES = [
 ] as const;
 
 interface Props {
+  guildId: Id;
   /** In which the channel will stand. */
   categoryId: Id;
   onCreated: (channel: Channel) => void;
   onClose: () => void;
 }
 
-export function CreateChannelModal({ categoryId, onCreated, onClose }: Props) {
-  const { guild, newChannel } = useGuildPage();
-  const { name, type, busy, error, create } = useStore(newChannel);
+export function CreateChannelModal({ guildId, categoryId, onCreated, onClose }: Props) {
+  const { guild, creationForms } = useGuildPage();
+  const form = creationForms(guildId).channel;
+  const { name, type, busy, error, create } = useStore(form);
+  useEffect(() => () => form.setState({ type: "text" }), [form]);
   const isPro = useStore(guild, (state) => state.guild?.isPro === true);
   // Somebody may delete it meanwhile.
   const isCategoryThere = useStore(guild, ({ categories }) =>
@@ -47,13 +51,13 @@ export function CreateChannelModal({ categoryId, onCreated, onClose }: Props) {
           placeholder="Название канала"
           autoComplete="off"
           value={name}
-          onText={(text) => newChannel.setState({ name: text, error: null })}
+          onText={(text) => form.setState({ name: text, error: null })}
         />
         <ChoiceField
           label="Тип"
           options={isPro ? TYPES : TYPES.slice(0, 2)}
           value={type}
-          onChoose={(chosen) => newChannel.setState({ type: chosen, error: null })}
+          onChoose={(chosen) => form.setState({ type: chosen, error: null })}
         />
         {!isCategoryThere && <p className="caption">Сначала выберите категорию.</p>}
         <FormErrorText />

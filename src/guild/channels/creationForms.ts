@@ -2,16 +2,18 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
+import { keepDraft } from "../../core/drafts";
 import type { Channel, ChannelCategory, ChannelType, Id } from "../../core/records";
 import { withoutSent } from "../../core/withoutSent";
 import type { ChannelChanges } from "../page/channelChanges";
 
-/** What is typed for something new. It waits while its dialog is closed. */
+/** What is typed for something new. It waits in its guild while the dialog is closed. */
 interface CreationForm extends AttemptState {
   readonly name: string;
 }
 
 export interface ChannelForm extends CreationForm {
+  /** Ends with the dialog. */
   readonly type: ChannelType;
   /** Null when nothing was created: `error` says why. */
   readonly create: (categoryId: Id) => Promise<Channel | null>;
@@ -28,7 +30,27 @@ type Source = {
   getState(): Pick<ChannelChanges, "isNameTaken" | "createChannel" | "createCategory">;
 };
 
-export function createChannelForm(guild: Source): StoreApi<ChannelForm> {
+export interface CreationForms {
+  readonly channel: StoreApi<ChannelForm>;
+  readonly category: StoreApi<CategoryForm>;
+}
+
+/** Each guild has its own: what is on its way in one is neither shown nor refused in another. */
+export function createCreationForms(guild: Source, userId: () => Id | null) {
+  const forms = new Map<Id, CreationForms>();
+  return (guildId: Id): CreationForms => {
+    const known = forms.get(guildId);
+    if (known) return known;
+    const made = { channel: createChannelForm(guild), category: createCategoryForm(guild) };
+    const draft = { userId: userId(), fields: ["name"] as const };
+    keepDraft(made.channel, { ...draft, name: `newChannel:${guildId}` });
+    keepDraft(made.category, { ...draft, name: `newCategory:${guildId}` });
+    forms.set(guildId, made);
+    return made;
+  };
+}
+
+function createChannelForm(guild: Source): StoreApi<ChannelForm> {
   return createStore<ChannelForm>((set, get) => ({
     ...EMPTY,
     type: "text",
@@ -40,14 +62,12 @@ export function createChannelForm(guild: Source): StoreApi<ChannelForm> {
       }
       const create = (name: string): Promise<Channel> =>
         guild.getState().createChannel({ name, type, categoryId });
-      const channel = await submit(get(), set, create, "Не удалось создать канал.");
-      if (channel && get().type === type) set({ type: "text" });
-      return channel;
+      return submit(get(), set, create, "Не удалось создать канал.");
     },
   }));
 }
 
-export function createCategoryForm(guild: Source): StoreApi<CategoryForm> {
+function createCategoryForm(guild: Source): StoreApi<CategoryForm> {
   return createStore<CategoryForm>((set, get) => ({
     ...EMPTY,
     create: () =>

@@ -14,7 +14,7 @@ import { createChat } from "../../messages/createChat";
 import type { Chat } from "../../messages/createChat";
 import type { Outbox } from "../../messages/outbox/outboxStore";
 import { createChannelKind } from "../channel/channelKind";
-import { createCategoryForm, createChannelForm } from "../channels/creationForms";
+import { createCreationForms } from "../channels/creationForms";
 import { createDonation } from "../invites/donation";
 import type { DonationDependencies } from "../invites/donation";
 import { createComments } from "../posts/commentsStore";
@@ -87,7 +87,6 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   const sheets = createPhoneSheets();
   const dialogs = createGuildDialogs();
   const settings = createSettingsWindow();
-  const newChannel = createChannelForm(guild);
   const maps = createStore<GuildMaps>(() => ({
     ...peopleMaps(guild.getState()),
     voiceChannelByUserId: new Map(),
@@ -182,8 +181,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
       sheets,
       dialogs,
       settings,
-      newChannel,
-      newCategory: createCategoryForm(guild),
+      creationForms: createCreationForms(guild, userId),
       donation: createDonation({ guild, session }),
       newPost: newPost({ chat, gateway, outbox }),
       comments,
@@ -193,8 +191,6 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     openGuild(guildId) {
       dialogs.setState({ current: null });
       settings.getState().forget();
-      // Not every guild may have channels of every type.
-      newChannel.setState({ type: "text" });
       choice.enterGuild(guildId);
       guild.getState().openGuild(guildId);
     },

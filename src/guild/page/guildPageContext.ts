@@ -1,7 +1,7 @@
 import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
-import type { Channel } from "../../core/records";
-import type { CategoryForm, ChannelForm } from "../channels/creationForms";
+import type { Channel, Id } from "../../core/records";
+import type { CreationForms } from "../channels/creationForms";
 import type { Donation } from "../invites/donation";
 import type { CommentsState } from "../posts/commentsStore";
 import type { NewPost } from "../posts/newPost";
@@ -21,8 +21,7 @@ export interface GuildPageStores {
   sheets: StoreApi<PhoneSheets>;
   dialogs: StoreApi<GuildDialogs>;
   settings: StoreApi<SettingsWindowState>;
-  newChannel: StoreApi<ChannelForm>;
-  newCategory: StoreApi<CategoryForm>;
+  creationForms: (guildId: Id) => CreationForms;
   donation: StoreApi<Donation>;
   newPost: NewPost;
   comments: StoreApi<CommentsState>;

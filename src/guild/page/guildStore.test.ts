@@ -50,11 +50,9 @@ describe("a guild's page", () => {
       ...answersAbout(2, { channels: () => new Promise(() => {}) }),
     });
     await page.open(1);
-    page.stores.newChannel.setState({ type: "post" });
     page.openGuild(2);
     answerLate([member(2)]);
     await settled();
-    expect(page.stores.newChannel.getState().type).toBe("text");
     expect(page.guild()).toMatchObject({
       guildId: 2,
       guild: null,
