@@ -8,22 +8,21 @@ afterEach(() => window.sessionStorage.clear());
 function aForm(userId: number | null = 7) {
   const store = createStore(() => ({
     text: "",
-    days: 1,
-    isPublic: false,
+    title: "Без названия",
     password: "",
     busy: false,
   }));
-  keepDraft(store, { userId, name: "form", fields: ["text", "days", "isPublic"] });
+  keepDraft(store, { userId, name: "form", fields: ["text", "title"] });
   return store;
 }
 
 test("what was written waits for its author alone, and goes when it is sent or he signs out", () => {
-  aForm().setState({ text: "Половина слова", isPublic: true, password: "secret" });
-  expect(aForm().getState()).toMatchObject({ text: "Половина слова", days: 1, isPublic: true });
+  aForm().setState({ text: "Половина слова", password: "secret" });
+  expect(aForm().getState()).toMatchObject({ text: "Половина слова", title: "Без названия" });
   expect(aForm().getState().password).toBe("");
   expect(aForm(8).getState().text).toBe("");
 
-  aForm().setState({ text: "", isPublic: false });
+  aForm().setState({ text: "" });
   expect(window.sessionStorage).toHaveLength(0);
 
   aForm().setState({ text: "Ещё" });
@@ -35,7 +34,7 @@ test("what was written waits for its author alone, and goes when it is sent or h
 test("what a hand or another version has left does no harm", () => {
   aForm().setState({ text: "слово" });
   const [key] = Object.keys(window.sessionStorage);
-  for (const stored of ['{"text":5,"days":2,"busy":true,"other":1}', "[", '"x"', "null"]) {
+  for (const stored of ['{"text":5,"title":"","busy":true,"other":1}', "[", '"x"', "null"]) {
     window.sessionStorage.setItem(key!, stored);
     expect(aForm().getState()).toMatchObject({ text: "", busy: false });
   }

@@ -6,7 +6,8 @@ import type { StoredPreference } from "./storedPreference";
 /**
  * What somebody writes and has not sent yet is his: it waits in the browser tab for him alone, through another
  * page, a reload and the end of his session, until he sends it, empties it or signs out himself. Passwords are
- * never kept.
+ * never kept, nor is what was chosen: a switch or a list's entry ends with the window that shows it, since nobody
+ * reads them again before he sends the rest.
  */
 const PREFIX = "draft:";
 
@@ -25,11 +26,9 @@ export function storedDraft<T>(
   return storedRecord({ key: `${PREFIX}${userId ?? ""}:${name}`, parse, storage: "session" });
 }
 
-type Plain = string | number | boolean;
-
-/** Fields that hold a text, a number or a choice. */
-type PlainField<State> = {
-  [Name in keyof State]: State[Name] extends Plain ? Name : never;
+/** Fields that hold any text, and not one of a few. */
+type WrittenField<State> = {
+  [Name in keyof State]: string extends State[Name] ? Name : never;
 }[keyof State] &
   string;
 
@@ -42,7 +41,7 @@ type PlainField<State> = {
  */
 export function keepDraft<State extends object>(
   store: StoreApi<State>,
-  { fields, ...name }: DraftName & { fields: readonly PlainField<State>[] },
+  { fields, ...name }: DraftName & { fields: readonly WrittenField<State>[] },
 ): void {
   const untouched = store.getState();
   const sample = Object.fromEntries(fields.map((field) => [field, untouched[field]]));

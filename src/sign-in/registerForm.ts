@@ -49,11 +49,7 @@ export function createRegisterForm(ref: string | null) {
     error: null,
   }));
 
-  keepDraft(store, {
-    userId: null,
-    name: "registration",
-    fields: ["email", "username", "termsAccepted"],
-  });
+  keepDraft(store, { userId: null, name: "registration", fields: ["email", "username"] });
 
   function takeReferral(value: string | null): void {
     const code = normalizeReferral(value);

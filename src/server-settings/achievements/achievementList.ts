@@ -138,7 +138,7 @@ export function createAchievementList({
   keepDraft(form, {
     userId,
     name: `achievement:${guildId}`,
-    fields: ["title", "description", "icon", "color"],
+    fields: ["title", "description", "icon"],
   });
   return { form, list, steps };
 }

@@ -35,6 +35,6 @@ export function createReport(message: Message, userId: Id | null): StoreApi<Repo
       });
     },
   }));
-  keepDraft(store, { userId, name: `report:${message.id}`, fields: ["reason", "description"] });
+  keepDraft(store, { userId, name: `report:${message.id}`, fields: ["description"] });
   return store;
 }
