@@ -6,7 +6,7 @@ import { enlist } from "../service/guilds/members";
 import { guilds } from "../service/guilds/rows";
 import { DEMO_PASSWORD } from "../service/world/demoAccounts";
 import type { Channel, ChannelCategory, PermissionOverride, Role } from "../src/core/records";
-import { drag, press } from "./hand";
+import { compose, drag, press } from "./hand";
 import { expect, handSession, test } from "./service";
 
 const TABS = [
@@ -343,6 +343,33 @@ test("on a phone a finger goes on scrolling, also from the lists of roles and me
   await drag(page, { x: x + 100, y: y + 200 }, { y: -180 });
   await expect.poll(scrolled).toBeGreaterThan(before);
   await context.close();
+});
+
+test("what is typed into a tag and a colour stands where it was typed, also from a phone's keyboard", async ({
+  page,
+  service,
+}) => {
+  await enter(page, service, "anna", "?settings=1");
+  const tag = page.getByLabel("Тег сервера");
+  await expect(tag).toHaveValue("НОЧЬ");
+  const keys = async (...names: string[]) => {
+    for (const name of names) await page.keyboard.press(name);
+  };
+  await tag.focus();
+  await keys("Home", "ArrowRight", "Delete", "Delete");
+  await page.keyboard.type("аш", { delay: 20 });
+  await expect(tag).toHaveValue("НАШЬ");
+  await page.keyboard.type("[ аб", { delay: 20 });
+  await expect(tag, "nothing is pushed out").toHaveValue("НАШАЬ");
+  await tag.press("ControlOrMeta+a");
+  await compose(page, "ночь");
+  await expect(tag).toHaveValue("НОЧЬ");
+
+  const colour = page.getByLabel("Цвет тэга", { exact: true });
+  await colour.fill("#a1b2c3");
+  await keys("Home", "ArrowRight", "Delete", "Delete");
+  await page.keyboard.type("ff", { delay: 20 });
+  await expect(colour).toHaveValue("#FFB2C3");
 });
 
 test("in a window of middle width no control of the settings lies over another", async ({

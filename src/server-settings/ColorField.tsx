@@ -1,4 +1,5 @@
 import { useId } from "react";
+import { useFittedText } from "../ui/forms/useFittedText";
 import { wholeColor } from "./wholeColor";
 
 const NO_COLOR = "#9CA3AF";
@@ -12,6 +13,8 @@ interface Props {
   fallback?: string | null;
   maxLength?: number;
   disabled?: boolean;
+  /** Brings what is typed into form. */
+  fit?: (text: string) => string;
   onPick: (color: string) => void;
   onText: (text: string) => void;
 }
@@ -24,6 +27,7 @@ export function ColorField({
   fallback = NO_COLOR,
   maxLength,
   disabled,
+  fit,
   onPick,
   onText,
 }: Props) {
@@ -47,8 +51,7 @@ export function ColorField({
           spellCheck={false}
           maxLength={maxLength}
           disabled={disabled}
-          value={value}
-          onChange={({ target }) => onText(target.value)}
+          {...useFittedText({ value, fit, onText })}
         />
       </div>
     </div>

@@ -1,4 +1,5 @@
 import { useStore } from "zustand";
+import { USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
 import { STATUS_OPTIONS } from "../../core/presence/statusOptions";
 import { useAuth } from "../../core/session/AuthProvider";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
@@ -37,6 +38,7 @@ export function ProfileCard() {
             label="Nickname"
             name="username"
             autoComplete="nickname"
+            maxLength={USERNAME_MAX_LENGTH}
             value={form.username}
             onText={form.changeUsername}
           />

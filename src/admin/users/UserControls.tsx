@@ -3,6 +3,8 @@ import { formatAmount } from "../../core/amounts";
 import type { AdminUser } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
+import { onlyDigits } from "../../ui/forms/onlyDigits";
+import { useFittedText } from "../../ui/forms/useFittedText";
 import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { BareChoice } from "../panel/BareChoice";
@@ -92,6 +94,11 @@ function Gifts({ user }: { user: AdminUser }) {
   const [isAsked, setAsked] = useState(false);
   const { setInputs, addCoins, readAgain, awardBeta } = users.getState();
   const hasBeta = holdsBeta(user);
+  const typedCoins = useFittedText({
+    value: coins,
+    fit: onlyDigits,
+    onText: (typed) => setInputs(user.id, { coins: typed }),
+  });
 
   function give(): void {
     if (!isDoubtful) {
@@ -105,13 +112,12 @@ function Gifts({ user }: { user: AdminUser }) {
   return (
     <div className="admin-line">
       <input
-        type="number"
-        min={1}
-        step={1}
+        className="admin-user-coins"
+        inputMode="numeric"
+        autoComplete="off"
         placeholder="Coins"
         aria-label="Coins"
-        value={coins}
-        onChange={({ target }) => setInputs(user.id, { coins: target.value })}
+        {...typedCoins}
       />
       <button
         type="button"

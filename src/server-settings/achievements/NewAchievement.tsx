@@ -40,7 +40,7 @@ export function NewAchievement() {
             label="Иконка"
             placeholder="🏆"
             autoComplete="off"
-            onText={(text) => store.setState({ icon: clampTextLength(text, ICON_MAX_LENGTH) })}
+            fit={(text) => clampTextLength(text, ICON_MAX_LENGTH)}
           />
           <label className="field">
             Цвет

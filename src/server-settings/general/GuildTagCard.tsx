@@ -32,7 +32,8 @@ export function GuildTagCard() {
             autoComplete="off"
             disabled={disabled}
             value={fields.tag}
-            onText={(text) => change({ tag: normalizeTag(text) })}
+            fit={normalizeTag}
+            onText={(tag) => change({ tag })}
           />
           <p className="caption">Отображается как префикс [ТЭГ] перед именем пользователя.</p>
         </div>
@@ -43,8 +44,9 @@ export function GuildTagCard() {
             maxLength={COLOR_MAX_LENGTH}
             disabled={disabled}
             value={fields.tagColor}
+            fit={normalizeTagColor}
             onPick={(tagColor) => change({ tagColor })}
-            onText={(text) => change({ tagColor: normalizeTagColor(text) })}
+            onText={(tagColor) => change({ tagColor })}
           />
           <p className="caption">
             Цвет применяется к префиксу тэга в списках участников и чатах сервера.

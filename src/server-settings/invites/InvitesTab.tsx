@@ -5,8 +5,8 @@ import { buildGuildInviteLink } from "../../core/api/invites";
 import { formatExactTime } from "../../core/dates";
 import type { GuildInvite } from "../../core/records";
 import { CopyButton } from "../../ui/CopyButton";
+import { DigitsField } from "../../ui/forms/DigitsField";
 import { Form, SubmitButton } from "../../ui/forms/Form";
-import { TextField } from "../../ui/forms/TextField";
 import { useForm } from "../../ui/forms/useForm";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { pressOnce } from "../../ui/pressOnce";
@@ -78,27 +78,20 @@ function InviteCreation() {
             />
           </div>
           {form.mode === "temporary" && (
-            <TextField
+            <DigitsField
               label="Срок действия (в минутах)"
-              type="number"
-              min={1}
-              step={1}
               disabled={disabled}
               {...field("minutes")}
             />
           )}
-          <TextField
+          <DigitsField
             label="Лимит использований (0 - без лимита)"
-            type="number"
-            min={0}
-            step={1}
             disabled={disabled}
             {...field("maxUses")}
           />
         </div>
         <div className="server-invite-made">
-          {/* What is typed is rounded, and only then looked at. */}
-          <SubmitButton formNoValidate disabled={disabled}>
+          <SubmitButton disabled={disabled}>
             {isCreating ? "Создаем..." : "Создать ссылку"}
           </SubmitButton>
           <output className="caption">{form.lastLink}</output>

@@ -53,8 +53,9 @@ export function SelectedRoleSummary() {
         value={copy.color}
         fallback={role.color}
         disabled={isLocked}
+        fit={normalizeHex}
         onPick={(color) => change({ color })}
-        onText={(text) => change({ color: normalizeHex(text) })}
+        onText={(color) => change({ color })}
       />
       <div>
         <SwitchRow
