@@ -1,6 +1,7 @@
 import { Phone, PhoneOff } from "lucide-react";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useSinglePress } from "../../ui/useSinglePress";
+import { wheelSideways } from "../../ui/wheelSideways";
 import { ParticipantChip } from "../../voice/stage/ParticipantChip";
 import { useDmCall } from "../dmCallContext";
 import { CallControls } from "./CallControls";
@@ -55,7 +56,7 @@ function Answer() {
 function Participants() {
   const people = useCallView((view) => view.people);
   return (
-    <div className="dm-call-inline-mini-participants">
+    <div ref={wheelSideways} className="dm-call-inline-mini-participants">
       {people.map((person) => (
         <Participant key={person.id} person={person} />
       ))}
