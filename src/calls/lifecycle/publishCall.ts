@@ -59,7 +59,7 @@ function describeCall({ store, media, dependencies, ownId }: CallBase): CallHud 
   const now = media.getState();
   const isCalling = callState.status === "outgoing";
   const standing = isCalling ? "Звоним..." : "Голосовая связь подключена";
-  const title = now.connected ? standing : "Ожидание подключения";
+  const title = now.connected && now.lineStands ? standing : "Ожидание подключения";
   return {
     ...sessionHud(now, dependencies.voice.getState()),
     owner: "dm",

@@ -64,7 +64,7 @@ function describe({ state, dependencies }: GuildVoiceRoom): CallHud {
     owner: "guild",
     guildId: guildIdOf(channel),
     channelId: now.roomId,
-    title: now.connected ? "Голосовая связь подключена" : "Ожидание подключения",
+    title: now.connected && now.lineStands ? "Голосовая связь подключена" : "Ожидание подключения",
     subtitle: channel?.guild?.name || channel?.guildName || channel?.name || "Сервер",
     micMuted: isMicrophoneOff(now),
     pushToTalk: now.settings.pushToTalk && hasPushToTalk(),

@@ -13,8 +13,8 @@ async function aMutedMember() {
   await settled();
   room.service.sentSince();
   const sendTransport = (): (typeof room.transports)[number] => room.transports.at(-1)!;
-  const tell = (connectionState: string): void =>
-    sendTransport().handlers.get("connectionstatechange")!(connectionState as never);
+  const tell = (connectionState: "connected" | "disconnected" | "failed"): void =>
+    sendTransport().tell(connectionState);
   return { ...room, sendTransport, tell };
 }
 
@@ -58,6 +58,49 @@ describe("a transport that fails", () => {
     expect(room.producers.get("microphone")).toMatchObject({ paused: true });
     expect(transports.at(-1)!.options.iceTransportPolicy).toBe("relay");
     expect(captures.map(({ readyState }) => readyState)).toEqual(["ended", "live"]);
+  });
+});
+
+describe("where no datagram gets through", () => {
+  async function aSilentTalk() {
+    const room = aRoom();
+    const { datagrams, join, callUi } = room;
+    datagrams.getThrough = false;
+    await join(5);
+    return { ...room, title: () => callUi.getState().hud?.title };
+  }
+
+  test("nobody reads that his voice is connected, until it is", async () => {
+    const { datagrams, service, state, title, pass } = await aSilentTalk();
+    expect([state().connected, title()]).toEqual([true, "Ожидание подключения"]);
+    await pass(10_000);
+    expect(service.sentSince("voice.restartIce")).toHaveLength(1);
+    await pass(10_000);
+    await pass(1500);
+    expect(state().connected).toBe(true);
+    expect(state().error).toMatch(/^Связь с голосовым сервером нестабильна/);
+    datagrams.getThrough = true;
+    await pass(22_000);
+    expect([state().error, title()]).toEqual([null, "Голосовая связь подключена"]);
+  });
+
+  test("nobody finds himself on air after minutes of silence", async () => {
+    const { datagrams, state, pass } = await aSilentTalk();
+    await pass(200_000);
+    datagrams.getThrough = true;
+    await pass(60_000);
+    const error = "Не удалось подключиться к голосовому каналу.";
+    expect(state()).toMatchObject({ connected: false, muted: true, failed: true, error });
+  });
+
+  test("who has nothing to send and to hear is connected all the same", async () => {
+    const { devices, join, service, title, pass } = await aSilentTalk();
+    devices.getUserMedia = () => Promise.reject(new DOMException("refused", "NotAllowedError"));
+    await join(6);
+    service.sentSince();
+    await pass(60_000);
+    expect(title()).toBe("Голосовая связь подключена");
+    expect(service.sentSince("voice.restartIce", "voice.join")).toEqual([]);
   });
 });
 

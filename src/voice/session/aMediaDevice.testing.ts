@@ -40,9 +40,12 @@ export function aStream(...tracks: MediaStreamTrack[]): MediaStream {
 /** For tests: a media client that asks for all it would ask for, and moves no media. */
 export function aMediaDevice() {
   const transports: ATransport[] = [];
+  /** While no datagram gets through, a new transport says nothing, as in some browsers. */
+  const datagrams = { getThrough: true };
 
   class ATransport {
     closed = false;
+    connectionState: types.ConnectionState = "new";
     readonly handlers = new Map<string, Handler>();
     readonly producers: AProducer[] = [];
     private readonly refusals = new Set<(error: Error) => void>();
@@ -60,9 +63,14 @@ export function aMediaDevice() {
     on(event: string, handler: Handler): void {
       this.handlers.set(event, handler);
     }
+    tell(state: types.ConnectionState): void {
+      this.connectionState = state;
+      this.handlers.get("connectionstatechange")!(state as never);
+    }
     /** Whatever is still asked for is refused, and what it sends ends, as with the real one. */
     close(): void {
       this.closed = true;
+      this.connectionState = "closed";
       for (const producer of this.producers) producer.close();
       for (const refuse of this.refusals) refuse(new Error("AwaitQueue stopped"));
     }
@@ -79,8 +87,10 @@ export function aMediaDevice() {
       });
     }
     private async connect(): Promise<void> {
-      if (!this.isConnected) await this.ask("connect", { dtlsParameters: {} });
+      if (this.isConnected) return;
+      await this.ask("connect", { dtlsParameters: {} });
       this.isConnected = true;
+      if (datagrams.getThrough) this.tell("connected");
     }
     /**
      * As the real one it ends the track that it can't publish, unless told not to. It takes a refused track back
@@ -145,7 +155,7 @@ export function aMediaDevice() {
       return new ATransport(options);
     }
   }
-  return { transports, DeviceClass: ADevice as unknown as new () => Device };
+  return { transports, datagrams, DeviceClass: ADevice as unknown as new () => Device };
 }
 
 /** For tests: an audio context that hears of each track what the test says, as RMS from 0 to 1. */

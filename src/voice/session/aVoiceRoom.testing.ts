@@ -94,6 +94,7 @@ export function aroundRoom(changes: Partial<RoomDependencies> = {}) {
     captures,
     devices,
     transports: device.transports,
+    datagrams: device.datagrams,
     runningCaptures: () => captures.filter((track) => track.readyState === "live").length,
   };
 }

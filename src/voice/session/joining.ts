@@ -60,9 +60,12 @@ async function join(room: VoiceRoom, routing: VoiceRouting, roomId: Id): Promise
     // While the user was asked for his microphone, the line may have gone.
     if (!room.signalling.isOnLine()) throw new Error(CONNECTION_LOST);
     session.connectedRoomId = roomId;
+    // He may have thought for long about the browser's question. Who is only brought back is there once he is heard.
+    if (!session.reconnectPending || state.getState().lineStands) {
+      session.presentAt = room.dependencies.clock.now();
+    }
     session.reconnectPending = false;
     session.failedJoins = 0;
-    room.tellError("server", null);
     state.setState({ connected: true, connecting: false, autoRetry: false });
     trail("start:connected", { totalMs: total() });
     kind.note?.({ type: "ready" });

@@ -42,7 +42,7 @@ test("a kind of room names itself, its place and its call in its own way", async
     ["createTransport", { dialogId: 5, direction: "send" }],
     ["createTransport", { dialogId: 5, direction: "recv" }],
   ]);
-  expect(notes()).toEqual(["joined", "ready"]);
+  expect(notes()).toEqual(["joined", "transport", "ready"]);
   gateway.receive("dm.voice.users", { dialogId: 5, callId: "c", userIds: [1, 3] });
   gateway.receive("dm.voice.users", { dialogId: 5, callId: "another", userIds: [1] });
   gateway.receive("dm.voice.users", { channelId: 5, userIds: [1] });
@@ -62,7 +62,7 @@ test("one that would go on with its old session leaves it before it joins again"
     ["leave", { dialogId: 5 }],
     ["join", { dialogId: 5 }],
   ]);
-  expect(notes()).toEqual(["reconnecting", "joined", "ready"]);
+  expect(notes()).toEqual(["reconnecting", "joined", "transport", "ready"]);
 });
 
 test("what it can't receive is asked for at its own pace, and then given up", async () => {

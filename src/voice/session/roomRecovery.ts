@@ -38,7 +38,7 @@ export function endForNext(room: VoiceRoom): void {
 export function roomRecovery(room: VoiceRoom): RoomRecovery {
   const { kind, state, session, dependencies } = room;
   const restartIceOf = iceRestarts(room, () => triggerVoiceReconnect(UNSTABLE));
-  /** In a row, by transport id. */
+  /** In a row, by the id of each transport that is in use. */
   const failures = new Map<string, number>();
   /** A join whose requests went down with the connection: their answers never come. */
   let lostJoin: Promise<void> | null = null;
@@ -102,7 +102,7 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
   function stayPresent(): void {
     // A machine that has slept wakes up in a session that only seems to stand.
     if (isAwayTooLong()) triggerVoiceReconnect(CONNECTION_LOST);
-    else session.presentAt = dependencies.clock.now();
+    else if (state.getState().lineStands) session.presentAt = dependencies.clock.now();
   }
 
   room.follow(
@@ -123,10 +123,17 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
     () => [state.getState().connected],
     () => {
       if (!state.getState().connected) return undefined;
-      session.presentAt = dependencies.clock.now();
+      if (failures.size === 0) state.setState({ lineStands: true });
       // What has broken during the join was left alone until now, and would never tell of it again.
       restartIce(({ id }) => Boolean(failures.get(id)));
       return dependencies.clock.every(PRESENT_EVERY_MS, stayPresent);
+    },
+  );
+  const isWellAgain = (): boolean => state.getState().connected && state.getState().lineStands;
+  room.follow(
+    () => [isWellAgain()],
+    () => {
+      if (isWellAgain()) room.tellError("server", null);
     },
   );
   room.onClose(
@@ -150,6 +157,9 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
         currentFailures: failures.get(transport.id),
       });
       failures.set(transport.id, plan.nextFailures);
+      if (connectionState === "connected" || plan.shouldRestartIce) {
+        state.setState({ lineStands: [...failures.values()].every((count) => count === 0) });
+      }
       if (plan.shouldRestartIce) void restartIceOf(transport);
       if (plan.shouldForceRelay) session.forceRelay = true;
       if (plan.shouldTriggerReconnect && !kind.mustStay?.()) {
@@ -167,6 +177,9 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
       restartIce();
       if (!state.getState().connected) triggerVoiceReconnect("Переподключаемся...");
     },
-    end: () => failures.clear(),
+    end() {
+      failures.clear();
+      state.setState({ lineStands: false });
+    },
   };
 }

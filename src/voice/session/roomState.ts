@@ -57,6 +57,8 @@ export interface RoomState {
   readonly roomId: Id | null;
   /** A session is up. */
   readonly connected: boolean;
+  /** What is sent and heard gets through, or there is nothing to send and to hear. */
+  readonly lineStands: boolean;
   /** A join is running. */
   readonly connecting: boolean;
   /** One for each subject, the latest last. Every join and teardown empties the list. */
@@ -122,6 +124,7 @@ export function newRoomState(voiceSocketUrl: string): RoomState {
   return {
     roomId: null,
     connected: false,
+    lineStands: false,
     connecting: false,
     errors: [],
     autoRetry: false,

@@ -6,6 +6,9 @@ import type { TransportDirection } from "./roomKind";
 import type { RoomTransport } from "./roomSession";
 import type { VoiceRoom } from "./voiceRoom";
 
+/** Where a browser finds no way at all to the voice server, some say nothing of it, and try no more. */
+const BEGINS_WITHIN_MS = 10_000;
+
 /** Prepares what media needs. False when the session has moved on: then nothing of it is left. */
 export async function loadDeviceAndTransports(
   room: VoiceRoom,
@@ -51,15 +54,22 @@ export async function loadDeviceAndTransports(
 
   function wired(direction: TransportDirection, transport: RoomTransport): RoomTransport {
     const transportId = transport.id;
+    const tell = (state: types.ConnectionState): void => {
+      kind.note?.({ type: "transport", direction, state });
+      room.recovery.handleTransportState(transport, state);
+    };
+    // Asked for when there is something to send or to hear, and not before.
     transport.on("connect", ({ dtlsParameters }, onConnected, onRefused) => {
+      room.recovery.handleTransportState(transport, "new");
+      const endWatch = dependencies.clock.every(BEGINS_WITHIN_MS, () => {
+        if (transport.connectionState === "new") tell("failed");
+        else endWatch();
+      });
       const request = { transportId, dtlsParameters };
       signalling.emitVoiceAsync("connectTransport", request).then(onConnected).catch(onRefused);
     });
     answerProduce(transport, (request) => produce({ transportId, ...request }));
-    transport.on("connectionstatechange", (state) => {
-      kind.note?.({ type: "transport", direction, state });
-      room.recovery.handleTransportState(transport, state);
-    });
+    transport.on("connectionstatechange", tell);
     return transport;
   }
 
