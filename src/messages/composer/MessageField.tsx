@@ -44,8 +44,8 @@ export function MessageField({ menu, children }: Props) {
   useEffect(() => {
     if (picks === notedPicks.current) return;
     notedPicks.current = picks;
-    const isKeyboardUp = isTextField(document.activeElement);
-    if (isKeyboardUp || window.matchMedia?.("(pointer: fine)").matches) fieldRef.current?.focus();
+    const callsKeyboard = window.matchMedia?.("(pointer: coarse)").matches;
+    if (!callsKeyboard || isTextField(document.activeElement)) fieldRef.current?.focus();
   }, [fieldRef, picks]);
 
   function handleKey(event: KeyboardEvent): void {
