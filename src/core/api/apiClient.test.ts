@@ -141,6 +141,23 @@ test.each([
   },
 );
 
+test.each([
+  { moment: "DELETE", sent: ["DELETE /guilds/1"] },
+  { moment: "POST", sent: ["DELETE /guilds/1", "POST /auth/refresh"] },
+])(
+  "what somebody asked for is not done for who signs in during the $moment",
+  async ({ moment, sent }) => {
+    const { endSignInSignal } = await import("./signInSignal");
+    server.on("request", ({ method }) => {
+      if (method === moment) endSignInSignal();
+    });
+    answers["DELETE /guilds/1"] = [[401]];
+    expect(await statusOf(client.apiClient.delete("/guilds/1"))).not.toBe("fulfilled");
+    expect(lines()).toEqual(sent);
+    expect(signedOut).not.toHaveBeenCalled();
+  },
+);
+
 test("what an expired session has refused is not done, also when its renewal isn't answered", async () => {
   answers = { "PATCH /users/me": [[401]], "POST /auth/refresh": [[503]] };
   const failure: unknown = await account.updateProfile({}).catch((error: unknown) => error);

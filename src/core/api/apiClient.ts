@@ -5,6 +5,7 @@ import { resolveApiBaseUrl } from "./baseAddresses";
 import { getCookie } from "./cookies";
 import { isPage } from "./foreignPage";
 import { refusalStatus, refusalText } from "./refusal";
+import { firstOf, signInSignal } from "./signInSignal";
 import { patientAdapter } from "./silenceLimit";
 
 /**
@@ -19,12 +20,15 @@ export const rawClient: AxiosInstance = createClient();
 apiClient.interceptors.request.use(csrfRequestInterceptor);
 apiClient.interceptors.request.use(markRequest);
 apiClient.interceptors.request.use(outlivePage);
+apiClient.interceptors.request.use(rememberSignIn);
 apiClient.interceptors.response.use(refuseForeignPage, dropForeignRefusal);
 apiClient.interceptors.response.use(undefined, refreshRetryInterceptor);
 
 interface RequestDescription extends InternalAxiosRequestConfig {
   /** Set when the request is repeated: a second refusal is final. */
   _retry?: boolean;
+  /** For whom it was made. */
+  signIn?: AbortSignal;
 }
 
 const SAFE_METHODS = ["GET", "HEAD", "OPTIONS"];
@@ -66,6 +70,10 @@ function outlivePage(request: RequestDescription): RequestDescription {
     : request;
 }
 
+function rememberSignIn(request: RequestDescription): RequestDescription {
+  return { ...request, signIn: request.signIn ?? signInSignal() };
+}
+
 async function csrfRequestInterceptor(request: RequestDescription): Promise<RequestDescription> {
   if (isRead(request)) {
     return request;
@@ -73,7 +81,9 @@ async function csrfRequestInterceptor(request: RequestDescription): Promise<Requ
   let token = getCookie("csrf_token");
   if (!token && !pathContains(request, ["/auth/refresh", "/auth/password"])) {
     // Fails when nobody is signed in. The request is sent all the same, since not all need a session.
-    await rawClient.post("/auth/refresh").catch(() => undefined);
+    await rawClient
+      .post("/auth/refresh", undefined, { signal: request.signIn })
+      .catch(() => undefined);
     token = getCookie("csrf_token");
   }
   if (token) {
@@ -105,7 +115,7 @@ async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {
   const request = axios.isAxiosError(failure)
     ? (failure.config as RequestDescription | undefined)
     : undefined;
-  if (!request || request._retry || pathContains(request, AUTH_PATHS)) {
+  if (!request || request._retry || request.signIn?.aborted || pathContains(request, AUTH_PATHS)) {
     throw failure;
   }
   const status = refusalStatus(failure);
@@ -116,7 +126,8 @@ async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {
   }
 
   request._retry = true;
-  const { signal, timeout } = request;
+  const { timeout } = request;
+  const signal = firstOf(request.signal as AbortSignal | undefined, request.signIn);
   try {
     await apiClient.post("/auth/refresh", undefined, { signal, timeout });
   } catch (refreshFailure) {

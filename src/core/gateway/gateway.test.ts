@@ -154,6 +154,16 @@ test("nothing connects after a sign-out, and nothing said before it is sent afte
   await arrives(() => expect(service.received).toEqual(["said.by.the.second"]));
 });
 
+test("a renewal for the user of before ends with the next sign-in, which its answer would end", async () => {
+  const { endSignInSignal } = await import("../api/signInSignal");
+  service.release = () => {};
+  const renewal = client.refreshAuth();
+  await arrives(() => expect(service.refreshes).toBe(1));
+  endSignInSignal();
+  await expect(renewal).rejects.toThrow("aborted");
+  expect(unauthorized).not.toHaveBeenCalled();
+});
+
 test("only a refusal of the session keeps the gateway off", async () => {
   service.refreshStatus = 401;
   service.refreshBody = "<p>Доступ закрыт вашей организацией</p>";

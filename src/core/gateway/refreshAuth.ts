@@ -1,5 +1,6 @@
 import { resolveApiBaseUrl } from "../api/baseAddresses";
 import { isPage } from "../api/foreignPage";
+import { firstOf, signInSignal } from "../api/signInSignal";
 import { createDevLogger } from "../log/devLog";
 
 /**
@@ -85,7 +86,7 @@ async function requestRefresh(): Promise<void> {
   const response = await fetch(address, {
     method: "POST",
     credentials: "include",
-    signal: AbortSignal.timeout(PATIENCE_MS),
+    signal: firstOf(AbortSignal.timeout(PATIENCE_MS), signInSignal()),
   });
   if (isPage(await response.text())) {
     throw new Error("A page came in place of an answer.");

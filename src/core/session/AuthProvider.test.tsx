@@ -72,9 +72,20 @@ test("a sign-in in another tab ends what belonged to the user of before, and sho
     </AuthProvider>,
   );
   await screen.findByText("Ира");
-  vi.mocked(account.getMe).mockResolvedValue(aUser({ id: 8, username: "Олег" }));
-  const signIn = { key: "signedInMark", newValue: "new" };
-  act(() => void window.dispatchEvent(new StorageEvent("storage", signIn)));
+  const anotherTabSignsIn = (email: string) =>
+    act(() => {
+      for (const newValue of [email, null]) {
+        window.dispatchEvent(new StorageEvent("storage", { key: "signedInMark", newValue }));
+      }
+    });
+  const { id, email } = aUser();
+  vi.mocked(account.getMe).mockResolvedValue(aUser({ username: "Ирина" }));
+  anotherTabSignsIn(` ${email.toUpperCase()}`);
+  expect(screen.getByText("Ира"), "she has signed in again, and talks on").toBeDefined();
+  await screen.findByText("Ирина");
+
+  vi.mocked(account.getMe).mockResolvedValue(aUser({ id: id + 1, username: "Олег" }));
+  anotherTabSignsIn("oleg@velmora.test");
   expect(screen.getByText("никого")).toBeDefined();
   await screen.findByText("Олег");
 });

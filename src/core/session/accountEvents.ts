@@ -22,7 +22,7 @@ export function followAccountEvents(
   session: SessionStore,
   ownId: Id,
 ): () => void {
-  const { mergeUser, leaveBlocked } = session.getState();
+  const { mergeUser, leaveBlocked, refreshUser } = session.getState();
   const isOwn = (event: Concerned | null | undefined): boolean =>
     event?.userId == null || toId(event.userId) === ownId;
   const takeBalance =
@@ -33,6 +33,8 @@ export function followAccountEvents(
     };
 
   return listenTo(gateway, {
+    // What he did on other devices while the line was away is told to nobody.
+    connect: () => void refreshUser(),
     "user.status": (event?: StatusEvent) => {
       if (toId(event?.userId) === ownId && event?.status) {
         mergeUser({ status: event.status });

@@ -1,6 +1,5 @@
 import type * as accountRequests from "../api/account";
 import type { ProfileChanges } from "../api/account";
-import { newestReply } from "../api/newestReply";
 import { isRefused } from "../api/refusal";
 import type { AuthUser, UserStatus } from "../records";
 import { normalizeTag, preferredTagChoice } from "./preferredTag";
@@ -28,7 +27,9 @@ export interface ProfileChangers {
 }
 
 export function profileChanges({ account, currentUser, mergeUser, visit }: Visit): ProfileChangers {
-  const beginStatus = newestReply();
+  /** The choices of a status that the service has not answered yet, in order, and what it has itself. */
+  let unanswered: { readonly status: UserStatus; readonly during: number }[] = [];
+  let taken: AuthUser["status"];
 
   /** Like `mergeUser`, for a reply to a request that is sent now. */
   function mergeLater(): typeof mergeUser {
@@ -72,14 +73,23 @@ export function profileChanges({ account, currentUser, mergeUser, visit }: Visit
     async setStatus(status) {
       const user = currentUser();
       if (!user) return;
-      const isNewest = beginStatus();
       const merge = mergeLater();
+      const choice = { status, during: visit() };
+      unanswered = unanswered.filter(({ during }) => during === choice.during);
+      if (!unanswered.length) taken = user.status;
+      unanswered.push(choice);
       merge({ status });
       try {
         const reply = await account.updateStatus(status);
-        if (isNewest()) merge({ status: reply.status ?? status });
+        const turn = unanswered.indexOf(choice);
+        if (turn < 0) return;
+        // What was chosen before it is over, whatever is answered to that.
+        unanswered.splice(0, turn + 1);
+        taken = reply.status ?? status;
+        if (!unanswered.length) merge({ status: taken });
       } catch (error) {
-        if (isNewest()) merge({ status: user.status });
+        unanswered = unanswered.filter((other) => other !== choice);
+        if (currentUser()?.status === status) merge({ status: unanswered.at(-1)?.status ?? taken });
         throw error;
       }
     },

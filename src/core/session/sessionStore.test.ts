@@ -44,6 +44,28 @@ describe("a load that fails", () => {
     expect(atStart.value()).toMatchObject({ loading: false, serviceSilent: false });
   });
 
+  test.each([
+    { status: 400, message: "Обновите страницу.", farewell: "Обновите страницу." },
+    { status: 404, farewell: null },
+    { status: 423, message: "Вход заблокирован.", farewell: null, blockInfo: "Вход заблокирован." },
+    { status: 408, isWaiting: true },
+    { status: 429, isWaiting: true },
+  ])(
+    "with $status at the start, and leaves who is signed in alone",
+    async ({ status, message, farewell = null, blockInfo = null, isWaiting = false }) => {
+      const { session, account, value, pass } = aSession();
+      account.getMe.mockRejectedValue(aRefusal(status, message));
+      session.getState().begin();
+      await pass(0);
+      expect(value()).toMatchObject({ loading: isWaiting, farewell, blockInfo });
+
+      const signedIn = await aSignedInSession();
+      signedIn.account.getMe.mockRejectedValue(aRefusal(status, message));
+      await signedIn.value().refreshUser();
+      expect(signedIn.value().user).toEqual(aUser());
+    },
+  );
+
   test("to end at all is told, and asked again at a press", async () => {
     const { session, account, value, pass } = aSession();
     account.getMe.mockReturnValueOnce(new Promise(() => {}));
@@ -218,6 +240,28 @@ describe("the user's record", () => {
     await changes[1];
     first.arrive({ status: "idle" });
     await changes[0];
+    expect(value().user?.status).toBe("dnd");
+  });
+
+  test("has the status that the service has when all that was chosen since is refused", async () => {
+    for (const order of [
+      [0, 1],
+      [1, 0],
+    ]) {
+      const { account, value } = await aSignedInSession();
+      const answers = [later<never>(), later<never>()];
+      answers.forEach(({ reply }) => account.updateStatus.mockReturnValueOnce(reply));
+      const changes = [value().setStatus("dnd"), value().setStatus("idle")];
+      for (const turn of order) {
+        answers[turn]!.fail(noAnswer);
+        await expect(changes[turn]).rejects.toBe(noAnswer);
+      }
+      expect(value().user?.status).toBe("online");
+    }
+    const { account, value } = await aSignedInSession();
+    account.updateStatus.mockResolvedValueOnce({ status: "dnd" }).mockRejectedValueOnce(noAnswer);
+    const changes = [value().setStatus("dnd"), value().setStatus("idle")];
+    await Promise.allSettled(changes);
     expect(value().user?.status).toBe("dnd");
   });
 

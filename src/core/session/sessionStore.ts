@@ -2,6 +2,7 @@ import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type * as accountRequests from "../api/account";
 import { isRefused, refusalMessage, refusalStatus } from "../api/refusal";
+import { endSignInSignal, signInSignal } from "../api/signInSignal";
 import type { Clock } from "../clock";
 import { forgetDrafts } from "../drafts";
 import { toId } from "../recordFields";
@@ -19,6 +20,8 @@ const ASK_AGAIN_MIN_MS = 1000;
 const ASK_AGAIN_MAX_MS = 10_000;
 /** Whoever waits longer is told why. */
 const SLOW_MS = 8000;
+/** The service is busy: the same question may be answered later. */
+const ASK_LATER = [408, 429];
 
 /** What a sign-out followed from, where nobody has pressed "Выйти". */
 interface SignOutReason extends SignOut {
@@ -84,7 +87,7 @@ export interface SessionState extends AuthContextValue {
   /** Another tab has signed in: a sign-out under way here must not end the new session. */
   keepNewSession: () => void;
   /** Somebody has signed in in another tab, and so here too, since the tabs share their cookies. */
-  followSignIn: () => void;
+  followSignIn: (email: string) => void;
   /** Signs out and tells the sign-in page why. */
   leaveBlocked: (explanation: string) => void;
 }
@@ -97,7 +100,6 @@ export function createSession(services: SessionServices): SessionStore {
   /** Grows at each sign-in and sign-out. A reply to a request from before is then dropped. */
   let visit = 0;
   let begun = false;
-  let question = new AbortController();
   let askAgainMs = ASK_AGAIN_MIN_MS;
   let cancelAsking = (): void => {};
 
@@ -108,8 +110,8 @@ export function createSession(services: SessionServices): SessionStore {
     blockInfo: null,
     farewell: null,
 
-    login: (...credentials) => enter(() => account.login(...credentials)),
-    register: (...application) => enter(() => account.register(...application)),
+    login: (...credentials) => enter(credentials[0], () => account.login(...credentials)),
+    register: (...application) => enter(application[0], () => account.register(...application)),
     async logout(reason) {
       void signOutWish.make(reason);
       leave(reason);
@@ -141,10 +143,14 @@ export function createSession(services: SessionServices): SessionStore {
     dropUser: () => endVisit(),
     followSignOut: leave,
     keepNewSession: signOutWish.interrupt,
-    followSignIn() {
-      // Whatever belongs to the user of before ends at once: a room must not take him for the new one.
-      dropUser();
-      store.setState({ loading: true });
+    followSignIn(email) {
+      if (isSameEmail(email, currentUser()?.email)) {
+        dropQuestion();
+      } else {
+        // Whatever belongs to the user of before ends at once: a room must not take him for the new one.
+        dropUser();
+        store.setState({ loading: true });
+      }
       void load();
     },
     leaveBlocked(blockInfo) {
@@ -156,7 +162,7 @@ export function createSession(services: SessionServices): SessionStore {
   }));
 
   /** Signs in. A late answer to what was asked before would clear the new session's cookies. */
-  async function enter(request: () => Promise<void>): Promise<void> {
+  async function enter(email: string, request: () => Promise<void>): Promise<void> {
     signOutWish.interrupt();
     dropQuestion();
     try {
@@ -166,7 +172,7 @@ export function createSession(services: SessionServices): SessionStore {
       throw refusal;
     }
     signOutWish.forget();
-    signInMark.renew();
+    signInMark.renew(email);
     dropUser();
     store.setState({ loading: true, farewell: null });
     await load();
@@ -203,7 +209,7 @@ export function createSession(services: SessionServices): SessionStore {
   }
 
   async function readUser(): Promise<void> {
-    const { signal } = question;
+    const signal = signInSignal();
     const during = visit;
     const before = currentUser();
     let record: AuthUser;
@@ -225,8 +231,7 @@ export function createSession(services: SessionServices): SessionStore {
 
   function dropQuestion(): void {
     cancelAsking();
-    question.abort();
-    question = new AbortController();
+    endSignInSignal();
   }
 
   async function acceptUser(record: AuthUser, before: AuthUser | null): Promise<void> {
@@ -264,6 +269,7 @@ export function createSession(services: SessionServices): SessionStore {
     const message = refusalMessage(error);
     const blockInfo = message?.toLowerCase().includes("блок") ? message : null;
     const status = refusalStatus(error);
+    const isFinal = isRefused(error) && !ASK_LATER.includes(status ?? 0);
     if (visit !== during) {
       // The refresh that this request led to may already have signed the user out, because of the same block.
       if (blockInfo && !currentUser()) {
@@ -271,6 +277,9 @@ export function createSession(services: SessionServices): SessionStore {
       }
     } else if (status === 401 || status === 403) {
       endVisit(blockInfo);
+    } else if (store.getState().loading && isFinal) {
+      endVisit(blockInfo);
+      store.setState({ farewell: blockInfo ? null : message });
     } else if (store.getState().loading) {
       // A lost connection or a failing service says nothing about the session.
       tellSilence();
@@ -339,6 +348,10 @@ function isValidAuthUser(value: unknown): value is AuthUser {
     "id" in value &&
     toId(value.id) !== null
   );
+}
+
+function isSameEmail(typed: string, known: string | undefined): boolean {
+  return typed.trim().toLowerCase() === known?.toLowerCase();
 }
 
 /** The fields that changed while a new record was loading. They are newer than the record. */

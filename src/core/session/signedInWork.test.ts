@@ -117,6 +117,13 @@ test("coming back to the page loads the user, at most every 15 seconds", async (
   expect(account.getMe).toHaveBeenCalledTimes(2);
 });
 
+test("each connection reads what the user did elsewhere while there was none", async () => {
+  const { account, value, connect } = await start();
+  account.getMe.mockResolvedValue(aUser({ status: "dnd", walletBalance: 900 }));
+  connect();
+  await vi.waitFor(() => expect(value().user).toMatchObject({ status: "dnd", walletBalance: 900 }));
+});
+
 describe("games", () => {
   const chess = { name: "Шахматы", application: "chess.exe", details: "", startedAt: "2031" };
 
