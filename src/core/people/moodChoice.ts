@@ -59,3 +59,15 @@ export function writeMoodChoice({ moodId, moodLabel, moodEmoji }: MoodChoice): v
   chosenMoodEmoji.write(moodEmoji);
   window.dispatchEvent(new Event("home-status-update"));
 }
+
+/** Calls back when the choice has been changed elsewhere, in this window or in another one. */
+export function followMoodChoice(onChange: () => void): () => void {
+  window.addEventListener("home-status-update", onChange);
+  const ends = [chosenMoodId, chosenMoodLabel, chosenMoodEmoji].map((part) =>
+    part.follow(onChange),
+  );
+  return () => {
+    window.removeEventListener("home-status-update", onChange);
+    ends.forEach((end) => end());
+  };
+}

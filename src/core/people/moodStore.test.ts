@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { aClock, settled } from "../aClock.testing";
 import type { AuthUser, UserMood } from "../records";
 import { aSignedInSession, aUser } from "../session/aSession.testing";
@@ -86,12 +86,25 @@ test("a failed save keeps the choice", async () => {
   expect(mood.getState().moodId).toBe("shoot");
 });
 
+test("a browser that stores nothing keeps nobody from his choice", async () => {
+  await openWith({});
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  onTestFinished(() => full.mockRestore());
+  mood.getState().chooseMood("cry");
+  answer[0]!();
+  await settled();
+  window.dispatchEvent(new StorageEvent("storage", { key: "uiTheme" }));
+  expect([sent.map(({ id }) => id), mood.getState().moodId]).toEqual([["cry"], "cry"]);
+});
+
 test("the choice follows the service, another window and the next user", async () => {
   await openWith({});
   signedIn.value().mergeUser({ mood: custom("Занята") });
   expect(mood.getState()).toMatchObject({ moodId: "custom", moodLabel: "Занята" });
   localStorage.setItem("homeStatusMood", "aggressive");
-  window.dispatchEvent(new Event("storage"));
+  window.dispatchEvent(new StorageEvent("storage", { key: "homeStatusMood" }));
   expect(mood.getState().moodId).toBe("aggressive");
 
   mood.getState().writeMoodLabel("Только моё");

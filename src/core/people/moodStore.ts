@@ -4,7 +4,14 @@ import type { Clock } from "../clock";
 import type { Id, UserMood } from "../records";
 import type { AuthContextValue } from "../session/sessionStore";
 import { whileSignedIn } from "../session/whileSignedIn";
-import { choiceOf, isSameMood, moodOf, readMoodChoice, writeMoodChoice } from "./moodChoice";
+import {
+  choiceOf,
+  followMoodChoice,
+  isSameMood,
+  moodOf,
+  readMoodChoice,
+  writeMoodChoice,
+} from "./moodChoice";
 import type { MoodChoice } from "./moodChoice";
 
 /** How long the user may pause before words of his own are sent. */
@@ -33,15 +40,19 @@ interface Dependencies {
 
 export function createMood({ session, clock }: Dependencies): StoreApi<MoodState> {
   let stopWaiting: (() => void) | null = null;
+  let isWriting = false;
   let isSending = false;
   let hasNewer = false;
 
   return createStore<MoodState>((set, get) => {
-    const isBusy = (): boolean => stopWaiting !== null || isSending;
+    const isBusy = (): boolean => stopWaiting !== null || isWriting || isSending;
 
     function change(choice: Partial<MoodChoice>): void {
       set(choice);
+      // A browser whose storage is full, or shut, goes on telling the choice of before.
+      isWriting = true;
       writeMoodChoice(get());
+      isWriting = false;
     }
 
     function dropWaiting(): void {
@@ -98,14 +109,13 @@ export function createMood({ session, clock }: Dependencies): StoreApi<MoodState
       set(readMoodChoice());
       const stopFollowing = followService();
       writeMoodChoice(get());
-      const listening = new AbortController();
-      const { signal } = listening;
-      window.addEventListener("storage", readAgain, { signal });
-      window.addEventListener("home-status-update", readAgain, { signal });
-      window.addEventListener("pagehide", () => get().sendMood(), { signal });
+      const stopReading = followMoodChoice(readAgain);
+      const sendNow = (): void => get().sendMood();
+      window.addEventListener("pagehide", sendNow);
       return () => {
         stopFollowing();
-        listening.abort();
+        stopReading();
+        window.removeEventListener("pagehide", sendNow);
         // Never in the name of the next user.
         if (session.getState().user?.id === userId) get().sendMood();
         dropWaiting();
