@@ -87,6 +87,20 @@ test("a forgotten password is replaced through the letter", async ({ page, servi
   await page.waitForURL("**/homepage");
 });
 
+test("the way back from inside leads to none of the forms", async ({ page, service }) => {
+  const { email } = await anAccount(service);
+  await page.goto("/login");
+  for (const name of ["Регистрация", "Войти", "Забыли пароль?", "Вход"]) {
+    await page.getByRole("link", { name, exact: true }).first().click();
+  }
+  await page.getByLabel("Email").fill(email);
+  await page.getByLabel("Пароль").fill(PASSWORD);
+  await page.keyboard.press("Enter");
+  await page.waitForURL("**/homepage");
+  await page.goBack();
+  expect(page.url(), "the page of before").toBe("about:blank");
+});
+
 test("the focus follows what the sign-in asks for next", async ({ page, service }) => {
   const twoFactorSecret = newSecret();
   const user = await anAccount(service, { twoFactorSecret });

@@ -13,7 +13,8 @@ export function AuthModeTabs({ items }: { items: readonly AuthModeTab[] }) {
       {items.map(({ label, to, active = false }) => {
         const className = active ? "auth-tab is-active" : "auth-tab";
         return to ? (
-          <Link key={label} to={to} className={className}>
+          // The way back from inside must lead to none of the forms: it would end a call.
+          <Link key={label} to={to} replace className={className}>
             {label}
           </Link>
         ) : (

@@ -68,7 +68,10 @@ export function LoginPage() {
         notice={form.error ? null : farewell}
         footer={
           <>
-            Нет аккаунта? <Link to="/register">Регистрация</Link>
+            Нет аккаунта?{" "}
+            <Link to="/register" replace>
+              Регистрация
+            </Link>
           </>
         }
       >
@@ -97,7 +100,7 @@ export function LoginPage() {
             {...field("otp")}
           />
         )}
-        <Link to="/reset-password" className="auth-aside">
+        <Link to="/reset-password" replace className="auth-aside">
           Забыли пароль?
         </Link>
       </FormPanel>

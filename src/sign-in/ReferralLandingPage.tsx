@@ -1,9 +1,10 @@
 import { useEffect, useRef, useState } from "react";
-import { Link, useParams } from "react-router";
+import { useParams } from "react-router";
 import { AuthBrand } from "./AuthBrand";
 import { AuthLayout } from "./AuthLayout";
 import { findDesktopDownload, resolveAppBase } from "./desktopDownload";
 import { referralCode } from "./referralCode";
+import { SignInLink } from "./SignInLink";
 
 export function ReferralLandingPage() {
   const code = (useParams().code ?? "").toUpperCase();
@@ -62,9 +63,7 @@ export function ReferralLandingPage() {
         >
           {downloadState.loading ? "Готовим загрузку..." : "Скачать приложение"}
         </button>
-        <Link to="/login" className="caption">
-          Уже есть аккаунт? Войти
-        </Link>
+        <SignInLink className="caption">Уже есть аккаунт? Войти</SignInLink>
       </section>
     </AuthLayout>
   );

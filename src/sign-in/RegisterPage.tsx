@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Link, useNavigate, useSearchParams } from "react-router";
+import { useNavigate, useSearchParams } from "react-router";
 import { USERNAME_MAX_LENGTH } from "../core/api/textLimits";
 import { useAuth } from "../core/session/AuthProvider";
 import { TextField } from "../ui/forms/TextField";
@@ -8,6 +8,7 @@ import { AuthLayout } from "./AuthLayout";
 import { AuthInfoPanel } from "./AuthInfoPanel";
 import { FormPanel } from "./FormPanel";
 import { createRegisterForm } from "./registerForm";
+import { SignInLink } from "./SignInLink";
 
 const REGISTER_FEATURES = [
   {
@@ -66,7 +67,7 @@ export function RegisterPage() {
         submitDisabled={!form.termsAccepted}
         footer={
           <>
-            Уже есть аккаунт? <Link to="/login">Войти</Link>
+            Уже есть аккаунт? <SignInLink replace>Войти</SignInLink>
           </>
         }
       >

@@ -43,7 +43,7 @@ export function ResetPasswordPage() {
     if (!done) {
       return undefined;
     }
-    const timer = setTimeout(() => void navigate("/login"), LOGIN_DELAY_MS);
+    const timer = setTimeout(() => void navigate("/login", { replace: true }), LOGIN_DELAY_MS);
     return () => clearTimeout(timer);
   }, [done, navigate]);
 
@@ -62,7 +62,11 @@ export function ResetPasswordPage() {
 
 type PasswordReset = ReturnType<typeof createPasswordReset>;
 
-const BACK_TO_LOGIN = <Link to="/login">Вернуться ко входу</Link>;
+const BACK_TO_LOGIN = (
+  <Link to="/login" replace>
+    Вернуться ко входу
+  </Link>
+);
 
 function LinkRequest({ reset: { store, requestLink } }: { reset: PasswordReset }) {
   const { form, field } = useForm(store);

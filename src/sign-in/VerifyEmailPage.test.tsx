@@ -45,9 +45,12 @@ test("the token is sent once, when the session is known, and the user is loaded 
   act(() => store.setState({ loading: false, user: aUser() }));
   await screen.findByText("Email подтвержден. Теперь можно пользоваться Velmora.");
   expect(store.getState().user?.emailVerifiedAt).toBeTruthy();
+  const signInLeadsTo = () => screen.getByRole("link", { name: "Войти" }).getAttribute("href");
+  expect(signInLeadsTo(), "nobody signs in twice").toBe("/homepage");
 
   act(() => store.setState({ user: null }));
   await screen.findByText("Email подтвержден. Теперь можно пользоваться Velmora.");
+  expect(signInLeadsTo()).toBe("/login");
   expect(verifyEmail.mock.calls).toEqual([["once"]]);
 });
 

@@ -4,6 +4,7 @@ import { useStore } from "zustand";
 import { useAuth } from "../core/session/AuthProvider";
 import { AuthLayout } from "./AuthLayout";
 import { createEmailVerification } from "./emailVerification";
+import { SignInLink } from "./SignInLink";
 
 export function VerifyEmailPage() {
   const [query] = useSearchParams();
@@ -36,9 +37,9 @@ export function VerifyEmailPage() {
           </p>
         ) : (
           <div className="auth-actions">
-            <Link to="/login" className="btn">
+            <SignInLink replace className="btn">
               Войти
-            </Link>
+            </SignInLink>
             <Link to="/homepage" replace className="btn btn-ghost">
               В приложение
             </Link>
