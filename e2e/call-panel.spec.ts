@@ -54,6 +54,7 @@ test("a running call fits into the taskbar and is steered from there", async ({
 
   for (const width of [1440, 1000, 721]) {
     await page.setViewportSize({ width, height: 760 });
+    await expect(page.getByTitle("Вернуться к звонку")).toBeVisible();
     const places = await edges(page);
     expect(places, `${width} px`).toEqual([...places].sort((left, right) => left - right));
   }

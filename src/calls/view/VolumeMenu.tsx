@@ -32,7 +32,7 @@ function Menu({ menu: { userId, preferRole, at } }: { menu: VolumeMenuState }) {
       at={at}
       label={preferRole === "screen" ? "Громкость демонстрации и участника" : "Громкость участника"}
       hasTitle
-      width={300}
+      width={320}
       entries={[
         hasScreenSound
           ? {
