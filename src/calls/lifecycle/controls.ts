@@ -9,7 +9,7 @@ type Controls = Omit<
 >;
 
 /** What the user does to the microphone, the pictures and the sound of his call. */
-export function callControls({ store, media, session }: CallBase): Controls {
+export function callControls({ store, media, session, holdCall }: CallBase): Controls {
   const room = () => session.getState()?.room;
   const pictures = () => session.getState()?.pictures;
   const isOn = (): boolean => {
@@ -43,10 +43,11 @@ export function callControls({ store, media, session }: CallBase): Controls {
     },
     async retryMic() {
       if (store.getState().micRetrying || !media.getState().connected) return;
+      const isMine = holdCall();
       store.setState({ micRetrying: true });
       openByPress(media, "microphone");
       await room()?.microphone.restart();
-      store.setState({ micRetrying: false });
+      if (isMine()) store.setState({ micRetrying: false });
     },
     toggleNoiseSuppression: () => room()?.controls.toggleNoiseSuppression(),
     updateMicGain: (gain) => room()?.controls.updateMicGain(gain),
