@@ -69,10 +69,11 @@ test("on a phone a second menu takes the first one's place, and the word under t
   await openRooms(page, service);
   await page.getByRole("button", { name: "Каналы" }).tap();
   await page.locator(".voice-occupant").tap();
-  const word = entry(page, "Переместить");
+  // So low that the roles have more room above it.
+  const word = entry(page, "Выбрать роль");
   const place = await word.boundingBox();
   await tap(page, word);
-  await expect(entry(page, "Балкон")).toBeInViewport({ ratio: 1 });
+  await expect(page.getByRole("menuitemradio", { name: "Модератор" })).toBeInViewport({ ratio: 1 });
   await expect(entry(page, "Заглушить")).toBeHidden();
   expect(await word.boundingBox()).toEqual(place);
   await tap(page, word);

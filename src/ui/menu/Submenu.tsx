@@ -32,12 +32,13 @@ interface Props {
  * there, it takes the first one's place: the entry stays under the finger and leads back.
  */
 export function Submenu({ boxRef, menuRef, side, branch, open, onPress, onLeave }: Props) {
-  const start: SubmenuPlace = { left: 0, top: 0, width: SUBMENU_WIDTH };
-  const place = useMenuPlace(boxRef, start, (box) => {
+  const start: SubmenuPlace = { left: 0, top: 0, width: SUBMENU_WIDTH, isAbove: false };
+  const { isAbove, ...place } = useMenuPlace(boxRef, start, (box) => {
     const menu = menuRef.current!;
-    const { offsetLeft: left, offsetTop, offsetWidth: width } = menu;
-    const entryTop = offsetTop + entryIn(menu).offsetTop - menu.scrollTop;
-    return placeSubmenu({ left, side, width, entryTop }, box.offsetHeight);
+    const { offsetLeft: left, offsetWidth: width } = menu;
+    const { offsetTop, offsetHeight: entryHeight } = entryIn(menu);
+    const entryTop = menu.offsetTop + offsetTop - menu.scrollTop;
+    return placeSubmenu({ left, side, width, entryTop, entryHeight }, box.scrollHeight);
   });
 
   useEffect(() => {
@@ -62,7 +63,7 @@ export function Submenu({ boxRef, menuRef, side, branch, open, onPress, onLeave 
   return (
     <div
       ref={boxRef}
-      className="menu is-floating"
+      className={`menu is-floating ${isAbove ? "is-above" : ""}`}
       style={place}
       role="menu"
       aria-label={label}
@@ -70,7 +71,7 @@ export function Submenu({ boxRef, menuRef, side, branch, open, onPress, onLeave 
       onKeyDown={handleKey}
     >
       {side === "over" && (
-        <button type="button" className="menu-item" role="menuitem" onClick={onLeave}>
+        <button type="button" className="menu-item menu-back" role="menuitem" onClick={onLeave}>
           <ChevronLeft aria-hidden strokeWidth={1.75} />
           {label}
         </button>

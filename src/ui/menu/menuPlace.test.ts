@@ -27,12 +27,14 @@ test.each([
 });
 
 test.each([
-  ["at the height of its entry", "right", 200, { left: 590, top: 194, width: 240 }],
+  ["beside its entry", "right", 200, { left: 590, top: 194, width: 240 }],
   ["lifted near the bottom", "left", 700, { left: 50, top: 440, width: 240 }],
-  ["in the place of the first", "over", 200, { left: 300, top: 194, width: 280 }],
+  ["over its entry", "over", 200, { left: 300, top: 194, width: 280, isAbove: false }],
+  ["over it, and above", "over", 700, { left: 300, top: 422, width: 280, isAbove: true }],
 ] as const)("a second menu stands %s", (_, side, entryTop, expected) => {
   vi.stubGlobal("innerHeight", 768);
-  expect(placeSubmenu({ left: 300, width: 280, side, entryTop }, 320)).toEqual(expected);
+  const opener = { left: 300, width: 280, side, entryTop, entryHeight: 36 };
+  expect(placeSubmenu(opener, 320)).toMatchObject(expected);
 });
 
 test.each([

@@ -69,28 +69,46 @@ function submenuSide(left: number, width: number, margin: number): MenuPlace["si
   return left - beside >= margin ? "left" : "over";
 }
 
+/** The first menu, and the entry of it that opens a second one. */
+interface Opener extends Pick<MenuPlace, "left" | "side"> {
+  readonly width: number;
+  readonly entryTop: number;
+  readonly entryHeight: number;
+}
+
 export interface SubmenuPlace {
   readonly left: number;
   readonly top: number;
   readonly width: number;
+  readonly maxHeight?: number;
+  /** It lies over its entry, and the rest of it above. */
+  readonly isAbove: boolean;
 }
 
-/** At the height of its entry, as far as the window has room below. The first menu stays where it is. */
-export function placeSubmenu(
-  first: Pick<MenuPlace, "left" | "side"> & { readonly width: number; readonly entryTop: number },
-  height: number,
-): SubmenuPlace {
-  const { left, side, width, entryTop } = first;
+/** Beside the first menu as near to the entry as the window allows; over it so that the entry stays where it is. */
+export function placeSubmenu(opener: Opener, height: number): SubmenuPlace {
+  const { left, side, width, entryTop, entryHeight } = opener;
   const margin = MARGIN_AT_POINTER;
-  const lefts = {
-    left: left - SUBMENU_GAP - SUBMENU_WIDTH,
-    right: left + width + SUBMENU_GAP,
-    over: left,
-  };
-  const lowest = Math.max(margin, window.innerHeight - height - margin);
+  const top = entryTop - MENU_PADDING;
+  const lowest = window.innerHeight - margin;
+  if (side !== "over") {
+    const beside = side === "left" ? -SUBMENU_GAP - SUBMENU_WIDTH : width + SUBMENU_GAP;
+    return {
+      left: left + beside,
+      top: clamp(top, margin, Math.max(margin, lowest - height)),
+      width: SUBMENU_WIDTH,
+      isAbove: false,
+    };
+  }
+  const bottom = entryTop + entryHeight + MENU_PADDING;
+  const roomBelow = lowest - top;
+  const roomAbove = bottom - margin;
+  const isAbove = height > roomBelow && roomAbove > roomBelow;
   return {
-    left: lefts[side],
-    top: clamp(entryTop - MENU_PADDING, margin, lowest),
-    width: side === "over" ? width : SUBMENU_WIDTH,
+    left,
+    top: isAbove ? Math.max(margin, bottom - height) : top,
+    width,
+    maxHeight: isAbove ? roomAbove : roomBelow,
+    isAbove,
   };
 }
