@@ -26,9 +26,19 @@ test("what was written waits for its author alone, and goes when it is sent or h
   expect(window.sessionStorage).toHaveLength(0);
 
   aForm().setState({ text: "Ещё" });
-  window.sessionStorage.setItem("other", "stays");
-  forgetDrafts();
-  expect(Object.keys(window.sessionStorage)).toEqual(["other"]);
+  aForm(70).setState({ text: "Чужое" });
+  forgetDrafts(7);
+  expect([aForm().getState().text, aForm(70).getState().text]).toEqual(["", "Чужое"]);
+});
+
+test("in a shell it waits through a restart of the program", () => {
+  window.velmoraDesktop = {};
+  aForm().setState({ text: "слово" });
+  window.sessionStorage.clear();
+  expect(aForm().getState().text).toBe("слово");
+  forgetDrafts(7);
+  expect(aForm().getState().text).toBe("");
+  delete window.velmoraDesktop;
 });
 
 test("what a hand or another version has left does no harm", () => {

@@ -1,15 +1,20 @@
 import type { StoreApi } from "zustand/vanilla";
+import { androidShell } from "./androidShell";
+import { desktopShell } from "./desktopShell";
 import type { Id } from "./records";
-import { removeFromTab, storedRecord } from "./storedPreference";
+import { removeStored, storedRecord } from "./storedPreference";
 import type { StoredPreference } from "./storedPreference";
 
 /**
  * What somebody writes and has not sent yet is his: it waits in the browser tab for him alone, through another
- * page, a reload and the end of his session, until he sends it, empties it or signs out himself. Passwords are
+ * page, a reload and the end of his session, until he sends it, empties it or signs out himself. A shell has no
+ * tabs that outlive it: there it waits through a restart of the program as well. Passwords are
  * never kept, nor is what was chosen: a switch or a list's entry ends with the window that shows it, since nobody
  * reads them again before he sends the rest.
  */
-const PREFIX = "draft:";
+const keyOf = ({ userId, name }: DraftName): string => `draft:${userId ?? ""}:${name}`;
+const storageHere = (): "local" | "session" =>
+  desktopShell() || androidShell() ? "local" : "session";
 
 /** Whose it is, and what it is about: "newTicket", or "edit:71" where there may be many. */
 interface DraftName {
@@ -20,10 +25,10 @@ interface DraftName {
 
 /** For what isn't simply the fields of a form. `parse` gets null where nothing waits, and must accept anything. */
 export function storedDraft<T>(
-  { userId, name }: DraftName,
+  name: DraftName,
   parse: (stored: unknown) => T,
 ): StoredPreference<T> {
-  return storedRecord({ key: `${PREFIX}${userId ?? ""}:${name}`, parse, storage: "session" });
+  return storedRecord({ key: keyOf(name), parse, storage: storageHere() });
 }
 
 /** Fields that hold any text, and not one of a few. */
@@ -66,5 +71,7 @@ export function fieldsLike<Fields extends object>(
   return Object.fromEntries(known) as Partial<Fields>;
 }
 
-/** With "Выйти" they go. */
-export const forgetDrafts = (): void => removeFromTab(PREFIX);
+/** With "Выйти" they go; what others have written here waits for them. */
+export function forgetDrafts(userId: Id): void {
+  removeStored(storageHere(), keyOf({ userId, name: "" }));
+}

@@ -12,18 +12,20 @@ export interface StoredPreference<T> {
   follow(onChange: (value: T) => void): () => void;
 }
 
+/** "session" keeps the value for the tab only. */
+type StorageName = "local" | "session";
+
 interface Declaration<T> {
   key: string;
   /** Gets the stored text, or null when there is none; must accept anything. */
   parse: (stored: string | null) => T;
   format?: (value: T) => string;
-  /** "session" keeps the value for the tab only. */
-  storage?: "local" | "session";
+  storage?: StorageName;
 }
 
 export function storedPreference<T>(declaration: Declaration<T>): StoredPreference<T> {
   const { key, parse, format = String, storage = "local" } = declaration;
-  const area = (): Storage => (storage === "local" ? window.localStorage : window.sessionStorage);
+  const area = (): Storage => areaOf(storage);
   return {
     key,
     read() {
@@ -78,14 +80,18 @@ export function storedRecord<T>({
   });
 }
 
-/** Removes every value of the tab whose key begins so. */
-export function removeFromTab(start: string): void {
+/** Removes every value whose key begins so. */
+export function removeStored(storage: StorageName, start: string): void {
   attempt(() => {
-    for (const key of Object.keys(window.sessionStorage)) {
-      if (key.startsWith(start)) window.sessionStorage.removeItem(key);
+    const area = areaOf(storage);
+    for (const key of Object.keys(area)) {
+      if (key.startsWith(start)) area.removeItem(key);
     }
   });
 }
+
+const areaOf = (storage: StorageName): Storage =>
+  storage === "local" ? window.localStorage : window.sessionStorage;
 
 function attempt<T>(access: () => T): T | undefined {
   try {

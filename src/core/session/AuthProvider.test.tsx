@@ -107,8 +107,9 @@ test("what is being written outlives the session, but not the user's own sign-ou
   other.account.logout.mockReturnValue(new Promise(() => {}));
   await other.value().logout({ farewell: "Войдите снова.", keepsDrafts: true });
   anotherTabSignsOut(localStorage.getItem("signOutWished"));
-  expect(sessionStorage.getItem("draft:7:form")).toBe("слово");
-  anotherTabSignsOut("1");
+  anotherTabSignsOut("draftsOf:8");
+  expect(sessionStorage.getItem("draft:7:form"), "somebody else has left").toBe("слово");
+  anotherTabSignsOut("draftsOf:7");
   expect(sessionStorage.getItem("draft:7:form")).toBeNull();
 });
 

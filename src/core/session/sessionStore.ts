@@ -24,9 +24,11 @@ const SLOW_MS = 8000;
 const ASK_LATER = [408, 429];
 
 /** What a sign-out followed from, where nobody has pressed "Выйти". */
-interface SignOutReason extends SignOut {
+interface SignOutReason {
   /** For the sign-in page. */
   farewell: string;
+  /** What the user has not sent yet waits for him, in every tab. */
+  keepsDrafts?: boolean;
 }
 
 /** The signed-in session as every screen sees it. */
@@ -113,8 +115,9 @@ export function createSession(services: SessionServices): SessionStore {
     login: (...credentials) => enter(credentials[0], () => account.login(...credentials)),
     register: (...application) => enter(application[0], () => account.register(...application)),
     async logout(reason) {
-      void signOutWish.make(reason);
-      leave(reason);
+      const signOut = { draftsOf: reason?.keepsDrafts ? null : toId(currentUser()?.id) };
+      void signOutWish.make(signOut);
+      leave(signOut);
       store.setState({ farewell: reason?.farewell ?? null });
     },
     ...profileChanges({ account, currentUser, mergeUser, visit: () => visit }),
@@ -256,6 +259,8 @@ export function createSession(services: SessionServices): SessionStore {
     store.setState({
       user: { ...record, ...restored, ...newer },
       blockInfo: null,
+      // Another tab may have signed in since.
+      farewell: null,
       loading: false,
       serviceSilent: false,
     });
@@ -307,9 +312,9 @@ export function createSession(services: SessionServices): SessionStore {
   }
 
   /** By the user's own wish: what he has not sent goes too, unless something else has led to it. */
-  function leave({ keepsDrafts = false }: SignOut = {}): void {
+  function leave({ draftsOf }: SignOut): void {
     dropUser();
-    if (!keepsDrafts) forgetDrafts();
+    if (draftsOf) forgetDrafts(draftsOf);
   }
 
   function dropUser(): void {

@@ -1,13 +1,15 @@
 import { refusalStatus } from "../api/refusal";
+import { toId } from "../recordFields";
+import type { Id } from "../records";
 import { storedText } from "../storedPreference";
 
 /** Held from a sign-out until the service has heard of it or somebody signs in anew. */
 const wish = storedText("signOutWished");
-const KEEPS_DRAFTS = "keepsDrafts";
+const DRAFTS_OF = "draftsOf:";
 
 export interface SignOut {
-  /** What the user has not sent yet waits for him, in every tab. */
-  keepsDrafts?: boolean;
+  /** Whose drafts go with it, in every tab; without one they wait for him. */
+  draftsOf?: Id | null;
 }
 
 /**
@@ -33,8 +35,8 @@ export function createSignOutWish(endSession: (signal: AbortSignal) => Promise<v
   return {
     isHeld: () => wish.read() !== "",
     carryOut,
-    make({ keepsDrafts }: SignOut = {}): Promise<void> {
-      wish.write(keepsDrafts ? KEEPS_DRAFTS : "1");
+    make({ draftsOf }: SignOut): Promise<void> {
+      wish.write(draftsOf ? `${DRAFTS_OF}${draftsOf}` : "keepsDrafts");
       return carryOut();
     },
     /** Keeps a late answer from clearing the cookies of a session that begins now. */
@@ -49,6 +51,6 @@ export function followSignOutWish(changes: {
   gone: () => void;
 }): () => void {
   return wish.follow((held) =>
-    held ? changes.made({ keepsDrafts: held === KEEPS_DRAFTS }) : changes.gone(),
+    held ? changes.made({ draftsOf: toId(held.split(DRAFTS_OF)[1]) }) : changes.gone(),
   );
 }

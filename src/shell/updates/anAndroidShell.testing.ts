@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import type { AndroidShell, ShellDownload, ShellDownloadReport } from "./androidShell";
+import type { AndroidShell, ShellDownload, ShellDownloadReport } from "../../core/androidShell";
 
 /** Puts an Android shell around the page, with a feed that the test may change. */
 export function anAndroidShell(feed: object) {

@@ -1,7 +1,7 @@
 import { getAndroidUpdateFeedUrl, normalizeAndroidRelease } from "./androidRelease";
 import type { AndroidRelease } from "./androidRelease";
-import { androidShell } from "./androidShell";
-import type { AndroidShell, ShellDownloadReport, ShellFolder } from "./androidShell";
+import { androidShell } from "../../core/androidShell";
+import type { AndroidShell, ShellDownloadReport, ShellFolder } from "../../core/androidShell";
 import { parseNumeric, readText } from "./feedFields";
 import { hasNewerAndroidRelease } from "./versions";
 

@@ -1,7 +1,7 @@
 import type { StoreApi } from "zustand/vanilla";
 import type { SystemNotificationPayload } from "../../core/notices/notification";
 import type { AndroidRelease } from "./androidRelease";
-import { androidShell } from "./androidShell";
+import { androidShell } from "../../core/androidShell";
 import {
   checkAndroidUpdate,
   downloadAndroidUpdate,
