@@ -3,6 +3,7 @@ import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { ColorField } from "../ColorField";
 import { useCapabilities } from "../serverSettings";
 import { normalizeTag, normalizeTagColor } from "./generalFields";
+import { KeptWords } from "./KeptWords";
 import { useGeneralForm } from "./useGeneralForm";
 
 const COLOR_MAX_LENGTH = 12;
@@ -35,6 +36,7 @@ export function GuildTagCard() {
             fit={normalizeTag}
             onText={(tag) => change({ tag })}
           />
+          <KeptWords field="tag" />
           <p className="caption">Отображается как префикс [ТЭГ] перед именем пользователя.</p>
         </div>
         <div className="grid gap-4">

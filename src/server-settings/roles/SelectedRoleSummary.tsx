@@ -7,6 +7,7 @@ import { SwitchRow } from "../../ui/Switch";
 import { ColorField } from "../ColorField";
 import { PERMISSION_COUNT } from "../permissionCatalogue";
 import { RightsNote } from "../RightsNote";
+import { PutBackButton } from "../PutBackButton";
 import { RoleDot } from "../RoleDot";
 import { useServerSettings } from "../serverSettings";
 import { wholeColor } from "../wholeColor";
@@ -16,7 +17,7 @@ import { normalizeHex } from "./workingCopy";
 /** Name and look of the selected role, and its end. */
 export function SelectedRoleSummary() {
   const settings = useServerSettings();
-  const { change } = useStore(settings.roleEditor);
+  const { change, kept, putBack } = useStore(settings.roleEditor);
   const { remove } = useStore(settings.roles);
   const { role, copy, isLocked, hasChanges, isBusy } = useSelectedRole();
   if (!role) {
@@ -47,6 +48,7 @@ export function SelectedRoleSummary() {
         value={copy.name}
         onText={(name) => change({ name })}
       />
+      {kept[role.id] && !isLocked && <PutBackButton onPress={putBack} />}
       <ColorField
         label="Цвет роли"
         name="roleColor"
