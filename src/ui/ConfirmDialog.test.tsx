@@ -51,11 +51,16 @@ it("asks for the exact name, sends once, shows the refusal and gives the focus b
   await user.type(field, "Лагерь {Enter}{Enter}");
   await user.dblClick(screen.getByRole("button", { name: "Удаляем..." }));
   expect(remove).toHaveBeenCalledOnce();
+  await user.click(screen.getByRole("button", { name: "Отмена" }));
+  await user.keyboard("{Escape}");
+  expect(screen.queryByRole("dialog"), "there is no way back while it runs").not.toBeNull();
 
   refuse();
   expect((await screen.findByRole("alert")).textContent).toBe(REFUSAL);
   await user.click(screen.getByRole("button", { name: "Удалить" }));
   expect(remove, "and may be tried again").toHaveBeenCalledTimes(2);
+  refuse();
+  await screen.findByRole("alert");
 
   await user.keyboard("{Escape}");
   expect(screen.queryByRole("dialog")).toBeNull();

@@ -29,7 +29,7 @@ interface Props extends Partial<AttemptState> {
   disabled?: boolean;
   /** Not called while busy. */
   onConfirm: (typed: string) => void | Promise<unknown>;
-  /** Closes the question; what already runs goes on. */
+  /** Not called while busy either: what already runs can't be taken back, and nothing may look as if it could. */
   onClose: () => void;
 }
 
@@ -54,8 +54,11 @@ export function ConfirmDialog({
   onClose,
 }: Props) {
   const [typed, setTyped] = useState("");
+  const close = (): void => {
+    if (!busy) onClose();
+  };
   return (
-    <Modal title={title} className="confirm-dialog" closeButton={false} onClose={onClose}>
+    <Modal title={title} className="confirm-dialog" closeButton={false} onClose={close}>
       <Form busy={busy} error={error} onSubmit={() => onConfirm(typed)}>
         <div className="grid gap-16 muted">{children}</div>
         {field && (
@@ -78,7 +81,8 @@ export function ConfirmDialog({
             type="button"
             className="btn-ghost"
             ref={field ? undefined : takeFocus}
-            onClick={onClose}
+            aria-disabled={busy || undefined}
+            onClick={close}
           >
             Отмена
           </button>

@@ -15,10 +15,9 @@ import { useNamePreview } from "./useNamePreview";
 export function ProfileCard() {
   const settings = useAccountSettings();
   const form = useStore(settings.profile);
-  const deletionError = useStore(settings.deletion, ({ error }) => error);
   return (
     <section className="panel settings-card">
-      <Form busy={form.busy} error={form.error ?? deletionError} onSubmit={form.save}>
+      <Form busy={form.busy} error={form.error} onSubmit={form.save}>
         <SettingsHeading
           level={3}
           eyebrow="Визуал профиля"

@@ -6,7 +6,6 @@ import { ChoiceField } from "../../ui/forms/ChoiceField";
 import type { Choice } from "../../ui/forms/ChoiceField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
-import { ErrorText } from "../../ui/states/ErrorText";
 import { useAccountChoice } from "../accountChoice";
 import { useAccountSettings } from "../accountSettings";
 import { DevicesCard } from "./DevicesCard";
@@ -68,7 +67,6 @@ function DangerZone() {
           <Trash2 aria-hidden size={18} strokeWidth={1.75} />
           Удалить учетную запись
         </button>
-        {!deletion.isAsked && <ErrorText>{deletion.error}</ErrorText>}
       </div>
       {deletion.isAsked && (
         <ConfirmDialog

@@ -20,8 +20,9 @@ export function createAccountDeletion(
     isAsked: false,
     busy: false,
     error: null,
-    ask: () => set({ isAsked: true, ...(!get().busy && { error: null }) }),
-    close: () => set({ isAsked: false }),
+    ask: () => set({ isAsked: true }),
+    // A failure has been read by then. It would stand beside whatever succeeds next.
+    close: () => set({ isAsked: false, error: null }),
     async confirm() {
       if (get().busy) return;
       const isDeleted = await attempt(deleteAccount, {

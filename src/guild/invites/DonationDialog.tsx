@@ -16,8 +16,12 @@ export function DonationDialog({ onClose }: { onClose: () => void }) {
   const { busy, error, notice, isAsked, donate, donateAgain, closeQuestion, begin } = form;
   useEffect(() => begin(), [begin]);
   const balance = useAuth((auth) => auth.user?.coinsBalance);
+  // What is on its way can't be taken back.
+  const close = (): void => {
+    if (!busy) onClose();
+  };
   return (
-    <Modal title="Поддержать сервер" onClose={onClose}>
+    <Modal title="Поддержать сервер" onClose={close}>
       <p className="muted tabular">Баланс: {formatCoins(balance)}</p>
       <Form busy={busy} error={error} onSubmit={donate}>
         <DigitsField
@@ -29,7 +33,12 @@ export function DonationDialog({ onClose }: { onClose: () => void }) {
         <FormErrorText />
         {notice && <output className="donation-notice tabular">{notice}</output>}
         <div className="modal-actions">
-          <button type="button" className="btn-ghost" onClick={onClose}>
+          <button
+            type="button"
+            className="btn-ghost"
+            aria-disabled={busy || undefined}
+            onClick={close}
+          >
             Отмена
           </button>
           <SubmitButton>{busy ? "Отправляем..." : "Поддержать"}</SubmitButton>
