@@ -1,4 +1,4 @@
-import { isUpgrade } from "./plans";
+import { isEndless, isUpgrade, PLAN_LABELS } from "./plans";
 import type { ActivePlans, Period, Plan } from "./plans";
 
 /** What all that sells plans needs to know. */
@@ -32,6 +32,10 @@ export function planWordsOf(plan: Plan, active: ActivePlans): PlanWords {
   }
   const isActive = active[plan];
   const status = isActive ? "Активна" : "Не активна";
+  if (isEndless(plan, active)) {
+    const call = `${PLAN_LABELS[plan]} без срока`;
+    return { status, isActive, button: "Без срока", call, isClosed: true };
+  }
   if (plan === "premium") {
     return {
       status,

@@ -9,7 +9,7 @@ import { isLongerTerm } from "../core/paidTerm";
 import type { AuthUser } from "../core/records";
 import type { AuthContextValue } from "../core/session/AuthProvider";
 import { keptForUser } from "../core/session/keptForUser";
-import { formatMonths, PLAN_COIN_REWARD, PLAN_LABELS, resolveCharge } from "./plans";
+import { formatMonths, isEndless, PLAN_COIN_REWARD, PLAN_LABELS, resolveCharge } from "./plans";
 import type { ActivePlans, Period, Plan } from "./plans";
 
 export interface PlanPurchases {
@@ -69,13 +69,20 @@ export function createPlanPurchases(session: StoreApi<AuthContextValue>): StoreA
 
 /** By the flags alone: the service switches them off when the time has come. */
 export function activePlansOf(user: AuthUser | null): ActivePlans {
-  return { premium: Boolean(user?.subscriptionPremium), pro: Boolean(user?.subscriptionPro) };
+  const [premium, pro] = [Boolean(user?.subscriptionPremium), Boolean(user?.subscriptionPro)];
+  return {
+    premium,
+    pro,
+    isPremiumEndless: premium && !user?.subscriptionPremiumUntil,
+    isProEndless: pro && !user?.subscriptionProUntil,
+  };
 }
 
 /** Why the service need not be asked, or null. */
 function findPurchaseFault(plan: Plan, period: Period, user: AuthUser): string | null {
   const active = activePlansOf(user);
   if (plan === "premium" && active.pro) return "У вас уже активен PRO.";
+  if (isEndless(plan, active)) return "Подписка бессрочная: продлевать нечего.";
   const price = resolveCharge(plan, period, active);
   return (user.walletBalance ?? 0) < price ? `Недостаточно средств. Нужно ${price} ₽.` : null;
 }

@@ -20,6 +20,9 @@ export const PLAN_COIN_REWARD: Readonly<Record<Plan, number>> = { premium: 50, p
 export interface ActivePlans {
   readonly premium: boolean;
   readonly pro: boolean;
+  /** They run for ever: nobody can make them longer. */
+  readonly isPremiumEndless?: boolean;
+  readonly isProEndless?: boolean;
 }
 
 /** From Premium to PRO one pays the difference. */
@@ -30,6 +33,10 @@ export function resolveCharge(plan: Plan, period: Period, active: ActivePlans): 
 
 export function isUpgrade(plan: Plan, active: ActivePlans): boolean {
   return plan === "pro" && active.premium && !active.pro;
+}
+
+export function isEndless(plan: Plan, active: ActivePlans): boolean {
+  return Boolean(plan === "pro" ? active.isProEndless : active.isPremiumEndless);
 }
 
 export function fullPriceOf(plan: Plan, period: Period): number {

@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { aClock, settled } from "../core/aClock.testing";
 import { fakeService, refused } from "../core/api/fakeService.testing";
-import { CHANGE_UNKNOWN } from "../core/api/refusal";
 import type { AuthUser } from "../core/records";
 import { aSignedInSession, aUser } from "../core/session/aSession.testing";
 import { planWordsOf } from "./planOffer";
@@ -27,6 +26,12 @@ describe("a plan", () => {
   test.each<[Plan, Period, Partial<AuthUser>, string]>([
     ["premium", 1, { walletBalance: 298 }, "Недостаточно средств. Нужно 299 ₽."],
     ["premium", 1, { walletBalance: 9999, subscriptionPro: true }, "У вас уже активен PRO."],
+    [
+      "pro",
+      1,
+      { walletBalance: 9999, subscriptionPro: true },
+      "Подписка бессрочная: продлевать нечего.",
+    ],
     [
       "pro",
       12,
@@ -61,8 +66,6 @@ describe("a plan", () => {
     [RAN_OUT, { subscriptionPremium: true, coinsBalance: 650 }, "Начислено 600 Coins.", null],
     // What was paid for before has run out meanwhile.
     [RAN_OUT, {}, null, "Не удалось списать средства."],
-    // Without an end it looks the same when more of it has been paid for.
-    [{ subscriptionPremium: true }, { subscriptionPremium: true }, null, CHANGE_UNKNOWN],
   ])("of %o without an answer is told by the account %o", async (had, change, message, error) => {
     const { now } = await aBuyer(
       { walletBalance: 9999, coinsBalance: 50, ...had },
@@ -92,6 +95,9 @@ describe("a plan", () => {
       status: "Недоступна",
       isClosed: true,
     });
+    const endless = { premium: true, pro: false, isPremiumEndless: true };
+    expect(planWordsOf("premium", endless).isClosed).toBe(true);
+    expect(planWordsOf("pro", endless).isClosed).toBe(false);
   });
 });
 

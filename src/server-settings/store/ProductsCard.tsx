@@ -56,7 +56,7 @@ export function ProductsCard() {
 }
 
 function ProductCard({ product }: { product: Product }) {
-  const { item, title, description, badge, category, price, isHeld } = product;
+  const { item, title, description, badge, category, price, isHeld, isTooMuch } = product;
   const label = STORE_PRODUCT_CATEGORIES.find(({ key }) => key === category)?.label ?? "Другое";
   return (
     <li className="raised server-product">
@@ -71,7 +71,7 @@ function ProductCard({ product }: { product: Product }) {
       </div>
       <div className="server-price">
         <b className="tabular">{formatCoins(price)}</b>
-        <BuyButton item={item} name={title} isHeld={isHeld} />
+        <BuyButton item={item} name={title} isHeld={isHeld} isClosed={isTooMuch} />
       </div>
     </li>
   );

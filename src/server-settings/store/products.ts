@@ -15,10 +15,13 @@ export interface Product {
   readonly price: number;
   /** There is no more of it to buy. */
   readonly isHeld: boolean;
+  /** Not all of it would be given. */
+  readonly isTooMuch: boolean;
 }
 
 interface ProductWords extends Pick<Product, "item" | "title" | "price" | "description" | "badge"> {
   isHeld?: (held: GuildCapabilities) => boolean;
+  isTooMuch?: (held: GuildCapabilities) => boolean;
 }
 
 const MOST_IN_VOICE = 20;
@@ -77,6 +80,7 @@ const PRODUCTS: readonly ProductWords[] = [
     description: "Увеличивает лимит участников голосового канала на 10 (максимум 20).",
     badge: "+10",
     isHeld: isVoiceFull,
+    isTooMuch: ({ voiceLimit }) => voiceLimit + 10 > MOST_IN_VOICE,
   },
   {
     item: "tags.unlock",
@@ -101,7 +105,7 @@ type Catalogue = Readonly<Record<string, Readonly<Record<string, Partial<StoreOf
 
 export function storeProducts(store: GuildStoreState | null, held: GuildCapabilities): Product[] {
   const catalogue = store?.catalog as unknown as Catalogue | undefined;
-  return PRODUCTS.map(({ isHeld, ...words }) => {
+  return PRODUCTS.map(({ isHeld, isTooMuch, ...words }) => {
     const [family, kind] = words.item.split(".") as [string, string];
     const offer = catalogue?.[family]?.[kind];
     const item = String(offer?.item || words.item);
@@ -110,6 +114,7 @@ export function storeProducts(store: GuildStoreState | null, held: GuildCapabili
       item,
       price: Number(offer?.price ?? words.price),
       isHeld: isHeld?.(held) ?? false,
+      isTooMuch: isTooMuch?.(held) ?? false,
       category: categoryOf(item),
     };
   });

@@ -30,6 +30,9 @@ test("the service's catalogue may name and price the products otherwise", () => 
   const [tags, voice] = [products[7]!, products[5]!];
   expect(tags).toMatchObject({ item: "voice.plus5.night", price: 0, category: "voice" });
   expect(voice).toMatchObject({ item: "voice.plus5", price: 50, isHeld: true });
+  const nearlyFull = capabilitiesOf(null, aStore({ voiceParticipantLimit: 15 }));
+  const offered = storeProducts(null, nearlyFull).filter(({ isTooMuch }) => isTooMuch);
+  expect(offered.map(({ item }) => item)).toEqual(["voice.plus10"]);
   expect(productPictureOf(tags.item)).toBe(productPictureOf("voice.plus5"));
   expect(productPictureOf("banner")).toBe(productPictureOf("tags.unlock"));
 });
