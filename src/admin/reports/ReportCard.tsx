@@ -44,7 +44,8 @@ export function ReportCard({ report }: { report: MessageReport }) {
         </blockquote>
       )}
       <div className="admin-fields">
-        <input
+        <textarea
+          rows={2}
           placeholder="Заметка модератора"
           aria-label="Заметка модератора"
           value={note ?? ""}

@@ -9,6 +9,8 @@ export type ReportFilter = Status | "all";
 export interface ReportEdit {
   readonly status?: Status;
   readonly note?: string;
+  /** What the report said when the note was begun. */
+  readonly noteOver?: string;
   /** As it was typed: the service keeps it without the blanks around it, and the next word needs them. */
   readonly savedNote?: string;
   /** Sent nowhere until a ban. */
@@ -24,6 +26,18 @@ export function verdictOf(report: MessageReport, edit: ReportEdit = {}): ReportV
     status: edit.status ?? report.status,
     note: edit.note ?? storedNote(report, edit),
   };
+}
+
+/** As the service keeps it. */
+export function noteOf({ moderatorNote }: MessageReport): string {
+  return (moderatorNote ?? "").trim();
+}
+
+/** What colleagues have added to a note that is being changed here: without the first of the own texts that it holds. */
+export function othersNote(stored: string, own: readonly string[]): string {
+  const lines = `\n${stored}\n`;
+  const known = own.map((text) => `\n${text.trim()}\n`).find((text) => lines.includes(text));
+  return known ? lines.replace(known, () => "\n").trim() : stored;
 }
 
 /** Another one than was saved here is a colleague's. */

@@ -87,8 +87,11 @@ test("a change leaves alone what a colleague has decided since the list was read
   await settled(9);
   expect(kept).toMatchObject([
     { id: 2, status: "resolved", moderatorNote: "Проверено" },
-    { id: 1, status: "rejected", moderatorNote: "Не спам" },
+    { id: 1, status: "rejected", moderatorNote: "Проверено\nНе спам" },
   ]);
+  state().edit(report(1), { note: `${shown(1).note}, видно` });
+  await settled(9);
+  expect(kept[1]).toMatchObject({ moderatorNote: "Проверено\nНе спам, видно" });
   expect(report(1).status, "the card stays with who writes on it").toBe("open");
 });
 

@@ -18,6 +18,8 @@ import {
   describeProblem,
   isSameVerdict,
   isWholeVerdict,
+  noteOf,
+  othersNote,
   verdictOf,
 } from "./reportEdits";
 import type { ReportEdit, ReportFilter } from "./reportEdits";
@@ -80,14 +82,29 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
     async function sendNewest(report: MessageReport): Promise<boolean> {
       const { id } = report;
       let sent = editOf(id);
-      let newest: MessageReport | undefined;
-      async function send(): Promise<MessageReport> {
-        // Status and note go together, and a colleague may have changed the one that stays.
-        if (!newest && !isWholeVerdict(editOf(id))) {
-          newest = (await getReports()).find((one) => one.id === id);
+      /** Of the stored note, what comes from here. */
+      let { noteOver: own = noteOf(report) } = sent;
+
+      /** Status and note go together, and a colleague may have changed either. */
+      async function readNewest(): Promise<MessageReport | undefined> {
+        try {
+          return (await getReports()).find((one) => one.id === id);
+        } catch (failure) {
+          if (isWholeVerdict(editOf(id))) return undefined;
+          throw failure;
         }
+      }
+      async function send(): Promise<MessageReport> {
+        const newest = await readNewest();
         sent = editOf(id);
-        const { status, note: moderatorNote } = verdictOf(newest ?? report, sent);
+        if (sent.note !== undefined) {
+          const others = newest ? othersNote(noteOf(newest), [own, sent.note]) : "";
+          sent = { ...sent, savedNote: others ? `${others}\n${sent.note}` : sent.note };
+          own = sent.note!;
+        }
+        const verdict = verdictOf(newest ?? report, sent);
+        const { status } = verdict;
+        const moderatorNote = sent.note === undefined ? verdict.note : sent.savedNote;
         const replied = await settleReport(id, { status, note: moderatorNote });
         return replied.find((one) => one.id === id) ?? { ...report, status, moderatorNote };
       }
@@ -97,13 +114,12 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
           silence: SERVICE_SILENT,
           show: ({ error }) => note(id, { problem: error && describeProblem(editOf(id), error) }),
           take(settled) {
-            newest = settled;
             // A colleague's decision shows with the next look at the list: it would take the card from who writes.
             take(sent.status === undefined ? { ...settled, status: report.status } : settled);
           },
         });
         if (isSameVerdict(sent, editOf(id))) {
-          const saved = { note: undefined, savedNote: sent.note ?? sent.savedNote };
+          const saved = { note: undefined, noteOver: undefined, savedNote: sent.savedNote };
           // A refused status gives way to the real one; a refused note stays to be sent again.
           note(id, { status: undefined, ...(isDone && saved) });
           // Here and not a moment later, when the next change may already wait for it.
@@ -126,7 +142,8 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
 
       load: () => list.read(getReports),
       edit(report, change) {
-        note(report.id, change);
+        const isBegun = change.note !== undefined && editOf(report.id).note === undefined;
+        note(report.id, { ...change, ...(isBegun && { noteOver: noteOf(report) }) });
         if (change.blockReason === undefined) void save(report);
       },
       async resolveAndBan(report, duration) {
@@ -146,7 +163,8 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
         });
         if (isBlocked) {
           const isTypedSince = noteNow() !== noteBefore;
-          note(id, { status: "resolved", ...(!isTypedSince && { note: reason }) });
+          const settled = { note: reason, noteOver: noteBefore?.trim() };
+          note(id, { status: "resolved", ...(!isTypedSince && settled) });
           if (await save(report)) {
             if (editOf(id).blockReason === blockReason) note(id, { blockReason: undefined });
             void get().load();
@@ -156,6 +174,6 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
       },
     };
   });
-  keepCardTexts(store, { userId, cards: "edits", texts: ["note", "blockReason"] });
+  keepCardTexts(store, { userId, cards: "edits", texts: ["note", "noteOver", "blockReason"] });
   return store;
 }
