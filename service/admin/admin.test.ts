@@ -40,6 +40,13 @@ test("staff find an account, change it and block it", async () => {
   await expect(boris.get("/guilds")).rejects.toThrow("Учётная запись заблокирована. Причина: Спам");
   await expect(boris.post("/auth/refresh")).rejects.toThrow(/^Учётная запись заблокирована/);
   await expect(boris.connect()).rejects.toThrow(/^Unauthorized$/);
+  const forEver = { blocked: true, permanent: true, reason: "Угрозы" };
+  for (const order of [forEver, block]) {
+    expect(await admin.patch(`${path}/block`, order)).toMatchObject({
+      blockedUntil: null,
+      blockedReason: "Угрозы",
+    });
+  }
   expect(await admin.patch(`${path}/block`, { blocked: false })).toEqual({
     isBlocked: false,
     blockedUntil: null,

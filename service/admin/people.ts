@@ -87,7 +87,10 @@ function changeBlock(
     return;
   }
   const until = permanent || !durationHours ? null : inMinutes(service, durationHours * 60);
-  user.block = { reason: reason || null, until };
+  // Two of the staff may block somebody at once: the longer block holds until somebody lifts it.
+  const running = blockRefusal(service, user) && user.block;
+  const isLonger = running && (!running.until || (until && running.until > until));
+  if (!isLonger) user.block = { reason: reason || null, until };
   service.gateway.toUser(user.id, "user.blocked", user.block);
   service.gateway.disconnect(user.id);
 }
