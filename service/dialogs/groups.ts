@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
+import { MOST_IN_GROUP } from "../../src/core/dialogs/groupSize";
 import type { Dialog, Id } from "../../src/core/records";
 import { isBlockedBy } from "../accounts/friends";
 import { greet } from "../accounts/presence";
@@ -14,8 +15,6 @@ import { expelFromCall } from "./calls";
 import { createDialog, dialogRecord, dialogsOf, isOf, newestDmId, newParticipant } from "./dialogs";
 import { removeDms } from "./dms";
 import { dialogRoom, dialogs, enterDialog, participantIds, type DialogRow } from "./rows";
-
-const MOST_PARTICIPANTS = 15;
 
 const others = z.array(anId).min(1);
 const rights = {
@@ -132,8 +131,8 @@ function knownOthers(service: Service, actorId: Id, userIds: Id[], present = [ac
   if (!added.length) throw refuse.input("Выберите новых участников.");
   if (added.some((id) => !users(service).get(id))) throw refuse.unknown();
   if (added.some((id) => isBlockedBy(service, id, actorId))) throw refuse.right();
-  if (present.length + added.length > MOST_PARTICIPANTS) {
-    throw refuse.conflict(`В группе может быть не больше ${MOST_PARTICIPANTS} участников.`);
+  if (present.length + added.length > MOST_IN_GROUP) {
+    throw refuse.conflict(`В группе может быть не больше ${MOST_IN_GROUP} участников.`);
   }
   return added;
 }

@@ -1,10 +1,8 @@
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
+import { MOST_IN_GROUP } from "../../core/dialogs/groupSize";
 import { useDMPage } from "../dmPageContext";
 import { CreateGroupChatModal } from "./CreateGroupChatModal";
-
-/** A group has 15 people, and one of them makes it. */
-const MAX_OTHERS = 14;
 
 export function NewGroupModal() {
   const { isOpen, busy, error, close, create } = useStore(useDMPage().newGroup);
@@ -13,7 +11,7 @@ export function NewGroupModal() {
   return (
     <CreateGroupChatModal
       {...{ busy, error }}
-      maxParticipants={MAX_OTHERS}
+      maxParticipants={MOST_IN_GROUP - 1}
       onClose={close}
       onCreate={async (participantIds) => {
         const groupId = await create(participantIds);

@@ -8,6 +8,7 @@ import {
   canRenameGroupDialog,
   isGroupDialogOwner,
 } from "../../../core/dialogs/dialogRights";
+import { MOST_IN_GROUP } from "../../../core/dialogs/groupSize";
 import { formatDisplayName } from "../../../core/people/userTag";
 import type { Dialog, Id, UserSummary } from "../../../core/records";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -15,8 +16,6 @@ import { CreateGroupChatModal } from "../../groups/CreateGroupChatModal";
 import { useDialogPage } from "../dialogPageContext";
 import { useOpenDialog } from "../useOpenDialog";
 import { GroupEditor } from "./GroupEditor";
-
-const MAX_PARTICIPANTS = 15;
 
 /** What is being done to the open group, or to the call that is to become one. */
 export function GroupWindows() {
@@ -61,7 +60,7 @@ function Newcomers({ dialog }: { dialog: Dialog }) {
       title="Добавить участников"
       submitLabel="Добавить"
       excludeIds={presentIds}
-      maxParticipants={Math.max(0, MAX_PARTICIPANTS - presentIds.length)}
+      maxParticipants={Math.max(0, MOST_IN_GROUP - presentIds.length)}
       onCreate={(participantIds) => add(dialog.id, participantIds)}
       onClose={close}
     />
@@ -110,7 +109,7 @@ function GroupCall({ dialog, peer, userId }: GroupCallProps) {
       submitLabel="Создать групповой звонок"
       excludeIds={[userId, peer.id]}
       // Two are there already.
-      maxParticipants={MAX_PARTICIPANTS - 2}
+      maxParticipants={MOST_IN_GROUP - 2}
       onCreate={move}
       onClose={close}
     />

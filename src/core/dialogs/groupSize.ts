@@ -1,0 +1,2 @@
+/** With whoever has made the group. */
+export const MOST_IN_GROUP = 15;
