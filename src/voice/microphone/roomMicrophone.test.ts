@@ -23,7 +23,16 @@ async function aMember() {
   const refuse = (name: string): void => {
     room.devices.getUserMedia = () => Promise.reject(new DOMException("refused", name));
   };
-  return { ...room, controls: room.room.controls, told, refuse };
+  /** Until the result is called, the system has no other microphones than these. */
+  const leaveOnly = (...labels: string[]): (() => void) => {
+    const { devices } = room;
+    const list = devices.enumerateDevices;
+    const headphones = { kind: "audiooutput", deviceId: "1", label: "Headphones" };
+    const inputs = labels.map((label) => ({ kind: "audioinput", deviceId: "2", label }));
+    devices.enumerateDevices = () => Promise.resolve([headphones, ...inputs]);
+    return () => (devices.enumerateDevices = list);
+  };
+  return { ...room, controls: room.room.controls, told, refuse, leaveOnly };
 }
 
 describe("the switch of the microphone", () => {
@@ -113,10 +122,40 @@ describe("a microphone that can't be had", () => {
     expect([captures.length, state().error]).toEqual([2, null]);
   });
 
-  test("for longer than one changes a headset stays shut until the member presses", async () => {
+  test("gives way to another one that is there already", async () => {
     const { captures, devices, pass, room, state } = await aMember();
+    // This order is Firefox's.
+    devices.dispatchEvent(new Event("devicechange"));
+    await settled();
+    captures[0]!.dispatchEvent(new Event("ended"));
+    await pass(500);
+    expect(room.producers.get("microphone")?.track).toBe(captures[1]);
+    expect(state()).toMatchObject({ muted: false, error: null });
+  });
+
+  test.each([
+    ["none is left", []],
+    ["only what the loudspeakers play is left", ["Monitor of Headphones"]],
+  ])("stays open for the next one where %s", async (_what, labels) => {
+    const { captures, devices, leaveOnly, pass, room, state } = await aMember();
+    const plugIn = leaveOnly(...labels);
+    captures[0]!.dispatchEvent(new Event("ended"));
+    devices.dispatchEvent(new Event("devicechange"));
+    await pass(5000);
+    expect([captures.length, room.producers.get("microphone")]).toEqual([1, null]);
+    plugIn();
+    devices.dispatchEvent(new Event("devicechange"));
+    await settled();
+    expect(room.producers.get("microphone")).toMatchObject({ paused: false });
+    expect(state()).toMatchObject({ muted: false, error: null });
+  });
+
+  test("for longer than one changes a headset stays shut until the member presses", async () => {
+    const { captures, devices, leaveOnly, pass, room, state } = await aMember();
+    const plugIn = leaveOnly();
     captures[0]!.dispatchEvent(new Event("ended"));
     await pass(15_000);
+    plugIn();
     devices.dispatchEvent(new Event("devicechange"));
     await settled();
     expect(room.producers.get("microphone")).toMatchObject({ paused: true });

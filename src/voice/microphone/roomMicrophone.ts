@@ -3,6 +3,7 @@ import type { OwnProducer } from "../session/producers";
 import { shut } from "../session/ownWishes";
 import { publishTrack } from "../session/publishTrack";
 import { describeMediaError } from "../session/mediaErrorMessage";
+import { hasMicrophone } from "../settings/audioDevices";
 import { captureSettingsOf } from "../settings/captureSettings";
 import type { MicrophoneSession } from "./microphoneSession";
 import { buildVoiceNoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
@@ -12,6 +13,8 @@ import type { VoiceMicrophone } from "./voiceMicrophone";
 const LOST = "Микрофон отключен или устройство потеряно.";
 /** Whoever changes his headset within this time goes on talking. */
 const CHANGED_WITHIN_MS = 15_000;
+/** Some browsers end a lost microphone only after they have told that the devices have changed. */
+const LOOK_FOR_ANOTHER_MS = 500;
 const NOT_CHANGED = "Не удалось обновить микрофон. Используем предыдущие настройки.";
 const INPUT_LOST = "Выбранный микрофон недоступен. Используется системное устройство.";
 
@@ -19,7 +22,7 @@ const INPUT_LOST = "Выбранный микрофон недоступен. И
 export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
   const { kind, state, dependencies, follow } = room;
   const { voice } = dependencies;
-  const microphone = createVoiceMicrophone(sessionOf(room));
+  const microphone = createVoiceMicrophone(sessionOf(room, recoverInput));
 
   follow(() => [kind.isSilent()], microphone.applyMute);
   follow(() => {
@@ -47,22 +50,28 @@ export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
    * A microphone that was plugged in, or is free again, takes the place of one that is missing. Who only listened
    * until then opens it himself.
    */
-  function recoverInput(): void {
+  async function recoverInput(): Promise<void> {
+    const isCurrent = room.holdSession();
+    const devices = await navigator.mediaDevices.enumerateDevices().catch(() => []);
     const { connected, voicePermissions, serverMuted, serverDeafened } = state.getState();
-    if (connected && voicePermissions.speak && !serverMuted && !serverDeafened) {
-      void microphone.start();
-    }
+    const maySpeak = voicePermissions.speak && !serverMuted && !serverDeafened;
+    // Where there is none, an attempt would only fail, and shut what he has opened.
+    if (isCurrent() && connected && maySpeak && hasMicrophone(devices)) await microphone.start();
   }
 
   // Missing on pages that the browser holds for insecure.
   const mediaDevices: MediaDevices | undefined = navigator.mediaDevices;
-  mediaDevices?.addEventListener("devicechange", recoverInput);
-  room.onClose(() => mediaDevices?.removeEventListener("devicechange", recoverInput));
+  const onChange = (): void => void recoverInput();
+  mediaDevices?.addEventListener("devicechange", onChange);
+  room.onClose(() => mediaDevices?.removeEventListener("devicechange", onChange));
   return microphone;
 }
 
 /** What the microphone needs to know of the room, and what the room learns from it. */
-function sessionOf(room: MediaRoom): MicrophoneSession<OwnProducer> {
+function sessionOf(
+  room: MediaRoom,
+  recoverInput: () => Promise<void>,
+): MicrophoneSession<OwnProducer> {
   const { kind, state, session, dependencies, signalling, producers, remoteMedia } = room;
   const { voice } = dependencies;
 
@@ -119,6 +128,7 @@ function sessionOf(room: MediaRoom): MicrophoneSession<OwnProducer> {
     onLost() {
       room.tellError("microphone", LOST);
       const isCurrent = room.holdSession();
+      dependencies.clock.after(LOOK_FOR_ANOTHER_MS, () => void recoverInput());
       dependencies.clock.after(CHANGED_WITHIN_MS, () => {
         if (isCurrent() && !state.getState().microphoneOn) shut(state, "microphone");
       });

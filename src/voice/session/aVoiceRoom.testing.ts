@@ -24,7 +24,8 @@ function aMicrophone() {
       await settled(1);
       return aStream(track);
     },
-    enumerateDevices: () => Promise.resolve([]),
+    /** What a page reads of them before the user has allowed any. */
+    enumerateDevices: () => Promise.resolve([{ kind: "audioinput", deviceId: "", label: "" }]),
   });
   Object.defineProperty(navigator, "mediaDevices", { configurable: true, value: devices });
   // As it is captured: there is no sound here to treat.

@@ -26,3 +26,14 @@ export function isDeviceGone(
   const ids = devices.filter((device) => device.kind === kind).map((device) => device.deviceId);
   return chosenId !== "" && ids.some((id) => id !== "") && !ids.includes(chosenId);
 }
+
+/**
+ * Whether there is one to open by itself. Some systems also list what the loudspeakers play, under their name: with
+ * that the others would hear all that the user hears.
+ */
+export function hasMicrophone(devices: readonly MediaDeviceInfo[]): boolean {
+  const outputs = devices.filter(({ kind, label }) => kind === "audiooutput" && label !== "");
+  const isLoudspeaker = (input: string): boolean =>
+    outputs.some(({ label }) => input !== label && input.includes(label));
+  return devices.some(({ kind, label }) => kind === "audioinput" && !isLoudspeaker(label));
+}
