@@ -11,12 +11,6 @@ const BROWSER_REPORT = ".cache/browser.json";
 
 interface BrowserReport {
   stats: { expected: number; flaky: number; unexpected: number };
-  suites: BrowserSuite[];
-}
-interface BrowserSuite {
-  file: string;
-  specs: { title: string; tests: { status: string }[] }[];
-  suites?: BrowserSuite[];
 }
 
 let passed = 0;
@@ -58,26 +52,13 @@ async function browserTests(): Promise<void> {
     console.log(`✗ browser tests\n${HOW_TO_INSTALL}`);
     return;
   }
-  const { ok, output } = await run("playwright", ["test", "--reporter=line,json"], {
-    CHROMIUM: browser,
-    PLAYWRIGHT_JSON_OUTPUT_NAME: BROWSER_REPORT,
-  });
+  const args = ["test", "--reporter=scripts/browserProgress.ts,json"];
+  const settings = { CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_NAME: BROWSER_REPORT };
+  // They take minutes, and tell themselves how far they are and what fails.
+  const { ok, output } = await run("playwright", args, settings, "inherit");
   const report = read<BrowserReport>(BROWSER_REPORT);
   const { expected = 0, flaky = 0, unexpected = 0 } = report?.stats ?? {};
   countTests("browser tests", ok, output, expected + flaky, unexpected);
-  for (const title of report?.suites.flatMap(triedAgain) ?? []) {
-    console.log(`  needed another try: ${title}`);
-  }
-}
-
-/** The names of tests that failed before they passed. */
-function triedAgain({ file, specs, suites = [] }: BrowserSuite): string[] {
-  return [
-    ...specs
-      .filter(({ tests }) => tests.some(({ status }) => status === "flaky"))
-      .map(({ title }) => `${file}: ${title}`),
-    ...suites.flatMap(triedAgain),
-  ];
 }
 
 /** A run that broke off without a report, or failed outside any test, still counts as a failure. */
@@ -104,15 +85,16 @@ function run(
   command: string,
   args: string[],
   environment: NodeJS.ProcessEnv = {},
+  shown: "pipe" | "inherit" = "pipe",
 ): Promise<{ ok: boolean; output: string }> {
   return new Promise((resolve) => {
     const child = spawn(`node_modules/.bin/${command}`, args, {
       env: { ...process.env, ...environment },
-      stdio: ["ignore", "pipe", "pipe"],
+      stdio: ["ignore", shown, shown],
     });
     let output = "";
-    child.stdout.on("data", (text: Buffer) => (output += text.toString()));
-    child.stderr.on("data", (text: Buffer) => (output += text.toString()));
+    child.stdout?.on("data", (text: Buffer) => (output += text.toString()));
+    child.stderr?.on("data", (text: Buffer) => (output += text.toString()));
     child.on("error", (error) => resolve({ ok: false, output: error.message }));
     child.on("close", (code) => resolve({ ok: code === 0, output }));
   });
