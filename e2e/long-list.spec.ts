@@ -38,10 +38,14 @@ test("a list of people opens at its top and keeps the reader's place while they 
   await expect(person(page, 2000)).toBeInViewport({ ratio: 0.9 });
   await scroller.evaluate((element) => element.scrollTo(0, 8000));
   const names = scroller.getByText("Person");
+  // Until the rows there are drawn, nobody is in view.
   const firstInView = () =>
     names.evaluateAll((rows) => {
-      const { top } = document.querySelector(".people")!.getBoundingClientRect();
-      const row = rows.find((one) => one.getBoundingClientRect().bottom > top + 1);
+      const view = document.querySelector(".people")!.getBoundingClientRect();
+      const row = rows.find((one) => {
+        const { top, bottom } = one.getBoundingClientRect();
+        return bottom > view.top + 1 && top < view.bottom;
+      });
       return Number(row?.textContent?.split(" ")[1]);
     });
   await expect.poll(firstInView).toBeGreaterThan(100);
