@@ -1,12 +1,13 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 // Vite wants an ending here, unlike everywhere else.
+import { partsFetchedFirst } from "./scripts/partsFetchedFirst.js";
 import { worklets } from "./scripts/worklets.js";
 
 const SERVICE = process.env.SERVICE_ORIGIN ?? "http://127.0.0.1:4000";
 
 export default defineConfig({
-  plugins: [react(), worklets()],
+  plugins: [react(), worklets(), partsFetchedFirst()],
   build: {
     target: "es2022",
     manifest: true,

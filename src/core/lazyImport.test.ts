@@ -92,6 +92,23 @@ test("a failure inside a part is the caller's", async () => {
   expect(reload).not.toHaveBeenCalled();
 });
 
+test("a part that the host answers with the page itself is a missing one", async () => {
+  const answer = new TypeError("'text/html' is not a valid JavaScript MIME type.");
+  expect(await outcome(lazyImportWithRecovery(() => Promise.reject(answer)))).toBe("waiting");
+  expect(reload).toHaveBeenCalledTimes(1);
+});
+
+test("a browser that keeps no mark of the last reload does not reload at all", async () => {
+  const storage = vi.spyOn(tabStorage, "set").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  expect(await outcome(lazyImportWithRecovery(() => Promise.reject(missingPart)))).toBe(
+    missingPart,
+  );
+  expect(reload).not.toHaveBeenCalled();
+  storage.mockRestore();
+});
+
 test("an unreadable mark of the last reload allows another", async () => {
   tabStorage.set("__vl_chunk_reload_at", "yesterday");
   expect(await outcome(lazyImportWithRecovery(() => Promise.reject(missingPart)))).toBe("waiting");

@@ -14,6 +14,8 @@ const CHUNK_ERROR_TEXTS = [
   "failed to fetch dynamically imported module",
   "error loading dynamically imported module",
   "importing a module script failed",
+  // What a host answers that has the page itself for every missing file.
+  "is not a valid javascript mime type",
   "unable to preload css",
 ];
 
@@ -45,6 +47,10 @@ export function holdPage(): () => void {
   return () => {
     holders -= 1;
   };
+}
+
+export function isPageHeld(): boolean {
+  return holders > 0;
 }
 
 /**
@@ -93,7 +99,7 @@ export function recoverFromChunkLoadError(error: unknown, context = "dynamic-imp
 
 /** Does nothing where it would cost more than the missing part, or has not helped just now. */
 function reload(error: unknown, context: string): boolean {
-  if (!navigator.onLine || holders > 0 || !shouldReloadForChunkError()) {
+  if (!navigator.onLine || isPageHeld() || !shouldReloadForChunkError()) {
     return false;
   }
   missingPart.write(context);
@@ -114,5 +120,6 @@ function shouldReloadForChunkError(): boolean {
     return false;
   }
   chunkReloadMark.write(now);
-  return true;
+  // Where the browser keeps nothing, the page would reload for ever.
+  return chunkReloadMark.read() === now;
 }
