@@ -47,7 +47,8 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await page.getByLabel("Введите ссылку").fill("velmora.test");
   await page.getByLabel("Текст ссылки").fill("афиша");
   await page.keyboard.press("Enter");
-  await expect(body, "a link publishes nothing").toHaveValue(/\[афиша\]\(velmora\.test\)/);
+  // What was written before goes on at its end, and a link publishes nothing.
+  await expect(body).toHaveValue("Смотрим **вместе**[афиша](velmora.test)");
   await publish.click();
   await expect(body).toHaveValue("");
 

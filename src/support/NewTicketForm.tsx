@@ -1,6 +1,7 @@
 import { CircleCheck } from "lucide-react";
 import type { StoreApi } from "zustand";
 import { Form, FormErrorText, SubmitButton } from "../ui/forms/Form";
+import { TextArea } from "../ui/forms/TextArea";
 import { TextField } from "../ui/forms/TextField";
 import { useForm } from "../ui/forms/useForm";
 import { SettingsHeading } from "../ui/settings/SettingsHeading";
@@ -14,7 +15,7 @@ export function NewTicketForm({ store }: { store: StoreApi<NewTicket> }) {
       <TextField label="Тема" placeholder="Тема" {...field("subject")} />
       <label className="field">
         Описание
-        <textarea
+        <TextArea
           rows={4}
           placeholder="Опишите проблему"
           value={form.message}

@@ -1,4 +1,5 @@
 import type { ComponentProps } from "react";
+import { TextArea } from "./forms/TextArea";
 import { beginningOf } from "./text/textParts";
 import "./GrowingField.css";
 
@@ -14,7 +15,7 @@ interface Props extends ComponentProps<"textarea"> {
 export function GrowingField({ className = "", value, ...field }: Props) {
   return (
     <div className={`growing-field ${className}`} data-text={beginningOf(value)}>
-      <textarea rows={1} value={value} {...field} />
+      <TextArea rows={1} value={value} {...field} />
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { FormErrorText, Form, SubmitButton } from "../../ui/forms/Form";
+import { TextArea } from "../../ui/forms/TextArea";
 import { TextField } from "../../ui/forms/TextField";
 import { useForm } from "../../ui/forms/useForm";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
@@ -54,7 +55,7 @@ function RequestForm() {
         </div>
         <label className="field">
           Комментарий (необязательно)
-          <textarea
+          <TextArea
             rows={2}
             placeholder="Если нужно, опишите что за игра или где найти процесс."
             value={form.note}

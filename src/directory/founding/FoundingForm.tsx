@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { GUILD_NAME_MAX_LENGTH } from "../../core/api/textLimits";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
+import { TextArea } from "../../ui/forms/TextArea";
 import { TextField } from "../../ui/forms/TextField";
 import { Modal } from "../../ui/Modal";
 import { PictureField } from "../../ui/PictureField";
@@ -47,7 +48,7 @@ export function FoundingForm({ founding, onClose }: Props) {
         />
         <label className="field">
           Описание (опционально)
-          <textarea
+          <TextArea
             rows={3}
             placeholder="Коротко расскажите о сообществе"
             value={description}

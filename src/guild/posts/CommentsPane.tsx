@@ -12,6 +12,7 @@ import { commentsKey } from "../../messages/outbox/destination";
 import { useOutbox } from "../../messages/outbox/OutboxProvider";
 import { UnseenLetters } from "../../messages/outbox/UnseenLetters";
 import { Avatar } from "../../ui/Avatar";
+import { TextArea } from "../../ui/forms/TextArea";
 import { IconButton } from "../../ui/IconButton";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { showWhole } from "../../ui/usePopup";
@@ -168,7 +169,7 @@ function CommentField({ post }: Props) {
           write([letter.message.content, text].filter((part) => part.trim()).join("\n"));
         }}
       />
-      <textarea
+      <TextArea
         rows={2}
         placeholder="Написать комментарий..."
         aria-label="Написать комментарий..."

@@ -12,6 +12,7 @@ import { EMOJI_CATALOG } from "../../messages/picker/emojiCatalog";
 import { EmojiGrid } from "../../messages/picker/EmojiGrid";
 import { pickerRecentsOf } from "../../messages/picker/pickerRecents";
 import { Form, SubmitButton } from "../../ui/forms/Form";
+import { TextArea } from "../../ui/forms/TextArea";
 import { IconButton } from "../../ui/IconButton";
 import { PictureField } from "../../ui/PictureField";
 import { useGuildPage } from "../page/guildPageContext";
@@ -156,7 +157,7 @@ function BodyField({ text, onText }: BodyProps) {
           />
         </div>
       )}
-      <textarea
+      <TextArea
         ref={fieldRef}
         rows={4}
         placeholder="Текст поста"

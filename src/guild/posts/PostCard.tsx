@@ -5,6 +5,7 @@ import type { GuildMessage, Id } from "../../core/records";
 import { useChat } from "../../messages/chatContext";
 import { MessageReactions } from "../../messages/rows/MessageReactions";
 import { Form, SubmitButton } from "../../ui/forms/Form";
+import { TextArea } from "../../ui/forms/TextArea";
 import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { pressOnce } from "../../ui/pressOnce";
@@ -136,7 +137,7 @@ function PostEditor({ postId }: { postId: Id }) {
           onChange={({ target }) => setEditingTitle(target.value)}
           onKeyDown={handleKey}
         />
-        <textarea
+        <TextArea
           rows={6}
           placeholder="Текст поста"
           aria-label="Текст поста"

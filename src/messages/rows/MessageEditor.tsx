@@ -26,7 +26,6 @@ export function MessageEditor({ hasReturned = false }: Props) {
     const isWritingElsewhere = document.activeElement?.matches("input, textarea");
     if (!field || (hasReturned && isWritingElsewhere)) return;
     field.focus({ preventScroll: true });
-    field.setSelectionRange(field.value.length, field.value.length);
   }, [hasReturned]);
 
   useEffect(() => keepInView(fieldRef.current), []);

@@ -1,6 +1,7 @@
 import { useStore } from "zustand";
 import { clampTextLength } from "../../core/api/textLimits";
 import { Form, SubmitButton } from "../../ui/forms/Form";
+import { TextArea } from "../../ui/forms/TextArea";
 import { TextField } from "../../ui/forms/TextField";
 import { useForm } from "../../ui/forms/useForm";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
@@ -26,7 +27,7 @@ export function NewAchievement() {
         />
         <label className="field">
           Описание
-          <textarea
+          <TextArea
             name="description"
             rows={3}
             placeholder="Что нужно сделать"

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { GUILD_NAME_MAX_LENGTH } from "../../core/api/textLimits";
+import { TextArea } from "../../ui/forms/TextArea";
 import { TextField } from "../../ui/forms/TextField";
 import { PictureField } from "../../ui/PictureField";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
@@ -54,7 +55,7 @@ function IdentityCard() {
       <KeptWords field="name" />
       <label className="field">
         Описание
-        <textarea
+        <TextArea
           name="description"
           rows={3}
           disabled={disabled}

@@ -7,6 +7,7 @@ import { textLine } from "../../../messages/textLine";
 import { ChoiceField } from "../../../ui/forms/ChoiceField";
 import type { Choice } from "../../../ui/forms/ChoiceField";
 import { Form, FormErrorText, SubmitButton } from "../../../ui/forms/Form";
+import { TextArea } from "../../../ui/forms/TextArea";
 import { Modal } from "../../../ui/Modal";
 import { useOpenDialog } from "../useOpenDialog";
 import { createReport } from "./report";
@@ -48,7 +49,7 @@ export function ReportDialog({ message, onClose }: Props) {
         />
         <label className="field">
           Описание (необязательно)
-          <textarea
+          <TextArea
             rows={3}
             placeholder="Опишите суть жалобы"
             value={description}
