@@ -97,7 +97,13 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
       }
     };
   });
-  const tabs = [await context.newPage(), await context.newPage(), await context.newPage()];
+  const late = await context.newPage();
+  await late.routeWebSocket(/socket\.io/, (connection) => {
+    connection.connectToServer().onMessage((data) => {
+      setTimeout(() => connection.send(data), 1000);
+    });
+  });
+  const tabs = [await context.newPage(), await context.newPage(), late];
   for (const tab of tabs) {
     await open(tab);
     await tab.mouse.click(2, 2);
