@@ -2,10 +2,14 @@ import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
 import type { StoreApi } from "zustand";
 import { socket } from "../gateway/socket";
+import { NotificationsContext } from "../notices/NotificationsProvider";
+import type { Id } from "../records";
 import { AuthContext } from "../session/AuthProvider";
 import { useSlice } from "../useSlice";
+import { whenChanged } from "../whenChanged";
 import { createDialogRooms } from "./dialogRooms";
 import type { DialogRooms } from "./dialogRooms";
+import { heldRooms } from "./heldRooms";
 
 /** Holds the store itself, for what lives outside the views. */
 export const DialogRoomsContext = createContext<StoreApi<DialogRooms> | null>(null);
@@ -15,6 +19,21 @@ export function DialogRoomsProvider({ children }: { children: ReactNode }) {
   if (!session) throw new Error("The rooms of dialogs need AuthProvider above them.");
   const [rooms] = useState(() => createDialogRooms({ gateway: socket, session }));
   useEffect(() => rooms.getState().start(), [rooms]);
+  const notices = useContext(NotificationsContext);
+  // Only there is it told that a message was deleted, and by some services that the user has read it elsewhere.
+  useEffect(() => {
+    const hold = heldRooms(rooms);
+    const unread = (): ReadonlyMap<Id, number> => notices.getState().dialogCounters;
+    const endHolding = whenChanged(
+      [notices],
+      () => [unread()],
+      () => hold(unread().keys()),
+    );
+    return () => {
+      endHolding();
+      hold([]);
+    };
+  }, [rooms, notices]);
   return <DialogRoomsContext value={rooms}>{children}</DialogRoomsContext>;
 }
 

@@ -18,6 +18,7 @@ const NO_NOTICES: StoreApi<NotificationsContextValue> = createStore(() => ({
   notifications: [],
   toasts: [],
   unreadCount: 0,
+  dialogCounters: new Map(),
   getUnreadCount: none,
   getDialogsUnreadCount: none,
   getChannelUnreadCount: none,

@@ -1,33 +1,21 @@
-import { apiClient } from "../api/apiClient";
 import { getDialogById } from "../api/dialogs";
 import { pageClock } from "../clock";
 import { getDialogParticipants } from "../dialogs/dialogPeople";
 import { listenTo } from "../gateway/listenTo";
 import { createPacer } from "../pacer";
 import { formatDisplayName } from "../people/userTag";
-import {
-  listOf,
-  ownerIdOf,
-  reasonsOf,
-  toId,
-  toIds,
-  unreadCountOf,
-  userImageOf,
-} from "../recordFields";
+import { ownerIdOf, reasonsOf, toId, toIds, userImageOf } from "../recordFields";
 import type { Sync } from "../recordFields";
-import type { CursorPage, Dialog, DialogUnread, Id, Time, UserSummary } from "../records";
+import type { Dialog, Id, Time, UserSummary } from "../records";
 import { playMessageSound } from "../sounds";
-import { raiseNotice, storeCounters } from "./raiseNotice";
-import type { NoticeDependencies } from "./raiseNotice";
-import { unreadCounters } from "./unreadCounters";
-import type { UnreadCounters } from "./unreadCounters";
-import { createUnreadReading, whenLookedAt } from "./unreadReading";
-import type { UnreadReading } from "./unreadReading";
+import type { LatestDialogs } from "./latestDialogs";
 import type { SystemNotificationPayload } from "./notification";
+import { raiseNotice } from "./raiseNotice";
+import type { NoticeDependencies } from "./raiseNotice";
+import { RETRY_MS } from "./unreadReading";
 
 /** Tells the home page of a new message. */
 const DIALOGS_REFRESH = "dm-dialogs-refresh";
-const DIALOG_LIMIT = 200;
 /** Groups change in bursts, and one reading tells of all. */
 const RELOAD_PERIOD_MS = 1000;
 /** Nobody tells that a dialog was muted on another device. It matters when somebody writes. */
@@ -52,29 +40,24 @@ interface Told {
 }
 
 /** Notices about new messages in dialogs and about groups to which others added the user, or not any more. */
-export function followDialogs(dependencies: NoticeDependencies): () => void {
+export function followDialogs(dependencies: NoticeDependencies, latest: LatestDialogs): () => void {
   const { notices, gateway } = dependencies;
-  let listed: readonly Dialog[] = [];
   let knownDialogs: ReadonlySet<Id> = new Set();
   let ended = false;
 
   async function loadDialogs(): Promise<void> {
     const { mutedDialogs } = notices.getState();
     try {
-      // Not the cached first page of the dialog list: that one is shorter and may be seconds old.
-      const { data } = await apiClient.get<CursorPage<Dialog> | Dialog[]>("/dm", {
-        params: { limit: DIALOG_LIMIT },
-      });
+      const dialogs = await latest.read();
       if (ended) return;
-      const dialogs = listOf(data);
-      listed = dialogs;
       knownDialogs = new Set(toIds(dialogs));
       const muted = dialogs.filter((dialog) => dialog.preference?.muted);
       // The answer may be older than what was chosen here on its way.
       if (notices.getState().mutedDialogs !== mutedDialogs) pacer.ask();
       else notices.setState({ mutedDialogs: new Set(toIds(muted)) });
     } catch {
-      // Keeps what was known. The next change of the dialogs loads them again.
+      // Keeps what was known. A muted dialog that isn't known would ring.
+      if (!ended) pacer.ask(RETRY_MS);
     }
   }
 
@@ -144,9 +127,9 @@ export function followDialogs(dependencies: NoticeDependencies): () => void {
     else if (kicked) tellRemoval(dialogId, ownId);
   }
 
-  /** Told in the group's own room, where he is while he reads or talks there. */
+  /** Told in the group's own room, where he is while he reads or talks there, or has something unread. */
   function tellRemoval(dialogId: Id, ownId: Id): void {
-    const group = listed.find(({ id }) => id === dialogId);
+    const group = latest.known().find(({ id }) => id === dialogId);
     notices.getState().pushSystemNotification({
       title: "Вас исключили из группы",
       text: group ? groupNameOf(group, ownId) : "",
@@ -196,31 +179,3 @@ function groupNameOf(dialog: Dialog, userId: Id): string {
 
 const othersIn = (dialog: Dialog, userId: Id): UserSummary[] =>
   getDialogParticipants(dialog).filter(({ id }) => toId(id) !== null && toId(id) !== userId);
-
-/**
- * The service's counts of unread messages in dialogs. Some services tell only in a dialog's own room that the user
- * has read it elsewhere. So they are looked at again with the tab; what he has put aside here does not come back.
- */
-export function readDialogCounts(dependencies: NoticeDependencies): UnreadReading {
-  const { notices } = dependencies;
-  const shown = () => notices.getState().dialogCounters;
-  async function ask(): Promise<UnreadCounters> {
-    const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
-    return unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)]));
-  }
-  const counts = createUnreadReading({
-    ask,
-    shown,
-    show: (dialogCounters) => storeCounters(dependencies, { dialogCounters }),
-  });
-  const looks = createUnreadReading({
-    ask,
-    shown,
-    show(unread, wasQuiet) {
-      if (!wasQuiet) return;
-      for (const id of shown().keys()) if (!unread.has(id)) notices.getState().markDialogRead(id);
-    },
-  });
-  const ends = [counts.end, looks.end, whenLookedAt(() => void looks.read())];
-  return { read: counts.read, end: () => ends.forEach((end) => end()) };
-}

@@ -1,6 +1,7 @@
+import { getIncomingFriendRequests } from "../api/friends";
 import { listenTo } from "../gateway/listenTo";
 import { formatDisplayName } from "../people/userTag";
-import { toId, userImageOf } from "../recordFields";
+import { toId, toIds, userImageOf } from "../recordFields";
 import type { FriendRequest, Id } from "../records";
 import { playNotificationSound } from "../sounds";
 import { raiseNotice } from "./raiseNotice";
@@ -43,7 +44,22 @@ export function followFriendRequests(dependencies: NoticeDependencies): () => vo
     if (entry) removeNotification(entry.id);
   }
 
+  /** Nobody tells what was answered while there was no line. */
+  async function dropAnswered(): Promise<void> {
+    const asked = dependencies.notices
+      .getState()
+      .notifications.flatMap((one) => (one.type === "friend" ? one.data.requestId : []));
+    if (asked.length === 0) return;
+    try {
+      const waiting = new Set(toIds(await getIncomingFriendRequests()));
+      for (const id of asked) if (!waiting.has(id)) onAnswered(id);
+    } catch {
+      // Whoever presses an answer then is told by the service.
+    }
+  }
+
   return listenTo(dependencies.gateway, {
+    connect: () => void dropAnswered(),
     "friends.request.incoming": onFriendIncoming,
     "friends.request.accepted": (event?: RequestEvent) => onAnswered(event?.request?.id),
     "friends.request.rejected": (event?: RejectionEvent) => onAnswered(event?.requestId),

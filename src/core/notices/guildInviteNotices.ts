@@ -54,7 +54,9 @@ export function followGuildInvites(dependencies: NoticeDependencies): GuildInvit
 
   const endListening = listenTo(dependencies.gateway, {
     "guild.invite": (event: InviteEvent | undefined) => raise(event, true),
+    connect: () => void syncGuildInvites(),
   });
+  void syncGuildInvites();
   return {
     syncGuildInvites,
     end() {

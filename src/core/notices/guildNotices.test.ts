@@ -47,10 +47,7 @@ beforeEach(() => {
       { id: 12, name: "Голосовой", type: "voice" },
     ],
     "GET /guilds/7/members": [{ id: 70, user: { id: 1 }, roles: [{ id: 5 }] }],
-    "GET /messages/unread/channels": [
-      { channelId: 11, unreadCount: 4 },
-      { channelId: 99, unreadCount: 1 },
-    ],
+    "GET /messages/unread/channels": [{ channelId: 11, unreadCount: 4 }],
   });
 });
 afterEach(() => {
@@ -170,54 +167,6 @@ describe("of many guilds", () => {
     await settled();
     expect([people(), state().notifications.length]).toEqual([2, 2]);
   });
-});
-
-test("what was read in another tab loses its number when the user looks at this one", async () => {
-  centre = await aSignedInCentre(service);
-  centre.receive("channel:10:message", aMessage(1));
-  expect([state().getChannelUnreadCount(10), state().unreadCount]).toEqual([1, 1]);
-  service.answers["GET /messages/unread/channels"] = [{ channelId: 11, unreadCount: 4 }];
-  window.dispatchEvent(new Event("focus"));
-  await settled();
-  expect([state().getChannelUnreadCount(10), state().unreadCount]).toEqual([0, 0]);
-  expect(state().getChannelUnreadCount(11)).toBe(4);
-});
-
-test("so does a dialog, also where the service tells its readers alone; what was put aside stays away", async () => {
-  service.answers["GET /dm/unread"] = [5, 6].map((dialogId) => ({ dialogId, count: 1 }));
-  centre = await aSignedInCentre(service);
-  state().markDialogRead(6);
-  centre.receive("dm.notify", { dialogId: 5, fromUser: boris });
-  service.answers["GET /dm/unread"] = [{ dialogId: 6, count: 1 }];
-  window.dispatchEvent(new Event("focus"));
-  await settled();
-  expect([state().getDialogsUnreadCount(), state().unreadCount]).toEqual([0, 0]);
-});
-
-test("who reads all at once tells the service, or the numbers would be back at his next look", async () => {
-  centre = await aSignedInCentre(service);
-  state().markAllRead();
-  expect(centre.sent.at(-1)).toEqual(["channel.read", { channelId: 11 }]);
-  expect(state().getChannelUnreadCount(11)).toBe(0);
-});
-
-test("after a cut the badges tell what was missed", async () => {
-  centre = await aSignedInCentre(service);
-  centre.disconnect();
-  service.answers["GET /messages/unread/channels"] = [{ channelId: 10, count: 2 }];
-  service.answers["GET /dm/unread"] = [{ dialogId: 5, count: 3 }];
-  centre.connect();
-  await settled();
-  expect([state().getChannelUnreadCount(10), state().getUnreadCount(5)]).toEqual([2, 3]);
-});
-
-test("what was written before the first connection stood is counted", async () => {
-  centre = await aSignedInCentre(service, undefined, { connectsLate: true });
-  service.answers["GET /messages/unread/channels"] = [{ channelId: 10, count: 2 }];
-  service.answers["GET /dm/unread"] = [{ dialogId: 5, count: 3 }];
-  centre.connect();
-  await vi.waitFor(() => expect(state().getChannelUnreadCount(10)).toBe(2));
-  expect(state().getUnreadCount(5)).toBe(3);
 });
 
 test("a burst of changes makes one reload, after a moment of quiet", async () => {

@@ -1,3 +1,4 @@
+import { pageClock } from "../clock";
 import { listenTo } from "../gateway/listenTo";
 import { toId } from "../recordFields";
 import { followChannelCounts } from "./channelCounts";
@@ -11,16 +12,14 @@ import { writtenChannelIds } from "./knownGuilds";
 import { welcomeNewcomer } from "./newcomers";
 import { createOwnRoles } from "./ownRoles";
 import type { NoticeDependencies } from "./raiseNotice";
+import { RETRY_MS } from "./unreadReading";
 
 /** Changes come in bursts. What they change is read when none has come for this long. */
 const QUIET_MS = 400;
 
 export interface GuildNotices {
-  /**
-   * Reads the user's guilds and what is unread in them, `force`d also what is known already. Resolves to
-   * whether the service has answered.
-   */
-  load: (options?: { force?: boolean }) => Promise<boolean>;
+  /** Reads all channels: for "Прочитать все". */
+  putAside: () => void;
   end: () => void;
 }
 
@@ -29,19 +28,28 @@ export function followGuilds(
   dependencies: NoticeDependencies,
   { syncGuildInvites }: Pick<GuildInviteNotices, "syncGuildInvites">,
 ): GuildNotices {
+  const { gateway } = dependencies;
   const userId = dependencies.session.getState().user?.id ?? 0;
-  const rooms = joinChannelRooms(dependencies.gateway);
+  const rooms = joinChannelRooms(gateway);
   const reader = createGuildReader();
-  const counts = followChannelCounts(dependencies, reader.known);
+  const counts = followChannelCounts(dependencies);
   const ownRoles = createOwnRoles(userId);
   let ended = false;
+  let cancelRetry = (): void => {};
 
-  async function read(changes: Pick<GuildChanges, "list" | "channelsOf">, force: boolean) {
-    const hasGuilds = await reader.read(changes, force);
-    if (ended) return true;
+  async function read(changes: Pick<GuildChanges, "list" | "channelsOf">): Promise<void> {
+    const isWhole = await reader.read(changes);
+    if (ended) return;
+    cancelRetry();
+    if (!isWhole) cancelRetry = pageClock.after(RETRY_MS, () => void read(NOTHING_CHANGED));
     rooms.follow(writtenChannelIds(reader.known()));
-    const hasCounts = await counts.read();
-    return hasGuilds && hasCounts;
+    await counts.read();
+  }
+
+  /** Nobody tells what happens without a line, so the guilds are read once it stands. */
+  function readAll(): void {
+    ownRoles.forget(null);
+    void read({ list: true, channelsOf: "all" });
   }
 
   let quiet: ReturnType<typeof setTimeout> | undefined;
@@ -61,8 +69,7 @@ export function followGuilds(
     const { list, channelsOf, invites, newcomer } = waiting;
     const heardAt = Date.now() - QUIET_MS;
     waiting = NOTHING_CHANGED;
-    // The cached lists lack a channel that has just been created.
-    if (list || channelsOf) await read({ list, channelsOf }, true);
+    if (list || channelsOf) await read({ list, channelsOf });
     if (!ended && invites) await syncGuildInvites({ showToast: true });
     const guild = reader.known().guilds.get(newcomer?.guildId ?? 0);
     if (ended || !newcomer || guild?.ownerId !== userId) return;
@@ -70,20 +77,19 @@ export function followGuilds(
   }
 
   const ends = [
-    listenTo(dependencies.gateway, { "guilds.sync": onSync, "guild.sync": onSync }),
+    listenTo(gateway, { "guilds.sync": onSync, "guild.sync": onSync, connect: readAll }),
     followChannelMessages(dependencies, reader.known, ownRoles),
     counts.end,
     rooms.end,
   ];
+  if (gateway.connected) readAll();
+  else void counts.read();
   return {
-    load({ force = false } = {}) {
-      // Nobody tells what has happened meanwhile.
-      if (force) ownRoles.forget(null);
-      return read({ list: true, channelsOf: "all" }, force);
-    },
+    putAside: counts.putAside,
     end() {
       ended = true;
       clearTimeout(quiet);
+      cancelRetry();
       for (const end of ends) end();
     },
   };

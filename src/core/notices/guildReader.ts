@@ -8,8 +8,8 @@ import type { KnownGuilds } from "./knownGuilds";
 
 export interface GuildReader {
   known: () => KnownGuilds;
-  /** `force` asks past the short caches. Resolves to whether the list of guilds is there. */
-  read: (changes: Pick<GuildChanges, "list" | "channelsOf">, force: boolean) => Promise<boolean>;
+  /** Resolves to whether all is known by now. What a failing service didn't tell is read with whatever is read next. */
+  read: (changes: Pick<GuildChanges, "list" | "channelsOf">) => Promise<boolean>;
 }
 
 /** Reads of the user's guilds only what has changed. What a failed request would have told stays as it was. */
@@ -19,28 +19,29 @@ export function createGuildReader(): GuildReader {
   // Several readings may run at once. An answer that is older than what is known is dropped.
   let begun = 0;
   let listFrom = 0;
+  let isListMissing = true;
   /** A guild without one is read with whatever is read next. */
   const channelsFrom = new Map<Id, number>();
 
-  async function readList(turn: number, force: boolean): Promise<boolean> {
+  async function readList(turn: number): Promise<void> {
     try {
-      const guilds = listOf(await getMyGuilds({ force }));
-      if (turn < listFrom) return true;
+      const guilds = listOf(await getMyGuilds({ force: true }));
+      if (turn < listFrom) return;
       listFrom = turn;
+      isListMissing = false;
       known = withGuilds(known, guilds);
       for (const id of channelsFrom.keys()) if (!known.guilds.has(id)) channelsFrom.delete(id);
-      return true;
     } catch {
-      return false;
+      isListMissing = true;
     }
   }
 
-  async function readChannels(guildIds: readonly Id[], turn: number, force: boolean) {
+  async function readChannels(guildIds: readonly Id[], turn: number): Promise<void> {
     const channelsOf = new Map<Id, Channel[]>();
     await Promise.all(
       guildIds.map(async (id) => {
         try {
-          const channels = listOf(await getChannelsByGuild(id, { force }));
+          const channels = listOf(await getChannelsByGuild(id, { force: true }));
           if (turn < (channelsFrom.get(id) ?? 0)) return;
           channelsFrom.set(id, turn);
           channelsOf.set(id, channels);
@@ -54,14 +55,14 @@ export function createGuildReader(): GuildReader {
 
   return {
     known: () => known,
-    async read({ list, channelsOf }, force) {
+    async read({ list, channelsOf }) {
       begun += 1;
       const turn = begun;
-      const hasList = !list || (await readList(turn, force));
+      if (list || isListMissing) await readList(turn);
       const isDue = (id: Id) =>
         channelsOf === "all" || channelsOf?.has(id) || !channelsFrom.has(id);
-      await readChannels([...known.guilds.keys()].filter(isDue), turn, force);
-      return hasList;
+      await readChannels([...known.guilds.keys()].filter(isDue), turn);
+      return !isListMissing && [...known.guilds.keys()].every((id) => channelsFrom.has(id));
     },
   };
 }

@@ -36,6 +36,8 @@ export interface NotificationsContextValue {
   toasts: readonly NotificationToast[];
   /** Unread entries; one entry may stand for many messages. */
   unreadCount: number;
+  /** Unread messages by dialog. */
+  dialogCounters: UnreadCounters;
   /** Unread messages of a dialog. */
   getUnreadCount: (dialogId: IdLike) => number;
   /** Unread messages of all dialogs. */
@@ -60,16 +62,23 @@ export interface NotificationsContextValue {
   pushSystemNotification: (payload: SystemNotificationPayload) => void;
 }
 
+/** Which numbers are meant: those of dialogs or those of channels. */
+export type UnreadKind = "dialogCounters" | "channelCounters";
+
 /** The same with what only the notification centre uses. */
 export interface NoticesState extends NotificationsContextValue {
   activeDialogId: Id | null;
   activeChannelId: Id | null;
-  dialogCounters: UnreadCounters;
   channelCounters: UnreadCounters;
   mutedDialogs: ReadonlySet<Id>;
   addNotification: (entry: NewNotification, options: { showToast: boolean }) => void;
   countDialogMessage: (dialogId: Id) => void;
   countChannelMessage: (channelId: Id) => void;
+  /**
+   * Takes over the service's numbers. Where they are certain, what is not among them was read or deleted elsewhere,
+   * and the entries about it are read as well.
+   */
+  takeUnread: (kind: UnreadKind, unread: UnreadCounters, options: { isCertain: boolean }) => void;
   /** Marks the open dialog and channel as read. */
   markOpenRead: () => void;
   /** Drops toasts whose time is over. */
@@ -103,6 +112,13 @@ export function createNoticesStore(): NoticesStore {
       setNotifications(markEntriesRead(get().notifications, matches));
     }
 
+    function markPlaceRead(kind: UnreadKind, value: IdLike): void {
+      const id = toId(value);
+      if (id === null) return;
+      set({ [kind]: withoutCounter(get()[kind], id) });
+      markWhere((entry) => placeOf(kind, entry) === id);
+    }
+
     return {
       notifications: [],
       toasts: [],
@@ -123,17 +139,15 @@ export function createNoticesStore(): NoticesStore {
         markWhere(() => true);
         set({ dialogCounters: new Map(), channelCounters: new Map() });
       },
-      markDialogRead(dialogId) {
-        const id = toId(dialogId);
-        if (id === null) return;
-        set({ dialogCounters: withoutCounter(get().dialogCounters, id) });
-        markWhere((entry) => entry.type === "dm" && toId(entry.data.dialogId) === id);
-      },
-      markChannelRead(channelId) {
-        const id = toId(channelId);
-        if (id === null) return;
-        set({ channelCounters: withoutCounter(get().channelCounters, id) });
-        markWhere((entry) => entry.type === "guild-message" && toId(entry.data.channelId) === id);
+      markDialogRead: (dialogId) => markPlaceRead("dialogCounters", dialogId),
+      markChannelRead: (channelId) => markPlaceRead("channelCounters", channelId),
+      takeUnread(kind, unread, { isCertain }) {
+        set({ [kind]: unread });
+        if (!isCertain) return;
+        markWhere((entry) => {
+          const id = placeOf(kind, entry);
+          return id !== null && !unread.has(id);
+        });
       },
       markSupportRead: () =>
         markWhere((entry) => entry.type === "support" || entry.type === "support-reply"),
@@ -216,4 +230,10 @@ export function createNoticesStore(): NoticesStore {
         storedModes.follow((modes) => set({ guildNotificationModes: modes ?? new Map() })),
     };
   });
+}
+
+/** The dialog or the channel in which the messages of an entry stand. */
+function placeOf(kind: UnreadKind, { type, data }: NotificationItem): Id | null {
+  if (kind === "dialogCounters") return type === "dm" ? toId(data.dialogId) : null;
+  return type === "guild-message" ? toId(data.channelId) : null;
 }

@@ -204,6 +204,10 @@ test("a friend request that was answered elsewhere leaves the list", async () =>
   centre.receive("friends.request.accepted", { request: { id: 3 } });
   centre.receive("friends.request.rejected", { requestId: 4 });
   expect(state().notifications).toMatchObject([{ data: { requestId: 5 } }]);
+  centre.disconnect();
+  centre.connect();
+  await settled();
+  expect(state().notifications, "while there was no line").toEqual([]);
 });
 
 test.each<[event: string, payload: object, type: string, title: string, leadsTo: string]>([

@@ -1,5 +1,3 @@
-import { pageClock } from "../clock";
-import { listenTo } from "../gateway/listenTo";
 import type { Id } from "../records";
 import { whileSignedIn } from "../session/whileSignedIn";
 import { subscribeSharedInterval } from "../sharedIntervals";
@@ -7,10 +5,12 @@ import { whenChanged } from "../whenChanged";
 import { followAccount } from "./accountNotices";
 import { createAppActivity } from "./appActivity";
 import { followMissedCalls } from "./callNotices";
-import { followDialogs, readDialogCounts } from "./dialogNotices";
+import { followDialogCounts } from "./dialogCounts";
+import { followDialogs } from "./dialogNotices";
 import { followFriendRequests } from "./friendNotices";
 import { followGuildInvites } from "./guildInviteNotices";
 import { followGuilds } from "./guildNotices";
+import { createLatestDialogs } from "./latestDialogs";
 import { followNoticeClicks, forgetSounds } from "./nativeNotices";
 import type { NoticeDependencies } from "./raiseNotice";
 import { createNoticesStore } from "./noticesStore";
@@ -19,8 +19,6 @@ import { followSupport } from "./supportNotices";
 import { pushSystemNotification } from "./systemNotices";
 
 const TOAST_SWEEP_MS = 800;
-/** After a failed reading of what is unread. */
-const RETRY_MS = 30_000;
 
 export interface NotificationCentre {
   notices: NoticesStore;
@@ -48,13 +46,6 @@ export function createNotificationCentre({
   const { markAllRead } = notices.getState();
   notices.setState({
     pushSystemNotification: (payload) => pushSystemNotification(dependencies, payload),
-    markAllRead() {
-      // Else the numbers of channels would be back as soon as they are read again. Of dialogs the service isn't
-      // told: those who wrote there would see their words as read.
-      const unread = gateway.connected ? notices.getState().channelCounters.keys() : [];
-      for (const channelId of unread) gateway.emit("channel.read", { channelId });
-      markAllRead();
-    },
   });
 
   function readWhatIsOpen(): void {
@@ -64,10 +55,16 @@ export function createNotificationCentre({
   function startSession(userId: Id): () => void {
     notices.getState().reset(userId);
     connectGateway();
-    const endSources = startSources(dependencies);
+    const sources = startSources(dependencies, userId);
+    notices.setState({
+      markAllRead() {
+        sources.putAside();
+        markAllRead();
+      },
+    });
     const endModes = notices.getState().followModes();
     return () => {
-      endSources();
+      sources.end();
       endModes();
       notices.getState().reset(null);
       forgetSounds();
@@ -95,50 +92,27 @@ export function createNotificationCentre({
 }
 
 /** Starts everything that raises notices while a user is signed in. */
-function startSources(dependencies: NoticeDependencies): () => void {
-  let ended = false;
-  let cancelRetry = (): void => {};
+function startSources(dependencies: NoticeDependencies, userId: Id) {
+  const dialogs = createLatestDialogs();
+  const dialogCounts = followDialogCounts(dependencies, dialogs, userId);
   const invites = followGuildInvites(dependencies);
   const guilds = followGuilds(dependencies, invites);
-  const dialogCounts = readDialogCounts(dependencies);
-
-  async function load({ force = false } = {}): Promise<void> {
-    cancelRetry();
-    const answers = await Promise.all([dialogCounts.read(), guilds.load({ force })]);
-    if (ended) return;
-    if (answers.includes(false)) {
-      // What was unread before the page opened is told by no event.
-      cancelRetry();
-      cancelRetry = pageClock.after(RETRY_MS, () => void load());
-    }
-    await invites.syncGuildInvites();
-  }
-
-  const { gateway } = dependencies;
-  let hasConnected = gateway.connected || gateway.isCut === true;
-
   const ends = [
-    followDialogs(dependencies),
+    dialogCounts.end,
+    invites.end,
+    guilds.end,
+    followDialogs(dependencies, dialogs),
     followFriendRequests(dependencies),
     followSupport(dependencies),
     followAccount(dependencies),
     followMissedCalls(dependencies),
-    invites.end,
-    guilds.end,
-    dialogCounts.end,
-    listenTo(gateway, {
-      connect() {
-        // The lists were read just before the first connection; only messages may have come since.
-        void load({ force: hasConnected });
-        hasConnected = true;
-      },
-    }),
   ];
-  void load();
-
-  return () => {
-    ended = true;
-    cancelRetry();
-    for (const end of ends) end();
+  return {
+    /** What is unread counts no more, until something new comes. */
+    putAside() {
+      dialogCounts.putAside();
+      guilds.putAside();
+    },
+    end: () => ends.forEach((end) => end()),
   };
 }

@@ -5,7 +5,7 @@ import type { SessionSource } from "../session/whileSignedIn";
 import { notifyDesktop, shouldPlayDesktopSound } from "./nativeNotices";
 import type { NativeNotice } from "./nativeNotices";
 import type { NewNotification } from "./notification";
-import type { NoticesState, NoticesStore } from "./noticesStore";
+import type { NoticesStore } from "./noticesStore";
 
 /** What the code that raises notices works with. */
 export interface NoticeDependencies {
@@ -51,13 +51,4 @@ export function raiseNotice(
 export async function announce(notice: NativeNotice, playFallbackSound: () => void): Promise<void> {
   const shown = await notifyDesktop(notice);
   if (!shown && !desktopShell()?.isDesktop) playFallbackSound();
-}
-
-/** Stores the service's unread counts. They may still include what the user has open and reads right now. */
-export function storeCounters(
-  { notices, isAppActive }: NoticeDependencies,
-  counters: Partial<Pick<NoticesState, "dialogCounters" | "channelCounters">>,
-): void {
-  notices.setState(counters);
-  if (isAppActive()) notices.getState().markOpenRead();
 }

@@ -1,0 +1,181 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { settled } from "../aClock.testing";
+import { fakeService, refused } from "../api/fakeService.testing";
+import type { FakeService } from "../api/fakeService.testing";
+import { emptyRequestCaches } from "../api/requestCaches";
+import { aSignedInCentre } from "./aCentre.testing";
+
+vi.mock("../sounds");
+
+const IN_DIALOGS = "GET /dm/unread";
+const IN_CHANNELS = "GET /messages/unread/channels";
+const boris = { id: 2, username: "Борис" };
+const noon = (seconds: number) => `2026-03-05T12:00:${String(seconds).padStart(2, "0")}Z`;
+
+let service: FakeService;
+let centre: Awaited<ReturnType<typeof aSignedInCentre>>;
+const state = () => centre.state();
+const signIn = async (options?: { connectsLate: boolean }) => {
+  centre = await aSignedInCentre(service, undefined, options);
+};
+/** What the service counts from now on, by dialog or by channel. */
+const countDialogs = (counts: Record<number, number>) =>
+  (service.answers[IN_DIALOGS] = Object.entries(counts).map(([dialogId, count]) => ({
+    dialogId: Number(dialogId),
+    count,
+  })));
+const countChannels = (counts: Record<number, number>) =>
+  (service.answers[IN_CHANNELS] = Object.entries(counts).map(([channelId, count]) => ({
+    channelId: Number(channelId),
+    count,
+  })));
+const writeInDialog = (dialogId: number, second = 0) =>
+  centre.receive("dm.notify", { dialogId, fromUser: boris, createdAt: noon(second) });
+const writeInChannel = (id: number) =>
+  centre.receive("channel:10:message", { id, author: boris, content: "Привет" });
+async function look() {
+  window.dispatchEvent(new Event("focus"));
+  await settled();
+}
+async function cutTheLine(meanwhile = () => {}) {
+  centre.disconnect();
+  meanwhile();
+  centre.connect();
+  await settled();
+}
+/** In dialogs, in the channel 10, and the entries behind the bell. */
+const numbers = () => [
+  state().getDialogsUnreadCount(),
+  state().getChannelUnreadCount(10),
+  state().unreadCount,
+];
+
+beforeEach(() => {
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  service = fakeService({
+    "GET /guilds": [{ id: 7, name: "Клуб" }],
+    "GET /channels/7": [{ id: 10, name: "общий", type: "text" }],
+  });
+});
+afterEach(() => {
+  centre.end();
+  emptyRequestCaches();
+  localStorage.clear();
+  vi.useRealTimers();
+});
+
+test("what was read on another device loses its number and its entry, at a look and after a cut", async () => {
+  await signIn();
+  for (const readElsewhere of [look, cutTheLine]) {
+    countDialogs({ 5: 1 });
+    countChannels({ 10: 1 });
+    writeInDialog(5);
+    writeInChannel(Math.random());
+    expect(numbers()).toEqual([1, 1, 2]);
+    countDialogs({});
+    countChannels({});
+    await readElsewhere();
+    expect(numbers()).toEqual([0, 0, 0]);
+  }
+});
+
+test("what came while there was no line is counted, before the first connection too", async () => {
+  await signIn({ connectsLate: true });
+  countDialogs({ 5: 3 });
+  countChannels({ 10: 2 });
+  centre.connect();
+  await settled();
+  expect(numbers()).toEqual([3, 2, 0]);
+  await cutTheLine(() => countDialogs({ 5: 4 }));
+  expect(numbers()).toEqual([4, 2, 0]);
+});
+
+test("dialogs that were put aside stay so, in other pages too, until something new comes", async () => {
+  const writtenAt = (second: number) =>
+    (service.answers["GET /dm?limit=200"] = [{ id: 5, lastMessageAt: noon(second) }]);
+  countDialogs({ 5: 2 });
+  writtenAt(1);
+  await signIn();
+  writeInDialog(5, 2);
+  writtenAt(2);
+  countDialogs({ 5: 3 });
+  state().markAllRead();
+  await cutTheLine();
+  expect(numbers()).toEqual([0, 0, 0]);
+  expect(centre.sent, "their authors would see it").not.toContainEqual([
+    "dm.read",
+    { dialogId: 5 },
+  ]);
+  centre.end();
+  await signIn();
+  expect(numbers()).toEqual([0, 0, 0]);
+
+  await cutTheLine(() => {
+    writtenAt(3);
+    countDialogs({ 5: 4 });
+  });
+  expect(numbers()).toEqual([4, 0, 0]);
+});
+
+test("of channels that are put aside the service is told, once there is a line", async () => {
+  const told = () => centre.sent.filter(([event]) => event === "channel.read").length;
+  countChannels({ 10: 2 });
+  await signIn();
+  state().markAllRead();
+  expect([told(), ...numbers()]).toEqual([1, 0, 0, 0]);
+
+  await cutTheLine(() => countChannels({ 10: 2 }));
+  await cutTheLine(() => state().markAllRead());
+  expect([told(), ...numbers()]).toEqual([2, 0, 0, 0]);
+
+  await cutTheLine();
+  await cutTheLine(() => {
+    state().markAllRead();
+    countChannels({ 10: 3 });
+  });
+  expect([told(), ...numbers()], "something new").toEqual([2, 0, 3, 0]);
+});
+
+test.each([
+  ["dm:5:message.delete", {}],
+  ["dm:5:message.hide", {}],
+  ["dm:5:clear", {}],
+  ["channel:10:message.delete", {}],
+  ["guild.channel.cleared", { channelId: 10 }],
+])("what is gone by %s counts no more", async (event, payload) => {
+  await signIn();
+  writeInDialog(5);
+  writeInChannel(1);
+  service.asked.length = 0;
+  centre.receive(event.replace(/\d+/, "99"), { channelId: 99 });
+  await settled();
+  expect(service.asked, "nothing was unread there").toEqual([]);
+  countDialogs({ 5: 1 });
+  countChannels({ 10: 1 });
+  const [counts, left] = event.startsWith("dm")
+    ? [countDialogs, [0, 1, 1]]
+    : [countChannels, [1, 0, 1]];
+  counts({});
+  centre.receive(event, payload);
+  await settled();
+  expect(numbers()).toEqual(left);
+});
+
+test("a server whose channels could not be read has its numbers, and is heard after another try", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  Object.assign(service.answers, {
+    "GET /guilds": [{ id: 7 }, { id: 8 }],
+    "GET /channels/7": refused(500),
+    "GET /channels/8": [{ id: 20, type: "text" }],
+  });
+  countChannels({ 10: 2 });
+  await signIn();
+  expect(numbers()).toEqual([0, 2, 0]);
+  service.answers["GET /channels/7"] = [{ id: 10, type: "text" }];
+  service.asked.length = 0;
+  await vi.advanceTimersByTimeAsync(30_000);
+  await settled();
+  expect(service.asked).toContain("GET /channels/7");
+  expect(service.asked).not.toContain("GET /channels/8");
+  expect(centre.sent).toContainEqual(["channel.join", { channelId: 10 }]);
+});
