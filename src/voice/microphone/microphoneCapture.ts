@@ -84,8 +84,8 @@ export async function captureMicrophone(
     };
   };
   const capture = async (noiseSuppression: boolean): Promise<MicrophoneStream> => {
-    const { echoCancellation } = settings;
-    const captured = await captureWithFallback(settings, { noiseSuppression, echoCancellation });
+    const treatment = { noiseSuppression, echoCancellation: settings.echoCancellation };
+    const captured = await captureWithFallback(settings, treatment, isWanted);
     for (const track of captured.stream.getAudioTracks()) {
       track.enabled = !session.isMuted();
     }

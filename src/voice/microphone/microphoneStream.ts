@@ -1,3 +1,4 @@
+import { isRefusal } from "../session/mediaErrorMessage";
 import type { VoiceCaptureSettings } from "../settings/captureSettings";
 import { getVoiceAudioConstraints } from "./microphoneConstraints";
 
@@ -14,10 +15,14 @@ interface BrowserTreatment {
   echoCancellation: boolean;
 }
 
-/** Asks for less and less: any microphone is better than none. */
+/**
+ * Asks for less and less: any microphone is better than none. But each attempt puts the browser's question anew where
+ * nothing is allowed yet, so a no is an answer, and who has left is not asked.
+ */
 export async function captureWithFallback(
   { audioInputId }: Pick<VoiceCaptureSettings, "audioInputId">,
   treatment: BrowserTreatment,
+  isWanted: () => boolean,
 ): Promise<MicrophoneStream> {
   const wanted = getVoiceAudioConstraints({ ...treatment, autoGainControl: false });
   const attempts: (MediaTrackConstraints | true)[] = audioInputId
@@ -37,6 +42,7 @@ export async function captureWithFallback(
       return { stream, fallbackError, usedFallback: errors.length > 0 };
     } catch (error) {
       errors.push(error);
+      if (isRefusal(error) || !isWanted()) break;
     }
   }
   throw errors.at(-1);

@@ -106,6 +106,23 @@ describe("a microphone that can't be had", () => {
     expect(state()).toMatchObject({ connected: true, muted: true, error });
   });
 
+  test("because the member said no is asked for again by his own press alone", async () => {
+    const { devices, gateway, join, controls, pass, state } = await aMember();
+    const ask = vi
+      .spyOn(devices, "getUserMedia")
+      .mockRejectedValue(new DOMException("dismissed", "NotAllowedError"));
+    await join(6);
+    devices.dispatchEvent(new Event("devicechange"));
+    gateway.disconnect();
+    gateway.connect();
+    await pass(5000);
+    expect(state()).toMatchObject({ connected: true, muted: true });
+    expect(ask).toHaveBeenCalledOnce();
+    controls.toggleMic();
+    await settled();
+    expect(ask).toHaveBeenCalledTimes(2);
+  });
+
   test("is replaced by the next one that is plugged in", async () => {
     const { captures, devices, room, service, state } = await aMember();
     devices.dispatchEvent(new Event("devicechange"));

@@ -2,7 +2,7 @@ import type { MediaRoom } from "../session/mediaRoom";
 import type { OwnProducer } from "../session/producers";
 import { shut } from "../session/ownWishes";
 import { publishTrack } from "../session/publishTrack";
-import { describeMediaError } from "../session/mediaErrorMessage";
+import { describeMediaError, isRefusal } from "../session/mediaErrorMessage";
 import { hasMicrophone } from "../settings/audioDevices";
 import { captureSettingsOf } from "../settings/captureSettings";
 import type { MicrophoneSession } from "./microphoneSession";
@@ -74,6 +74,8 @@ function sessionOf(
 ): MicrophoneSession<OwnProducer> {
   const { kind, state, session, dependencies, signalling, producers, remoteMedia } = room;
   const { voice } = dependencies;
+  /** He has said no to the browser's question: only his own press puts it again. */
+  let hasRefused = false;
 
   return {
     audio: room.audio,
@@ -89,6 +91,7 @@ function sessionOf(
     isConnected: () => state.getState().connected,
     produce() {
       const { sendTransport } = session;
+      if (hasRefused && !state.getState().wishes.microphone) return null;
       return sendTransport && ((options) => publishTrack(sendTransport, options));
     },
 
@@ -106,6 +109,7 @@ function sessionOf(
       signalling.emitVoiceAsync(isPaused ? "pauseProducer" : "resumeProducer", { producerId }),
 
     onPublished(stream) {
+      hasRefused = false;
       const ownId = room.ownId();
       if (ownId !== null) room.speaking.registerAnalyser(ownId, stream);
       // Only now does the browser tell the names of the devices.
@@ -113,6 +117,7 @@ function sessionOf(
     },
     onNoiseRuntime: (noiseSuppressionRuntime) => state.setState({ noiseSuppressionRuntime }),
     onFailure(error) {
+      hasRefused = isRefusal(error);
       // The session goes with its line, and the next one publishes the microphone as the user wants it.
       if (!signalling.isOnLine()) return;
       const { voicePermissions, serverMuted, microphoneOn } = state.getState();

@@ -325,14 +325,55 @@ describe("changed settings", () => {
 
 test.each([
   { refusal: "OverconstrainedError", log: ["produce", "input lost"], chosen: "" },
-  { refusal: "NotAllowedError", log: ["produce"], chosen: "usb" },
-])("a chosen microphone refused with $refusal", async ({ refusal, log, chosen }) => {
+  { refusal: "NotReadableError", log: ["produce"], chosen: "usb" },
+])("a chosen microphone that fails with $refusal", async ({ refusal, log, chosen }) => {
   settings = { ...settings, audioInputId: "usb" };
   refuse = ({ deviceId }) => ((deviceId as { exact?: string })?.exact ? refusal : null);
   const { session, microphone } = aSession();
   await microphone.start();
   await microphone.applySettings();
   expect([session.log, settings.audioInputId, requests.length]).toEqual([log, chosen, 2]);
+});
+
+test("who says no to the browser's question, or has left, is not asked again", async () => {
+  settings = { ...settings, audioInputId: "usb" };
+  const { session, microphone } = aSession();
+  refuse = () => "NotAllowedError";
+  await microphone.start();
+  expect([requests.length, session.failures]).toMatchObject([1, [{ name: "NotAllowedError" }]]);
+  refuse = () => {
+    session.key = 2;
+    return "NotReadableError";
+  };
+  await microphone.start();
+  expect([requests.length, session.failures.length]).toEqual([2, 1]);
+});
+
+test.each([
+  { answer: "yes", left: ["raw"], asked: 2 },
+  { answer: "no", left: [], asked: 1 },
+])("who is brought back while he is still asked answers once: $answer", async (given) => {
+  settings = { ...settings, noiseSuppression: false, micGain: 1 };
+  const { session, microphone } = aSession();
+  const { mediaDevices } = navigator;
+  const open = mediaDevices.getUserMedia.bind(mediaDevices);
+  let answer = (): void => {};
+  mediaDevices.getUserMedia = async (request) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    mediaDevices.getUserMedia = open;
+    return open(request);
+  };
+  const starts = [microphone.start()];
+  for (let cut = 0; cut < 2; cut += 1) {
+    microphone.end();
+    session.key += 1;
+    starts.push(microphone.start());
+  }
+  refuse = () => (given.answer === "no" ? "NotAllowedError" : null);
+  answer();
+  await Promise.all(starts);
+  expect([requests.length, running()]).toEqual([given.asked, given.left]);
+  expect(session.failures).toHaveLength(given.answer === "no" ? 1 : 0);
 });
 
 test("muted, it is published without a sound", async () => {

@@ -5,6 +5,7 @@ import {
   type VoiceCaptureSettings,
 } from "../settings/captureSettings";
 import { closeVoiceProducerSafely } from "../session/closeProducer";
+import { deviceQuestion } from "../session/deviceQuestion";
 import { isChosenDeviceGone } from "../session/mediaErrorMessage";
 import { preloadProcessors } from "./processing/processorNodes";
 import { captureMicrophone, discardCapture, type MicrophoneCapture } from "./microphoneCapture";
@@ -41,6 +42,7 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
   const { slot } = session;
   const starts = createSingleFlight<void>();
   const restarts = createSingleFlight<void>();
+  const ask = deviceQuestion();
   /** Behind the published track. */
   let current: MicrophoneCapture | null = null;
   /** On its way to the others, who may hear it before the service has answered. */
@@ -56,8 +58,11 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
     isSessionActive: () => boolean,
     publish: (track: MediaStreamTrack) => Promise<P>,
   ): Promise<void> {
-    applied = session.settings();
-    const capture = await captureMicrophone(session, applied, isSessionActive);
+    const capture = await ask(isSessionActive, () => {
+      applied = session.settings();
+      return captureMicrophone(session, applied, isSessionActive);
+    });
+    if (!capture) return;
     try {
       if (!isSessionActive()) {
         return;

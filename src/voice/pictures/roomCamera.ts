@@ -1,5 +1,6 @@
 import { captureCamera, produceCameraTrack } from "./cameraPublishing";
 import type { PictureStart } from "./screen-picker/screenPicker";
+import { deviceQuestion } from "../session/deviceQuestion";
 import { describeMediaError, isDeviceBusy } from "../session/mediaErrorMessage";
 import type { MediaRoom } from "../session/mediaRoom";
 import { openByPress, shut } from "../session/ownWishes";
@@ -29,10 +30,12 @@ const FALLBACKS = [
 export function roomCamera(room: MediaRoom): RoomCamera {
   const { kind, state, producers } = room;
   const asking = oneQuestion(room);
+  const ask = deviceQuestion();
   const stopCamera = (): void => shut(state, "camera");
 
   async function showCamera(publishing: Publishing): Promise<boolean> {
-    const stream = await openCamera(publishing);
+    const stream = await ask(publishing.isWanted, () => openCamera(publishing));
+    if (!stream) return false;
     try {
       const track = stream.getVideoTracks()[0];
       if (!track || !publishing.isWanted()) return false;

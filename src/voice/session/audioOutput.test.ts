@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { Id } from "../../core/records";
 import { readUserVolumes, saveVolume, USER_VOLUME_KEY } from "../settings/listeningPreferences";
 import { readVoiceSettings } from "../settings/voiceSettings";
@@ -109,15 +109,48 @@ test("a voice that something has paused goes on by itself, for as long as its me
   expect(heard.play).toHaveBeenCalledOnce();
 });
 
-test("an output device that is gone gives way to the system's", async () => {
-  const { voice, heard, screen } = listening();
+describe("the chosen output device", () => {
+  async function refused() {
+    const room = listening();
+    const { voice, heard, screen, devices } = room;
+    heard.refusedSink = screen.refusedSink = "headphones";
+    const list = (...ids: string[]) => {
+      const outputs = ids.map((deviceId) => ({ kind: "audiooutput", deviceId, label: deviceId }));
+      devices.enumerateDevices = () => Promise.resolve(outputs);
+    };
+    voice.getState().setAudioOutputId("headphones");
+    await settled();
+    return { ...room, list, chosen: () => voice.getState().audioOutputId };
+  }
+
+  test("waits until the microphone is allowed, since the browser refuses it before", async () => {
+    const { heard, screen, list, join, chosen } = await refused();
+    expect(chosen()).toBe("headphones");
+    heard.refusedSink = screen.refusedSink = "";
+    heard.setSinkId.mockClear();
+    list("speakers", "headphones");
+    await join(5);
+    expect(heard.setSinkId).toHaveBeenLastCalledWith("headphones");
+    expect(chosen()).toBe("headphones");
+  });
+
+  test("gives way to the system's when it is gone", async () => {
+    const { heard, screen, list, join, chosen } = await refused();
+    list("speakers");
+    await join(5);
+    expect(chosen()).toBe("");
+    expect(heard.setSinkId).toHaveBeenLastCalledWith("");
+    expect(screen.setSinkId).toHaveBeenLastCalledWith("");
+  });
+});
+
+test("sound that was held back while the browser asked starts by itself when it may", async () => {
+  const room = listening("NotAllowedError");
   await settled();
-  heard.refusedSink = screen.refusedSink = "headphones";
-  voice.getState().setAudioOutputId("headphones");
-  await settled();
-  expect(voice.getState().audioOutputId).toBe("");
-  expect(heard.setSinkId).toHaveBeenLastCalledWith("");
-  expect(screen.setSinkId).toHaveBeenLastCalledWith("");
+  expect(room.state().audioUnlockNeeded).toBe(true);
+  room.heard.refusal = room.screen.refusal = null;
+  await room.join(5);
+  expect(room.state().audioUnlockNeeded).toBe(false);
 });
 
 test("sound that the browser holds back starts with the next press", async () => {

@@ -34,8 +34,6 @@ export interface AudioOutput {
   readonly end: () => void;
 }
 
-/** One device that is gone is refused by every element at once. */
-const FALLBACK_GUARD_MS = 1000;
 /** Who has paused the sound may still need the device. */
 const PLAY_AGAIN_MS = 1000;
 
@@ -49,7 +47,6 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
   const { kind, state, dependencies, signalling, audio } = room;
   const { voice, clock, page } = dependencies;
   const playing = new Map<string, Playing>();
-  let hasFallenBack = false;
 
   function loudnessOf({ userId, role }: Playing): number {
     const now = state.getState();
@@ -73,10 +70,8 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
       // The empty name is the system's device in every browser, "default" only in some.
       await element.setSinkId(deviceId);
     } catch {
-      if (!deviceId || hasFallenBack || voice.getState().audioOutputId !== deviceId) return;
-      hasFallenBack = true;
-      clock.after(FALLBACK_GUARD_MS, () => (hasFallenBack = false));
-      voice.getState().setAudioOutputId("");
+      // Until the microphone is allowed, a device that is there is refused as well. The list tells whether it is gone.
+      if (deviceId) void voice.getState().refreshAudioDevices();
     }
   }
 
@@ -143,10 +138,7 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
         ),
       })),
 
-    end() {
-      hasFallenBack = false;
-      state.setState({ audioUnlockNeeded: false });
-    },
+    end: () => state.setState({ audioUnlockNeeded: false }),
   };
 
   function tellOutputMute(): void {
@@ -170,15 +162,25 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
     () => each(play),
   );
   room.follow(
-    () => [voice.getState().audioOutputId],
+    () => {
+      const { audioOutputId, audioOutputDevices } = voice.getState();
+      return [audioOutputId, audioOutputDevices.some(({ deviceId }) => deviceId === audioOutputId)];
+    },
     () => each(applySinkId),
+  );
+  // A page that may listen may also play: what was blocked while the browser's question stood starts by itself.
+  room.follow(
+    () => [state.getState().microphoneOn],
+    () => {
+      if (state.getState().audioUnlockNeeded) each(play);
+    },
   );
   room.follow(() => [state.getState().connected, state.getState().outputMuted], tellOutputMute);
   room.onClose(
     page.onPress(() => {
       const { connected, audioUnlockNeeded } = state.getState();
       const isAsleep = audio.current !== null && audio.current.state !== "running";
-      if (connected && (audioUnlockNeeded || isAsleep)) void output.unlockAudio();
+      if (audioUnlockNeeded || (connected && isAsleep)) void output.unlockAudio();
     }),
   );
   return output;

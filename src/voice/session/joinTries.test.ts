@@ -123,10 +123,8 @@ test("a way to the others that broke while the user was asked for his microphone
   await join(5);
   const fail = (): void => transports[0]!.handlers.get("connectionstatechange")!("failed" as never);
   fail();
-  for (let tries = 0; tries < 2; tries += 1) {
-    refuse();
-    await pass(100);
-  }
+  refuse();
+  await pass(100);
   expect(state()).toMatchObject({ connected: true, microphoneOn: false });
   const { id: transportId } = transports[0]!;
   expect(service.sentSince("voice.restartIce")).toMatchObject([{ payload: { transportId } }]);

@@ -44,6 +44,11 @@ export function isChosenDeviceGone(error: unknown): boolean {
   );
 }
 
+/** Whether a capture failed because the user, or his system, has said no. */
+export function isRefusal(error: unknown): boolean {
+  return ["NotAllowedError", "SecurityError"].includes(mediaErrorName(error));
+}
+
 /** Whether a capture failed because something else holds the device, be it this page. */
 export function isDeviceBusy(error: unknown): boolean {
   return ["NotReadableError", "TrackStartError"].includes(mediaErrorName(error));
