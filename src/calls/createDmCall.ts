@@ -1,8 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getDirectDialogPeer } from "../core/dialogs/dialogPeople";
-import { FORCE_DM_CALL_CLOSE_EVENT } from "../voice/forceDmCallClose";
-import type { ForcedDmCallClose } from "../voice/forceDmCallClose";
+import { onForceDmCallClose } from "../voice/forceDmCallClose";
 import { newRoomState } from "../voice/session/roomState";
 import type { RoomStore } from "../voice/session/roomState";
 import type { CallSession } from "./callSession";
@@ -68,7 +67,7 @@ export function createDmCall(dependencies: CallDependencies): DmCall {
       followRinging(call);
       followDesktopPrompt(call);
       publishCall(call);
-      call.onClose(onForceDmCallClose(call, closePeer));
+      call.onClose(giveWayToRooms(call, closePeer));
       call.onClose(dependencies.onLeaving(() => closePeer()));
     };
 
@@ -120,12 +119,9 @@ function holdDialogRoom({ store, dependencies, follow }: CallBase): void {
 }
 
 /** Whoever goes into a guild's voice room hangs up; a call that only rings goes on ringing. */
-function onForceDmCallClose({ store }: CallBase, closePeer: ClosePeer): () => void {
-  function onForce(event: Event): void {
-    const { detail } = event as CustomEvent<ForcedDmCallClose | null>;
+function giveWayToRooms({ store }: CallBase, closePeer: ClosePeer): () => void {
+  return onForceDmCallClose((details) => {
     if (store.getState().callState.status === "incoming") return;
-    closePeer("guild_voice_join", { details: { ...detail } });
-  }
-  window.addEventListener(FORCE_DM_CALL_CLOSE_EVENT, onForce);
-  return () => window.removeEventListener(FORCE_DM_CALL_CLOSE_EVENT, onForce);
+    closePeer("guild_voice_join", { details: { ...details } });
+  });
 }

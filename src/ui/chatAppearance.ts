@@ -1,7 +1,8 @@
 import { storedPreference } from "../core/storedPreference";
+import { windowEvent } from "../core/windowEvent";
 
-/** Raised on the window by whoever has stored another appearance. */
-export const CHAT_APPEARANCE_EVENT = "ui-chat-appearance-changed";
+/** By whoever has stored another appearance. */
+export const [, onChatAppearanceChanged] = windowEvent("ui-chat-appearance-changed");
 
 const VALID_CHAT_LAYOUTS = ["left"] as const;
 

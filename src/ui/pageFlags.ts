@@ -1,6 +1,6 @@
 import { desktopShell } from "../core/desktopShell";
-import { applyTheme, THEME_CHANGED_EVENT, uiTheme } from "./theme";
-import { applyChatAppearanceToBody, CHAT_APPEARANCE_EVENT } from "./chatAppearance";
+import { applyTheme, onThemeChanged, uiTheme } from "./theme";
+import { applyChatAppearanceToBody, onChatAppearanceChanged } from "./chatAppearance";
 import { isTextField } from "./isTextField";
 
 /** No bar of a browser is as high, and no keyboard as low. */
@@ -23,7 +23,8 @@ export function followAppearance(): () => void {
   };
   apply();
   const ends = [
-    listen([THEME_CHANGED_EVENT, CHAT_APPEARANCE_EVENT], apply),
+    onThemeChanged(apply),
+    onChatAppearanceChanged(apply),
     // Chosen in another tab.
     uiTheme.follow(apply),
   ];

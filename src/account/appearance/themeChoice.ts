@@ -1,6 +1,6 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { THEME_CHANGED_EVENT, uiTheme } from "../../ui/theme";
+import { tellThemeChanged, uiTheme } from "../../ui/theme";
 
 export const THEME_OPTIONS = [
   { key: "dark", label: "Темный", color: "#07090f" },
@@ -31,7 +31,7 @@ export function createThemeChoice(): StoreApi<ThemeChoice> {
       const { theme } = get();
       uiTheme.write(theme);
       document.body.dataset.theme = theme;
-      window.dispatchEvent(new Event(THEME_CHANGED_EVENT));
+      tellThemeChanged();
     },
     start: () => uiTheme.follow((theme) => set({ theme })),
   }));

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { createStore } from "zustand/vanilla";
 import { aClock } from "../../core/aClock.testing";
-import { DM_CALL_CHAT_VISIBILITY_EVENT } from "../../core/dialogs/callHost";
+import { onChatVisibility } from "../../core/dialogs/callHost";
 import type { AuthUser, Dialog, Id } from "../../core/records";
 import { aStream, aTrack } from "../../voice/session/aMediaDevice.testing";
 import type { RemoteProducer } from "../../voice/session/remoteMedia";
@@ -159,10 +159,9 @@ test("the voice server learns how large each screen is seen", () => {
 });
 
 test("the messages come back when there is nothing left to make room for", () => {
-  const onVisibility = vi.fn<(event: Event) => void>();
-  window.addEventListener(DM_CALL_CHAT_VISIBILITY_EVENT, onVisibility);
-  const announced = () =>
-    onVisibility.mock.calls.map(([event]) => (event as CustomEvent<object>).detail);
+  const onVisibility = vi.fn<(detail: object) => void>();
+  onChatVisibility(onVisibility);
+  const announced = () => onVisibility.mock.calls.map(([detail]) => detail);
   const { view, full, hears, sees } = aView("connected");
   hears({ users: [1, 2] });
   sees([2]);

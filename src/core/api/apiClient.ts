@@ -1,6 +1,7 @@
 import axios, { AxiosError } from "axios";
 import type { AxiosInstance, AxiosResponse, InternalAxiosRequestConfig } from "axios";
 import { uniqueId } from "../uniqueId";
+import { windowEvent } from "../windowEvent";
 import { resolveApiBaseUrl } from "./baseAddresses";
 import { getCookie } from "./cookies";
 import { isPage } from "./foreignPage";
@@ -23,6 +24,9 @@ apiClient.interceptors.request.use(outlivePage);
 apiClient.interceptors.request.use(rememberSignIn);
 apiClient.interceptors.response.use(refuseForeignPage, dropForeignRefusal);
 apiClient.interceptors.response.use(undefined, refreshRetryInterceptor);
+
+/** The service knows the session no more. */
+export const [tellSessionLost, onSessionLost] = windowEvent("auth:logout");
 
 interface RequestDescription extends InternalAxiosRequestConfig {
   /** Set when the request is repeated: a second refusal is final. */
@@ -132,7 +136,7 @@ async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {
     await apiClient.post("/auth/refresh", undefined, { signal, timeout });
   } catch (refreshFailure) {
     if (sessionExpired && isSessionRefused(refreshFailure)) {
-      window.dispatchEvent(new Event("auth:logout"));
+      tellSessionLost();
     }
     throw refreshFailure;
   }

@@ -1,6 +1,6 @@
 import { createStore } from "zustand/vanilla";
-import { toId } from "../recordFields";
 import type { Id } from "../records";
+import { windowEvent } from "../windowEvent";
 
 /**
  * How a call and the page of its dialog work together. The page keeps an empty element with this id; the
@@ -16,22 +16,17 @@ export function offerCallHost(element: HTMLElement | null): () => void {
   return () => callHost.setState({ element: null });
 }
 
-/** Hides the messages to give the call their room, or shows them again: `{ hidden }`. */
-export const DM_CALL_CHAT_VISIBILITY_EVENT = "dm-call-chat-visibility";
-/** Opens the page's choice of people: `{ dialogId }`, without an id for whatever dialog is open. */
-export const DM_CALL_ADD_PARTICIPANTS_EVENT = "dm-call-add-participants";
+/** Hides the messages to give the call their room, or shows them again. */
+export const [tellChatVisibility, onChatVisibility] = windowEvent<{ hidden: boolean }>(
+  "dm-call-chat-visibility",
+);
+/** Opens the page's choice of people; without an id for whatever dialog is open. */
+const [askForPeople, onPeopleAsked] = windowEvent<{ dialogId: Id | null }>(
+  "dm-call-add-participants",
+);
 
-export function showCallChat(isShown: boolean): void {
-  raise(DM_CALL_CHAT_VISIBILITY_EVENT, { hidden: !isShown });
-}
-
-export function askForCallParticipants(dialogId: Id | null): void {
-  raise(DM_CALL_ADD_PARTICIPANTS_EVENT, { dialogId });
-}
-
-function raise(name: string, detail: object): void {
-  window.dispatchEvent(new CustomEvent(name, { detail }));
-}
+export const showCallChat = (isShown: boolean): void => tellChatVisibility({ hidden: !isShown });
+export const askForCallParticipants = (dialogId: Id | null): void => askForPeople({ dialogId });
 
 interface PageActions {
   setChatHidden: (isHidden: boolean) => void;
@@ -40,18 +35,11 @@ interface PageActions {
 
 /** For the page of a dialog, until the result is called. */
 export function followCallRequests(dialogId: Id | null, actions: PageActions): () => void {
-  const onVisibility = (event: Event): void => {
-    const { detail } = event as CustomEvent<{ hidden?: boolean } | null>;
-    actions.setChatHidden(Boolean(detail?.hidden));
-  };
-  const onParticipants = (event: Event): void => {
-    const { detail } = event as CustomEvent<{ dialogId?: Id | null } | null>;
-    if ((toId(detail?.dialogId) ?? dialogId) === dialogId) actions.addParticipants();
-  };
-  window.addEventListener(DM_CALL_CHAT_VISIBILITY_EVENT, onVisibility);
-  window.addEventListener(DM_CALL_ADD_PARTICIPANTS_EVENT, onParticipants);
-  return () => {
-    window.removeEventListener(DM_CALL_CHAT_VISIBILITY_EVENT, onVisibility);
-    window.removeEventListener(DM_CALL_ADD_PARTICIPANTS_EVENT, onParticipants);
-  };
+  const ends = [
+    onChatVisibility(({ hidden }) => actions.setChatHidden(hidden)),
+    onPeopleAsked((asked) => {
+      if ((asked.dialogId ?? dialogId) === dialogId) actions.addParticipants();
+    }),
+  ];
+  return () => ends.forEach((end) => end());
 }

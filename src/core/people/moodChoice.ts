@@ -6,6 +6,9 @@ import {
   chosenMoodId,
   chosenMoodLabel,
 } from "../session/moods";
+import { windowEvent } from "../windowEvent";
+
+const [tellMoodChosen, onMoodChosen] = windowEvent("home-status-update");
 
 /** One of the presets, or the user's own words, which stay while a preset is chosen. */
 export interface MoodChoice {
@@ -57,17 +60,12 @@ export function writeMoodChoice({ moodId, moodLabel, moodEmoji }: MoodChoice): v
   chosenMoodId.write(moodId);
   chosenMoodLabel.write(moodLabel);
   chosenMoodEmoji.write(moodEmoji);
-  window.dispatchEvent(new Event("home-status-update"));
+  tellMoodChosen();
 }
 
 /** Calls back when the choice has been changed elsewhere, in this window or in another one. */
 export function followMoodChoice(onChange: () => void): () => void {
-  window.addEventListener("home-status-update", onChange);
-  const ends = [chosenMoodId, chosenMoodLabel, chosenMoodEmoji].map((part) =>
-    part.follow(onChange),
-  );
-  return () => {
-    window.removeEventListener("home-status-update", onChange);
-    ends.forEach((end) => end());
-  };
+  const parts = [chosenMoodId, chosenMoodLabel, chosenMoodEmoji];
+  const ends = [onMoodChosen(onChange), ...parts.map((part) => part.follow(onChange))];
+  return () => ends.forEach((end) => end());
 }

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import * as account from "../api/account";
+import { onSessionLost } from "../api/apiClient";
 import { emptyRequestCaches } from "../api/requestCaches";
 import { registerUnauthorizedHandler } from "../gateway/refreshAuth";
 import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
@@ -36,9 +37,9 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     const { begin, dropUser, askAgain, followSignIn, followSignOut, keepNewSession } =
       session.getState();
     registerUnauthorizedHandler(dropUser);
-    window.addEventListener("auth:logout", dropUser);
     window.addEventListener("online", askAgain);
     const endFollowing = [
+      onSessionLost(dropUser),
       followSignOutWish({ made: followSignOut, gone: keepNewSession }),
       signInMark.follow(followSignIn),
     ];
@@ -48,7 +49,6 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       end();
       endFollowing.forEach((end) => end());
       window.removeEventListener("online", askAgain);
-      window.removeEventListener("auth:logout", dropUser);
       disconnectSocket();
     };
   }, [session, work]);

@@ -1,5 +1,6 @@
 import type { GameActivityConfig } from "../desktopShell";
 import { storedFlag, storedText } from "../storedPreference";
+import { windowEvent } from "../windowEvent";
 
 /** Programs that are often in the foreground but are no games, one a line. */
 export const DEFAULT_GAME_ACTIVITY_BLOCKLIST = [
@@ -27,10 +28,9 @@ export const gameActivitySettings = {
 /** Set once the defaults below were looked at. */
 export const gameActivityBootstrap = storedText("gameActivityBootstrapV2");
 
-/** To be called after each change of the settings. */
-export function announceGameActivityUpdate(): void {
-  window.dispatchEvent(new Event("game-activity-update"));
-}
+/** The first is to be called after each change of the settings. */
+export const [announceGameActivityUpdate, onGameActivityUpdate] =
+  windowEvent("game-activity-update");
 
 export function readGameActivityConfig(): GameActivityConfig {
   const { enabled, allowlist, auto, blocklist, recognized, recognizedOnly } = gameActivitySettings;

@@ -1,7 +1,11 @@
 import { askShell, desktopShell } from "../desktopShell";
 import type { Gateway } from "../gateway/listenTo";
 import type { PresenceActivity } from "../records";
-import { readGameActivityConfig, writeFirstRunDefaults } from "./gameActivitySettings";
+import {
+  onGameActivityUpdate,
+  readGameActivityConfig,
+  writeFirstRunDefaults,
+} from "./gameActivitySettings";
 import { getRecognizedGames, syncRecognizedStorage } from "./recognizedGames";
 import { isSameActivity } from "./sameActivity";
 
@@ -15,10 +19,10 @@ export function configureGameDetection(): () => void {
     void askShell((shell) => shell.setGameActivityConfig?.(readGameActivityConfig()));
   };
   configure();
-  window.addEventListener("game-activity-update", configure);
+  const endListening = onGameActivityUpdate(configure);
   window.addEventListener("storage", configure);
   return () => {
-    window.removeEventListener("game-activity-update", configure);
+    endListening();
     window.removeEventListener("storage", configure);
   };
 }

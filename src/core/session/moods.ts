@@ -15,7 +15,7 @@ export const CUSTOM_MOOD_EMOJIS: readonly string[] = "🙂 😎 🔥 ✨ 😈 �
   " ",
 );
 
-/** The choice as the user last made it here; whoever writes it raises "home-status-update". */
+/** The choice as the user last made it here. Only `writeMoodChoice` changes it, which tells the page. */
 export const chosenMoodId = storedText("homeStatusMood");
 export const chosenMoodLabel = storedText("homeStatusMoodCustomLabel");
 export const chosenMoodEmoji = storedText("homeStatusMoodCustomEmoji", DEFAULT_MOOD_EMOJI);

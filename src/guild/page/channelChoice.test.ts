@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from "vitest";
 import { pendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
-import { FORCE_DM_CALL_CLOSE_EVENT } from "../../voice/forceDmCallClose";
+import { onForceDmCallClose } from "../../voice/forceDmCallClose";
 import {
   aGuildPage,
   answersAbout,
@@ -108,13 +108,13 @@ describe("a voice channel that the user picks", () => {
     ["after he had left its room", { voiceChannel: voiceChannel(6), voiceLeft: true }],
   ])("%s ends a call first, and is joined when the call is over", async (_when, room) => {
     const page = await aPage();
-    const ask = vi.fn<(event: Event) => void>();
-    window.addEventListener(FORCE_DM_CALL_CLOSE_EVENT, ask, { once: true });
+    const ask = vi.fn<(detail: object) => void>();
+    onForceDmCallClose(ask);
     await page.open(1);
     page.voice.setState(room);
     page.callUi.getState().setHud({ owner: "dm" });
     page.select(6);
-    expect(ask.mock.calls[0]?.[0]).toMatchObject({ detail: { source: "guild", channelId: 6 } });
+    expect(ask.mock.calls[0]?.[0]).toEqual({ source: "guild", channelId: 6 });
     expect(page.state()).toEqual([6, 6, "full", 0]);
     page.callUi.getState().clearHud("dm");
     expect(page.state()).toEqual([6, 6, "full", 1]);

@@ -4,6 +4,7 @@ import {
   type StoredPreference,
   storedText,
 } from "../../core/storedPreference";
+import { windowEvent } from "../../core/windowEvent";
 import {
   DEFAULT_VOICE_ECHO_CANCELLATION,
   DEFAULT_VOICE_MIC_GAIN,
@@ -59,7 +60,7 @@ export interface VoiceSettings {
   screenShareFps: ScreenShareFps;
 }
 
-const VOICE_SETTINGS_EVENT = "voice-settings-updated";
+const [emitVoiceSettings, onVoiceSettingsHere] = windowEvent("voice-settings-updated");
 
 const stored = {
   /** Null until it is chosen: then the older pair below counts. */
@@ -197,18 +198,11 @@ export function writeOutVoiceSettings(): void {
   }
 }
 
-function emitVoiceSettings(): void {
-  window.dispatchEvent(new Event(VOICE_SETTINGS_EVENT));
-}
-
 /** Calls back after every write, inside it, and after those of other tabs; the returned function ends that. */
 export function onVoiceSettings(handler: () => void): () => void {
-  window.addEventListener(VOICE_SETTINGS_EVENT, handler);
-  const ends = Object.values(stored).map((setting) => setting.follow(handler));
-  return () => {
-    window.removeEventListener(VOICE_SETTINGS_EVENT, handler);
-    ends.forEach((end) => end());
-  };
+  const elsewhere = Object.values(stored).map((setting) => setting.follow(handler));
+  const ends = [onVoiceSettingsHere(handler), ...elsewhere];
+  return () => ends.forEach((end) => end());
 }
 
 function storedNumber(
