@@ -1,3 +1,4 @@
+import { isWithin } from "../clock";
 import type { GuildMember, Id } from "../records";
 import { apiClient } from "./apiClient";
 import { onRequestCachesEmptied } from "./requestCaches";
@@ -7,8 +8,8 @@ interface MemberReading {
   members: Promise<GuildMember[]>;
 }
 
-/** A list as old as this will do for a page that opens: the next change of the guild brings a newer one. */
-export const JUST_READ_MS = 5000;
+/** For a page that opens a list as old as this will do until the newest has come. */
+const JUST_READ_MS = 5000;
 
 const lastReadings = new Map<Id, MemberReading>();
 onRequestCachesEmptied(() => lastReadings.clear());
@@ -28,6 +29,12 @@ export function getGuildMembers(id: Id, since: number): Promise<GuildMember[]> {
     if (lastReadings.get(id) === reading) lastReadings.delete(id);
   });
   return reading.members;
+}
+
+/** What is there at once; null when it is too old to be shown. */
+export function justReadMembers(id: Id): Promise<GuildMember[]> | null {
+  const last = lastReadings.get(id);
+  return last && isWithin(JUST_READ_MS, last.begunAt, Date.now()) ? last.members : null;
 }
 
 async function readMembers(id: Id): Promise<GuildMember[]> {

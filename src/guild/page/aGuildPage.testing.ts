@@ -55,6 +55,7 @@ export function aGuildPage(answers: Record<string, unknown>) {
   sessionStorage.clear();
   const service = fakeService(answers);
   const { gateway, receive, connect, disconnect, sent, listenerCount } = aGateway();
+  connect();
   const voice = createVoiceStore();
   const callUi = createCallUiStore();
   const session = createStore(() => ({

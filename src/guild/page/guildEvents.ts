@@ -1,5 +1,4 @@
 import type { StoreApi } from "zustand";
-import { JUST_READ_MS } from "../../core/api/guildMembers";
 import type { VoiceChannelUsers } from "../../core/api/guildVoice";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { EventSource } from "../../core/gateway/listenTo";
@@ -134,13 +133,9 @@ export function followGuildEvents(followed: Followed): () => void {
       if (isForThisGuild(event ?? {})) listener(event ?? {});
     },
   ]);
-  let wasCut = gateway.isCut ?? false;
   return listenTo(gateway, {
     ...Object.fromEntries(entries),
-    disconnect() {
-      wasCut = true;
-    },
-    // Whatever happened without a connection has been missed. The first one comes soon after the first reading.
-    connect: () => void refreshGuild(wasCut ? Date.now() : Date.now() - JUST_READ_MS),
+    // Whatever happened without a connection has been missed.
+    connect: () => void refreshGuild(),
   });
 }

@@ -62,11 +62,10 @@ export interface GuildState {
   readonly setRefusal: (refusal: string | null) => void;
   readonly setActiveChannel: (channel: Channel | null) => void;
   /**
-   * Reads past the short caches. Any number of calls during a reload lead to one more; what was
-   * loaded stays when it fails. The members are read anew only if that has not been done since the given
-   * time, which is now unless the caller knows better; null when they have not changed.
+   * Any number of calls during a reload lead to one more; what was loaded stays when it fails. The members are read
+   * anew too, unless they have not changed.
    */
-  readonly refreshGuild: (peopleSince?: number | null) => Promise<void>;
+  readonly refreshGuild: (changed?: { people?: boolean }) => Promise<void>;
   /** Of what events tell: only what has changed, and the members at a pace. */
   readonly refreshChanged: (changes: ChangedParts) => Promise<void>;
   /** For whoever waits to see a member's change. */

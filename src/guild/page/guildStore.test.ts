@@ -63,6 +63,25 @@ describe("a guild's page", () => {
     });
   });
 
+  test("left and opened again at once, shows what has changed meanwhile", async () => {
+    const page = aGuildPage({
+      ...answersAbout(1, { channels: [text(5), text(6)], members: [member(2), member(3)] }),
+      ...answersAbout(2, {}),
+    });
+    await page.open(1);
+    await page.open(2);
+    let answer = (_members: unknown): void => {};
+    page.service.answers["GET /channels/1"] = [text(6)];
+    page.service.answers["GET /guilds/1/members"] = () =>
+      new Promise((resolve) => (answer = resolve));
+    await page.open(1);
+    expect(page.channelIds()).toEqual([6]);
+    expect(page.guild().members, "until the newest have come").toHaveLength(2);
+    answer([member(2)]);
+    await settled();
+    expect(page.guild().members).toHaveLength(1);
+  });
+
   test("says why a guild can't be shown, and leaves what it shows when a reload fails", async () => {
     const answers = answersAbout(1, { channels: [text(5)] });
     const page = aGuildPage({ ...answers, "GET /guilds/2": refused(404, "Не найдено.") });
@@ -367,9 +386,10 @@ describe("live changes", () => {
   });
 
   /** The guild as its page reads it, by a clock of the test's own. */
-  async function aGuildByClock(answers: Record<string, unknown> = {}) {
+  async function aGuildByClock(answers: Record<string, unknown> = {}, { isHeard = true } = {}) {
     const { clock, pass } = aClock();
     const { gateway, receive, connect, disconnect } = aGateway();
+    if (isHeard) connect();
     const service = fakeService({ ...answersAbout(1, { channels: [text(5)] }), ...answers });
     emptyRequestCaches();
     const guild = createGuildStore({
@@ -398,12 +418,14 @@ describe("live changes", () => {
     };
   }
 
-  test("the members are read again when they may have changed, and not for a first connection", async () => {
-    const page = await aGuildByClock();
+  test("the members are read once the page hears who comes and goes, and again when they may have changed", async () => {
+    const page = await aGuildByClock({}, { isHeard: false });
     const readings = () => page.asked().filter((line) => line.endsWith("/members")).length;
-    page.connect();
     await page.wait(1000);
     expect(readings()).toBe(0);
+    page.connect();
+    await page.wait(1000);
+    expect(readings()).toBe(1);
     page.receive("guild.sync", { guildId: 1, reason: "member-added" });
     await page.wait(1000);
     expect(readings()).toBe(1);
@@ -411,6 +433,19 @@ describe("live changes", () => {
     page.connect();
     await page.wait(1000);
     expect(readings()).toBe(1);
+  });
+
+  test("the members show without a line too, and a failing service is asked for them again", async () => {
+    const page = await aGuildByClock({}, { isHeard: false });
+    page.service.answers["GET /guilds/1/members"] = [member(2)];
+    await page.wait(3000);
+    expect(page.guild().members).toHaveLength(1);
+    page.service.answers["GET /guilds/1/members"] = refused(502);
+    page.receive("guild.sync", { guildId: 1, reason: "member-added" });
+    await page.wait(3000);
+    page.service.answers["GET /guilds/1/members"] = [member(2), member(3)];
+    await page.wait(5000);
+    expect(page.guild().members).toHaveLength(2);
   });
 
   test.each([

@@ -7,6 +7,7 @@ import { refusalMessage, refusalStatus } from "../../core/api/refusal";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
+import { untilConnected } from "../../core/gateway/untilConnected";
 import { toId } from "../../core/recordFields";
 import type { Channel, Guild, Id } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
@@ -91,7 +92,7 @@ export function createGuildStore({
   }
 
   /** Reads the guild's structure; the people follow, without holding it up. */
-  async function load(current: GuildVisit, isFirst: boolean): Promise<void> {
+  async function load(current: GuildVisit): Promise<void> {
     const { guildId } = current;
     isLoading = true;
     cancelRetry();
@@ -100,7 +101,7 @@ export function createGuildStore({
     const answers = await Promise.all([
       getGuildById(guildId),
       listChannelCategories(guildId),
-      getChannelsByGuild(guildId, { force: !isFirst }),
+      getChannelsByGuild(guildId, { force: true }),
       getGuildPermissions(guildId),
     ]).catch((error: unknown) => {
       failure = error;
@@ -137,13 +138,16 @@ export function createGuildStore({
       forgetVanished(before);
     }
     if (!answers && !isShut) {
-      cancelRetry = clock.after(RETRY_MS, () => void store.getState().refreshGuild(null));
+      cancelRetry = clock.after(
+        RETRY_MS,
+        () => void store.getState().refreshGuild({ people: false }),
+      );
     }
 
     isLoading = false;
     if (isReloadWanted) {
       isReloadWanted = false;
-      await load(current, false);
+      await load(current);
     }
   }
 
@@ -164,8 +168,8 @@ export function createGuildStore({
       set({ ...NOTHING_LOADED, guildId, loading: guildId !== null });
       if (guildId === null) return;
       visit = beginVisit(guildId);
-      parts = guildParts(guild, visit, clock);
-      void load(visit, true);
+      parts = guildParts({ guild, visit, clock, isHeard: untilConnected(gateway, clock) });
+      void load(visit);
       connectGateway();
       unfollow = followGuildEvents({
         guildId,
@@ -182,25 +186,25 @@ export function createGuildStore({
     setRefusal: (refusal) => set({ refusal }),
     setActiveChannel: (activeChannel) => set({ activeChannel }),
 
-    async refreshGuild(peopleSince = Date.now()) {
+    async refreshGuild({ people = true } = {}) {
       if (!visit) return;
-      if (peopleSince !== null) parts?.notePeopleChange(peopleSince);
+      if (people) parts?.notePeopleChange();
       if (isLoading) isReloadWanted = true;
-      else await load(visit, false);
+      else await load(visit);
     },
     async refreshMembers() {
-      parts?.notePeopleChange(Date.now());
+      parts?.notePeopleChange();
       await parts?.readMembers({ isAwaited: true });
     },
     async refreshChanged({ structure, record, people }) {
-      if (people) parts?.notePeopleChange(Date.now());
-      if (structure) await get().refreshGuild(null);
+      if (people) parts?.notePeopleChange();
+      if (structure) await get().refreshGuild({ people: false });
       else await Promise.all([record && parts?.readRecord(), people && parts?.readMembers()]);
     },
     refreshCategories: async () => parts?.readCategories(),
     async refreshPermissions() {
       // The guild is being read with them, but perhaps as they were before.
-      if (isLoading) await get().refreshGuild(null);
+      if (isLoading) await get().refreshGuild({ people: false });
       else await parts?.readPermissions();
     },
 

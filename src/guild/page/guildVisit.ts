@@ -15,7 +15,7 @@ export interface GuildVisit {
   readonly read: <T>(
     part: string,
     request: Promise<T>,
-    outcome: { take: (answer: T) => void; fail?: () => void },
+    outcome: { take: (answer: T) => void; fail?: (failure: unknown) => void },
   ) => Promise<void>;
 }
 
@@ -35,8 +35,8 @@ export function beginVisit(guildId: Id): GuildVisit {
         (answer) => {
           if (counts()) take(answer);
         },
-        () => {
-          if (counts()) fail?.();
+        (failure: unknown) => {
+          if (counts()) fail?.(failure);
         },
       );
     },

@@ -17,8 +17,7 @@ test.each([
   [{ error: "Канал заполнен." }, "Канал заполнен."],
   [{ error: "" }, FAILED],
 ])("a moderator learns from the answer %j what came of a move", async (reply, refusal) => {
-  const { connect, guild, moves } = await aModerator();
-  connect();
+  const { guild, moves } = await aModerator();
   guild().moveVoiceMember({ ...MOVE, toChannelId: 5 });
   expect(moves()).toEqual([]);
   guild().setRefusal("Прошлый отказ");
@@ -30,7 +29,8 @@ test.each([
 });
 
 test("nobody is moved later than the moderator wanted", async () => {
-  const { guild, moves } = await aModerator();
+  const { disconnect, guild, moves } = await aModerator();
+  disconnect();
   guild().moveVoiceMember(MOVE);
   expect([moves(), guild().refusal]).toEqual([[], FAILED]);
 });
