@@ -28,3 +28,14 @@ test("the rest of the client and the desktop shell know of the room while it is 
     [false, true, false].map((active) => [{ source: "server", active }]),
   );
 });
+
+test("what a call has covered comes back with its end", async () => {
+  const { callUi, join, room } = aRoom();
+  await join(5);
+  const { setHud, clearHud } = callUi.getState();
+  setHud({ owner: "dm" });
+  room.state.setState({ cameraOn: true });
+  expect(callUi.getState().hud).toEqual({ owner: "dm" });
+  clearHud("dm");
+  expect(callUi.getState().hud).toMatchObject({ owner: "guild", channelId: 5, cameraOn: true });
+});

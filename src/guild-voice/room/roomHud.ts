@@ -31,11 +31,10 @@ export function publishHud(room: GuildVoiceRoom): void {
     ...qualityProbes(room),
   };
 
-  /** A call goes first: the room waits until it is over. */
+  /** A call goes first: the room shows itself again when it is over, or has not come about. */
   const isWanted = (): boolean =>
-    state.getState().connected
-      ? !voice.getState().voiceLeft
-      : isJoiningVoice(voice.getState()) && !isInCall(callUi.getState());
+    !isInCall(callUi.getState()) &&
+    (state.getState().connected ? !voice.getState().voiceLeft : isJoiningVoice(voice.getState()));
   const shown = (): CallHud | null => (isWanted() ? describe(room) : null);
   const publish = (): void => {
     const hud = shown();

@@ -16,7 +16,7 @@ export function followMoves(room: GuildVoiceRoom): void {
 
   function moveTo({ targetChannelId, targetGuildId, channelName, reasonMessage }: VoiceMovePlan) {
     room.leaveChannel({ manual: false });
-    const { setVoiceChannel, setVoiceMode, requestFocus, requestJoin } = voice.getState();
+    const { setVoiceChannel, requestFocus, requestJoin } = voice.getState();
     setVoiceChannel((previous) => {
       const isSameGuild = toId(previous?.guild?.id) === targetGuildId;
       return {
@@ -29,7 +29,7 @@ export function followMoves(room: GuildVoiceRoom): void {
         guild: isSameGuild ? previous?.guild : { id: targetGuildId },
       };
     });
-    setVoiceMode("full");
+    // The server's page shows it, where that is open. On any other page the room stays out of sight.
     requestFocus(targetChannelId);
     state.setState({ notice: reasonMessage });
     requestJoin("move");

@@ -263,7 +263,7 @@ describe("who is moved", () => {
     expect(service.rooms()).toEqual([6]);
     expect(voice.getState()).toMatchObject({
       voiceChannel: { id: 6, name: "Тихая", guildId: 7 },
-      voiceMode: "full",
+      voiceMode: "hidden",
       focusChannelId: 6,
       voiceLeft: false,
     });

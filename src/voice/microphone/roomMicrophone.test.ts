@@ -123,6 +123,25 @@ describe("a microphone that can't be had", () => {
     expect(ask).toHaveBeenCalledTimes(2);
   });
 
+  test("because the member said no while his line was away is not asked for when it is back", async () => {
+    const { devices, gateway, join, pass, state } = await aMember();
+    let refuse = (): void => {};
+    const ask = vi.spyOn(devices, "getUserMedia").mockImplementation(
+      () =>
+        new Promise((_, reject) => {
+          refuse = () => reject(new DOMException("dismissed", "NotAllowedError"));
+        }),
+    );
+    await join(6);
+    gateway.disconnect();
+    refuse();
+    await settled();
+    gateway.connect();
+    await pass(5000);
+    expect(state()).toMatchObject({ connected: true, muted: true });
+    expect(ask).toHaveBeenCalledOnce();
+  });
+
   test("is replaced by the next one that is plugged in", async () => {
     const { captures, devices, room, service, state } = await aMember();
     devices.dispatchEvent(new Event("devicechange"));

@@ -119,7 +119,7 @@ function sessionOf(
     onFailure(error) {
       hasRefused = isRefusal(error);
       // The session goes with its line, and the next one publishes the microphone as the user wants it.
-      if (!signalling.isOnLine()) return;
+      if (!signalling.isOnLine() && !hasRefused) return;
       const { voicePermissions, serverMuted, microphoneOn } = state.getState();
       // Later it may be free again, and whoever only listens would be heard without knowing it.
       if (!microphoneOn) shut(state, "microphone");
