@@ -64,7 +64,7 @@ export function createHome({
 }: Dependencies): StoreApi<HomeState> {
   const guilds = createMyGuilds();
   const dialogs = createServiceList(
-    async (options) => (await getDialogsPage(options)).items,
+    async () => (await getDialogsPage({ force: true })).items,
     "Не удалось загрузить чаты.",
   );
   const userId = () => toId(session.getState().user?.id);

@@ -9,10 +9,10 @@ import type { Guild } from "../records";
 /** While events of voice and presence follow each other, guilds are read once in this time. */
 export const GUILDS_PERIOD_MS = 2000;
 
-/** The user's guilds, as one page shows them. It may open with what another screen has just read. */
+/** The user's guilds, as one page shows them. What was read before it listened may be outdated. */
 export function createMyGuilds(): StoreApi<ServiceList<Guild>> {
   return createServiceList(
-    async (options) => listOf(await getMyGuilds(options)),
+    async () => listOf(await getMyGuilds({ force: true })),
     "Не удалось загрузить сервера.",
   );
 }

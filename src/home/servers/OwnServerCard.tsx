@@ -93,7 +93,8 @@ function VoiceRooms({ guildId }: { guildId: Id }) {
         {...menu.button}
         onClick={(event) => {
           menu.button.onClick(event);
-          void load();
+          // Nobody tells the home page of new ones.
+          void load({ force: true });
         }}
       />
       {menu.at && (
@@ -111,7 +112,8 @@ function VoiceRooms({ guildId }: { guildId: Id }) {
 
 function createVoiceChannels(guildId: Id) {
   return createServiceList(
-    async () => (await getChannelsByGuild(guildId)).filter(({ type }) => type === "voice"),
+    async () =>
+      (await getChannelsByGuild(guildId, { force: true })).filter(({ type }) => type === "voice"),
     "Не удалось загрузить голосовые каналы.",
   );
 }
