@@ -5,7 +5,8 @@ import { expect, signIn, test } from "./service";
 test.use({ ...WITH_MOTION, viewport: { width: 1000, height: 760 } });
 
 const ENTRIES = ".row, .channel-category, input";
-const BESIDE = { x: 700, y: 400 };
+/** On the header of what is open, where nothing answers. */
+const BESIDE = { x: 700, y: 35 };
 
 async function openRail(page: Page, path: string) {
   await signIn(page, "boris@velmora.test", "velmora-demo");

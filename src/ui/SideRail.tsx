@@ -52,10 +52,11 @@ export function SideRail({ className, isHeldOpen = false, children }: Props) {
     <div
       ref={rail.rootRef}
       className={`side-rail ${className} ${isRail ? `is-rail ${state}` : ""}`}
-      onPointerEnter={({ pointerType }) => {
+      // React misses the entering when the pointer comes straight from something that has just gone.
+      onPointerOver={({ pointerType }) => {
         isFinger.current = pointerType === "touch";
+        if (!isFinger.current) rail.handleMouseEnter();
       }}
-      onMouseEnter={() => !isFinger.current && rail.handleMouseEnter()}
       onMouseLeave={() => rail.handleMouseLeave()}
       onFocusCapture={onFocus}
       onBlurCapture={(event) => rail.handleBlurCapture(event)}

@@ -82,6 +82,7 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
     setPinned,
     togglePinned: () => setPinned(!railPinned),
     handleMouseEnter() {
+      if (isPointerOver.current) return;
       isPointerOver.current = true;
       expandRail();
     },
