@@ -45,6 +45,8 @@ export interface CallDependencies {
 
 /** What belongs to one call and nobody sees. */
 export interface CurrentCall {
+  /** Whose it is: he may have signed out when it ends. */
+  readonly ownerId: Id | null;
   /** When it became a conversation, in milliseconds since the epoch. */
   connectedAt: number | null;
   /** As it was sent to the others: it is repeated after a cut, and taken back when the call fails. */
@@ -107,8 +109,8 @@ export function callBase({
   ends: (() => void)[];
 }): CallBase {
   const listeners = new Set<(event: SessionEvent) => void>();
-  let current = aNewCall();
   const ownId = (): Id | null => toId(dependencies.session.getState().user?.id);
+  let current = aNewCall(ownId());
 
   return {
     store,
@@ -121,7 +123,7 @@ export function callBase({
     declinedCallIds: new Set(),
     begin(callState) {
       if (callState.status === "outgoing" || callState.status === "connected") tellTalkBegins();
-      current = aNewCall();
+      current = aNewCall(ownId());
       const { dialog } = store.getState();
       const isSameDialog = callState.dialogId === null || callState.dialogId === dialog?.id;
       store.setState({ callState, dialog: isSameDialog ? dialog : null });
@@ -145,8 +147,9 @@ export function callBase({
   };
 }
 
-function aNewCall(): CurrentCall {
+function aNewCall(ownerId: Id | null): CurrentCall {
   return {
+    ownerId,
     connectedAt: null,
     invitation: null,
     isAnswerDue: false,

@@ -71,7 +71,7 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
     const ended = store.getState();
     const { callState } = ended;
     if (callState.status === "idle") return;
-    const { connectedAt, talkEndedAt } = call.current();
+    const { ownerId, connectedAt, talkEndedAt } = call.current();
     const now = dependencies.clock.now();
     const level = reason === "remote_end" || reason === "remote_reject" ? "warn" : "info";
     call.report("call_closed", { level, about: reason, meta: { reason, details } });
@@ -92,13 +92,18 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
     if (!isMove) media.setState({ wishes: NOTHING_OPEN, outputMuted: false });
     if (notice) tellOfCall(dependencies, callState.dialogId, notice);
     if (reason === "answered_elsewhere") leaveRoom(callState.dialogId);
-    else log(ended, toServiceTime(connectedAt ?? now), toServiceTime(talkEndedAt ?? now));
+    else {
+      log(ended, {
+        ownerId,
+        startedAt: toServiceTime(connectedAt ?? now),
+        endedAt: toServiceTime(talkEndedAt ?? now),
+      });
+    }
   };
 
   function log(
     { callState, dialog, incomingOffer }: DmCallFacts,
-    startedAt: number,
-    endedAt: number,
+    { ownerId, startedAt, endedAt }: { ownerId: Id | null; startedAt: number; endedAt: number },
   ): void {
     const { status, dialogId, fromUserId, callId, type } = callState;
     if (dialogId === null || status === "outgoing") return;
@@ -112,6 +117,7 @@ export function ending(call: CallBase, line: CallLine): ClosePeer {
     const entry: CallLogEntry = {
       type: isMissed ? "missed" : "ended",
       dialogId,
+      ownerId,
       id: [
         dialogId,
         callId ?? (isMissed ? endedAt : startedAt),

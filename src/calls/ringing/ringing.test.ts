@@ -73,7 +73,7 @@ test("a machine that slept while it was called doesn't ring on hours later", asy
   sleep(7_200_000);
   await pass(1000);
   expect([status(), tones]).toEqual(["idle", []]);
-  const [missed] = readCallLog(5);
+  const [missed] = readCallLog(5, 1);
   expect(missed?.type).toBe("missed");
   expect(Number(missed?.endedAt) - calledAt, "and not only now").toBeLessThan(120_000);
 });

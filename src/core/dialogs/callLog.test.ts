@@ -17,7 +17,7 @@ const left = (userId: number): CallLogEntry => ({
   userId,
   createdAt: "2026-03-05T12:00:00Z",
 });
-const times = () => readCallLog(5).map(({ endedAt }) => (Number(endedAt) - NOON) / 1000);
+const times = () => readCallLog(5, 1).map(({ endedAt }) => (Number(endedAt) - NOON) / 1000);
 
 beforeEach(() => localStorage.clear());
 
@@ -30,7 +30,7 @@ test("an entry is kept once, whoever stores it, and so are reports of one missed
 
 test("people who leave together have an entry each, also without ids of their own", () => {
   for (const userId of [2, 3, 3]) storeCallLog(left(userId));
-  expect(readCallLog(5).map(({ userId }) => userId)).toEqual([2, 3]);
+  expect(readCallLog(5, 1).map(({ userId }) => userId)).toEqual([2, 3]);
 });
 
 test("what comes without id and time is dated once, and told twice it is kept once", () => {
@@ -41,14 +41,14 @@ test("what comes without id and time is dated once, and told twice it is kept on
     participants: [{ id }],
   });
   for (const id of [3, 4, 4]) storeCallLog(added(id));
-  const [first, second, ...others] = readCallLog(5);
+  const [first, second, ...others] = readCallLog(5, 1);
   expect([first?.participants, second?.participants, others]).toEqual([
     [{ id: 3 }],
     [{ id: 4 }],
     [],
   ]);
   expect(first?.createdAt).toBeTruthy();
-  expect(readCallLog(5)).toEqual([first, second]);
+  expect(readCallLog(5, 1)).toEqual([first, second]);
 });
 
 test("a log written by others is read without its repeats, and its last 20 entries alone", () => {
@@ -62,6 +62,22 @@ test("a log written by others is read without its repeats, and its last 20 entri
   storeCallLog(missedAt(9000));
   expect(JSON.parse(localStorage.getItem("dm-call-log:5")!)).toHaveLength(20);
   expect(times().at(-1)).toBe(9000);
+});
+
+test("who uses the browser next has missed nothing, and each keeps his own lines", () => {
+  for (const ownerId of [1, 2]) {
+    for (let minute = 0; minute < 20; minute += 1) {
+      storeCallLog(missedAt(minute * 60, { ownerId, fromUserId: 3, id: null }));
+    }
+  }
+  expect(times()).toHaveLength(20);
+  expect(readCallLog(5, 2)).toHaveLength(20);
+  expect(readCallLog(5, 3)).toEqual([]);
+});
+
+test("of what names nobody all are told but who has called himself", () => {
+  localStorage.setItem("dm-call-log:5", JSON.stringify([missedAt(0), left(3)]));
+  expect([1, 2].map((id) => readCallLog(5, id).length)).toEqual([2, 1]);
 });
 
 test("a damaged log begins anew, and a cleared one is gone", () => {

@@ -12,6 +12,11 @@ import type { StoredPreference } from "../storedPreference";
 export interface CallLogEntry {
   type: "ended" | "missed" | "participant-added" | "participant-left";
   dialogId: Id;
+  /**
+   * Whose log it is in: several people may use one browser, and somebody else has missed nothing. What was stored
+   * before anybody was named shows to all.
+   */
+  ownerId?: Id | null;
   /** Missing where the service sent none: `getCallLogId` then makes one. */
   id?: string | null;
   callId?: string | null;
@@ -52,11 +57,18 @@ function callLogOf(dialogId: Id): StoredPreference<readonly CallLogEntry[]> {
   });
 }
 
-/** The last entries of a dialog, oldest first, each once and with an id. */
-export function readCallLog(dialogId: Id): CallLogEntry[] {
+function isOf(ownerId: Id | null, entry: CallLogEntry): boolean {
+  // Nobody misses his own call.
+  const isForeign = entry.type === "missed" && toId(entry.fromUserId) === ownerId;
+  return entry.ownerId == null ? !isForeign : entry.ownerId === ownerId;
+}
+
+/** The last entries of a dialog in somebody's log, oldest first, each once and with an id. */
+export function readCallLog(dialogId: Id, ownerId: Id | null): CallLogEntry[] {
   const seen = new Set<string>();
   const entries = callLogOf(dialogId)
     .read()
+    .filter((entry) => isOf(ownerId, entry))
     .map((entry) => ({ ...entry, id: getCallLogId(entry) }))
     .filter((entry) => {
       const keys = [entry.id, ...repeatKeysOf(entry)];
@@ -78,9 +90,13 @@ function repeatKeysOf(entry: CallLogEntry): string[] {
 export function storeCallLog(entry: CallLogEntry): void {
   const dialogId = toId(entry.dialogId);
   if (dialogId === null) return;
-  const entries = readCallLog(dialogId);
+  const ownerId = toId(entry.ownerId);
+  const entries = readCallLog(dialogId, ownerId);
   const next = withCallLogEntry(entries, entry);
-  if (next !== entries) callLogOf(dialogId).write(next);
+  if (next === entries) return;
+  const log = callLogOf(dialogId);
+  const others = log.read().filter((other) => !isOf(ownerId, other));
+  log.write([...others, ...next]);
 }
 
 /** The log with one entry more; the very same list when it knows the entry already. */

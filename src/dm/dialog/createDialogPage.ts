@@ -33,7 +33,7 @@ interface Dependencies {
 export function createDialogPage(dependencies: Dependencies): DialogPageStores {
   const { gateway, session, notices, dialogs, outbox } = dependencies;
   const readMarks = createReadMarks(gateway);
-  const callLines = createCallLines({ gateway, dialogs });
+  const callLines = createCallLines({ gateway, session, dialogs });
   const questions = createMessageQuestions();
   const group = createGroupAdministration(dialogs);
   const { ask } = questions.getState();

@@ -3,6 +3,7 @@ import { emitCallLog } from "../../../core/dialogs/callLog";
 import type { CallLogEntry } from "../../../core/dialogs/callLog";
 import { getDialogParticipants } from "../../../core/dialogs/dialogPeople";
 import { aGateway } from "../../../core/gateway/aGateway.testing";
+import { aUser } from "../../../core/session/aSession.testing";
 import { aGroup, heldDialogs } from "../aDialogRecord.testing";
 import { createCallLines } from "./callLines";
 
@@ -23,7 +24,8 @@ beforeEach(() => {
   localStorage.clear();
   world = aGateway();
   dialogs = heldDialogs(aGroup());
-  lines = createCallLines({ gateway: world.gateway, dialogs });
+  const session = { getState: () => ({ user: aUser({ id: 7 }) }) };
+  lines = createCallLines({ gateway: world.gateway, session, dialogs });
   open();
   return () => close();
 });

@@ -12,7 +12,7 @@ import type { CallLogEntry } from "../../../core/dialogs/callLog";
 import type { EventSource } from "../../../core/gateway/listenTo";
 import { listenTo } from "../../../core/gateway/listenTo";
 import { toId } from "../../../core/recordFields";
-import type { Dialog, Id } from "../../../core/records";
+import type { AuthUser, Dialog, Id } from "../../../core/records";
 import type { TimelineLine } from "../../../messages/chatKind";
 import type { DialogList } from "../../list/dialogList";
 import { activityUserName, callLineText } from "./callLineText";
@@ -28,18 +28,20 @@ interface CallLines {
 
 interface Dependencies {
   gateway: EventSource;
+  session: { getState(): { user: AuthUser | null } };
   dialogs: {
     getState(): Pick<DialogList, "dialogOf" | "put">;
     subscribe(listener: () => void): () => void;
   };
 }
 
-export function createCallLines({ gateway, dialogs }: Dependencies): StoreApi<CallLines> {
+export function createCallLines({ gateway, session, dialogs }: Dependencies): StoreApi<CallLines> {
   return createStore<CallLines>((set) => ({
     lines: [],
     follow(dialogId) {
       const record = (): Dialog | null => dialogs.getState().dialogOf(dialogId);
-      let entries: readonly CallLogEntry[] = readCallLog(dialogId);
+      const ownerId = toId(session.getState().user?.id);
+      let entries: readonly CallLogEntry[] = readCallLog(dialogId, ownerId);
       let shownWith = record();
 
       function show(): void {
@@ -72,6 +74,7 @@ export function createCallLines({ gateway, dialogs }: Dependencies): StoreApi<Ca
           ...event,
           type,
           dialogId,
+          ownerId,
           actorUserName: activityUserName(event.actorUserId, before, event.actorUserName),
           userName: activityUserName(event.userId, before, event.userName),
         });
