@@ -68,8 +68,8 @@ export function aChatKind(gateway: Gateway) {
     rights: createStore<WritingRights>(() => ({ canWrite: true, placeholder: "", hint: null })),
     files: {
       max: 1,
-      async upload(channelId: Id, file: File, signal?: AbortSignal) {
-        const { fileUrl, originalName } = await uploadChannelAttachment(channelId, file, signal);
+      async upload(channelId: Id, ...file) {
+        const { fileUrl, originalName } = await uploadChannelAttachment(channelId, ...file);
         return fileUrl ? { key: fileUrl, name: originalName } : null;
       },
       stayWithSticker: false,

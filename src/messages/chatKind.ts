@@ -115,7 +115,12 @@ interface ChatFiles {
   /** In one message; the next file takes the place of the first. */
   readonly max: number;
   /** Null when the service names no file. */
-  readonly upload: (id: Id, file: File, signal: AbortSignal) => Promise<PendingFile | null>;
+  readonly upload: (
+    id: Id,
+    file: File,
+    signal: AbortSignal,
+    onProgress?: (sent: { loaded: number }) => void,
+  ) => Promise<PendingFile | null>;
   /** A sticker goes alone, and leaves the files to the next message. */
   readonly stayWithSticker: boolean;
   readonly attachTitle: string;

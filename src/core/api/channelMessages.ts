@@ -117,7 +117,9 @@ export async function uploadChannelAttachment(
   channelId: Id,
   file: Blob,
   signal?: AbortSignal,
+  onUploadProgress?: (sent: { loaded: number }) => void,
 ): Promise<ChannelAttachment> {
   const path = `/messages/attachments/${channelId}`;
-  return (await apiClient.postForm<ChannelAttachment>(path, { file }, { signal })).data;
+  return (await apiClient.postForm<ChannelAttachment>(path, { file }, { signal, onUploadProgress }))
+    .data;
 }

@@ -200,7 +200,9 @@ export async function uploadDialogAttachment(
   dialogId: Id,
   file: Blob,
   signal?: AbortSignal,
+  onUploadProgress?: (sent: { loaded: number }) => void,
 ): Promise<DmAttachment> {
   const path = `/dm/${dialogId}/attachments`;
-  return (await apiClient.postForm<DmAttachment>(path, { file }, { signal })).data;
+  return (await apiClient.postForm<DmAttachment>(path, { file }, { signal, onUploadProgress }))
+    .data;
 }

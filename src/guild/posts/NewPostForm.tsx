@@ -30,6 +30,7 @@ export function NewPostForm() {
   const { changeDraft, changePost, choosePicture, publish, takeBack } = useGuildPage().newPost;
   const { title, allowComments, allowReactions } = postFieldsOf(draft);
   const [picture] = draft.pendingFiles;
+  const [upload] = draft.uploading;
   const isBegun = title !== "" || draft.text !== "" || picture !== undefined;
   const [isTouched, setTouched] = useState(false);
   return (
@@ -59,8 +60,8 @@ export function NewPostForm() {
         label={picture ? "Изменить изображение" : "Загрузить изображение"}
         emptyText=""
         hint={
-          draft.uploading ? (
-            <button type="button" className="btn-link" onClick={draft.cancelUpload}>
+          upload ? (
+            <button type="button" className="btn-link" onClick={upload.cancel}>
               Отменить загрузку
             </button>
           ) : (
@@ -68,7 +69,7 @@ export function NewPostForm() {
           )
         }
         chooseText={picture ? "Изменить изображение" : "Загрузить изображение"}
-        busy={draft.uploading}
+        busy={upload !== undefined}
         error={draft.uploadError}
         onFile={(file) => void choosePicture(file)}
         onRemove={() => changeDraft({ pendingFiles: [] })}

@@ -20,7 +20,7 @@ export function postFieldsOf({ post }: Draft): PostFields {
 /** A post needs a title, a text and a picture. */
 export function canPublish(draft: Draft): boolean {
   const isWritten = postFieldsOf(draft).title.trim() !== "" && draft.text.trim() !== "";
-  return isWritten && draft.pendingFiles.length > 0 && !draft.uploading;
+  return isWritten && draft.pendingFiles.length > 0 && draft.uploading.length === 0;
 }
 
 /** What is done to the new post of the open channel. It waits there while its writer is elsewhere. */
@@ -74,13 +74,14 @@ export function newPost({ chat, gateway, outbox }: Dependencies): NewPost {
     },
     async choosePicture(file) {
       const channelId = openId();
-      if (channelId === null || draftOf(channelId).uploading) return;
+      if (channelId === null || draftOf(channelId).uploading.length > 0) return;
       if (file.type && !file.type.startsWith("image/")) {
         write(channelId, { uploadError: "Можно загружать только изображения." });
         return;
       }
       await uploadForDraft((signal) => kind.files.upload(channelId, file, signal), {
         failure: "Не удалось загрузить изображение.",
+        read: () => draftOf(channelId),
         write: (changes) => write(channelId, changes),
         take: (picture) => picture && write(channelId, { pendingFiles: [picture] }),
       });

@@ -7,7 +7,7 @@ import { useChat } from "../chatContext";
 export function AttachButton() {
   const inputRef = useRef<HTMLInputElement>(null);
   const { kind, composer } = useChat();
-  const uploading = useStore(composer, (state) => state.uploading);
+  const uploading = useStore(composer, (state) => state.uploading.length > 0);
   const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
   return (
     <>

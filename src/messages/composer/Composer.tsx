@@ -75,6 +75,7 @@ function SentLetters({ onShow }: Pick<Props, "onShow">) {
         to={placeKey(kind, placeId)}
         maxFiles={kind.files.max}
         onTakeBack={composer.getState().takeBack}
+        onSendAgain={composer.getState().sendAgain}
         onCorrect={onShow}
       />
     )

@@ -5,13 +5,12 @@ import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { pressOnce } from "../../ui/pressOnce";
 import { useChat } from "../chatContext";
 
-/** The files that go with the next message, and whether another is on its way. */
+/** The files that go with the next message, and those on their way. */
 export function ComposerFiles() {
   const { kind, composer } = useChat();
   const files = useStore(composer, ({ pendingFiles }) => pendingFiles);
   const uploading = useStore(composer, (state) => state.uploading);
-  const cancelUpload = useStore(composer, (state) => state.cancelUpload);
-  if (files.length === 0 && !uploading) return null;
+  if (files.length + uploading.length === 0) return null;
   return (
     <div className="composer-files">
       {files.map(({ key, name }) => (
@@ -25,12 +24,12 @@ export function ComposerFiles() {
           />
         </div>
       ))}
-      {uploading && (
-        <div className="composer-file">
-          <LoadingIndicator inline size="sm" label="Загружаем вложение..." />
-          <IconButton icon={X} label="Отменить загрузку" onClick={cancelUpload} />
+      {uploading.map(({ key, label, cancel }) => (
+        <div key={key} className="composer-file">
+          <LoadingIndicator inline size="sm" label={label} />
+          <IconButton icon={X} label="Отменить загрузку" {...pressOnce(cancel)} />
         </div>
-      )}
+      ))}
     </div>
   );
 }

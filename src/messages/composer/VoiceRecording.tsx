@@ -26,7 +26,7 @@ export function VoiceRecording() {
 export function VoiceButton() {
   const { composer } = useChat();
   const recording = useStore(composer, (state) => state.recording);
-  const uploading = useStore(composer, (state) => state.uploading);
+  const uploading = useStore(composer, (state) => state.uploading.length > 0);
   if (recording) return null;
   return (
     <IconButton

@@ -90,6 +90,11 @@ describe("a message", () => {
     expect(composer().replyTo).toMatchObject({ id: 3, content: "стало" });
     receive("channel:5:message.delete", aMessage({ id: 3 }));
     expect(composer().replyTo).toBeNull();
+    composer().startReply(aMessage({ id: 4 }));
+    receive("guild.channel.cleared", { guildId: 7, channelId: 6 });
+    expect(composer().replyTo).toMatchObject({ id: 4 });
+    receive("guild.channel.cleared", { guildId: 7, channelId: 5 });
+    expect(composer().replyTo).toBeNull();
     composer().setText("Да");
     composer().send();
     expect(sentSince("message.send")).toEqual([{ channelId: 5, content: "Да" }]);
@@ -176,9 +181,9 @@ describe("a file", () => {
       new Promise((resolve) => (answer = resolve));
     const { composer, open, sentSince } = aComposer();
     const attached = composer().attach([aFile("a.png")]);
-    expect(composer().uploading).toBe(true);
+    expect(composer().uploading).toHaveLength(1);
     open(6);
-    expect(composer().uploading).toBe(false);
+    expect(composer().uploading).toEqual([]);
     await settled();
     answer(uploaded("a.png"));
     await attached;
@@ -196,11 +201,37 @@ describe("a file", () => {
     const { composer } = aComposer();
     const attached = composer().attach([aFile("a.png")]);
     await settled();
-    composer().cancelUpload?.();
-    expect(composer()).toMatchObject({ uploading: false, uploadError: null });
+    composer().uploading[0]!.cancel();
+    expect(composer()).toMatchObject({ uploading: [], uploadError: null });
     answer(uploaded("a.png"));
     await attached;
-    expect(composer()).toMatchObject({ pendingFiles: [], uploading: false });
+    expect(composer()).toMatchObject({ pendingFiles: [], uploading: [] });
+  });
+
+  test("shows that it is on its way until it is there, whatever else has come or failed", async () => {
+    const answers: Record<string, (file: PendingFile | null) => void> = {};
+    const upload = (_id: number, { name }: File): Promise<PendingFile | null> =>
+      new Promise((resolve) => (answers[name.slice(0, 5)] = resolve));
+    vi.stubGlobal("MediaRecorder", { isTypeSupported: () => false });
+    vi.stubGlobal("navigator", { mediaDevices: {} });
+    const { composer } = aComposer({}, { upload });
+    const labels = () => composer().uploading.map(({ label }) => label);
+    await composer().startRecording();
+    const attached = composer().attach([aFile("a.png")]);
+    composer().stopRecording();
+    await settled();
+    const photo = "Загружаем вложение...";
+    expect(labels()).toEqual([photo, "Загружаем голосовое сообщение..."]);
+    answers["voice"]!(null);
+    await settled();
+    expect(labels()).toEqual([photo]);
+    answers["a.png"]!({ key: "a", name: "a.png" });
+    await attached;
+    expect(composer()).toMatchObject({
+      uploading: [],
+      pendingFiles: [{ key: "a" }],
+      uploadError: "Не удалось отправить голосовое сообщение.",
+    });
   });
 
   test.each([
@@ -211,7 +242,7 @@ describe("a file", () => {
     service.answers["POST /messages/attachments/5"] = answer;
     const { composer } = aComposer();
     await composer().attach([aFile("a.png")]);
-    expect(composer()).toMatchObject({ uploadError, uploading: false, pendingFiles: [] });
+    expect(composer()).toMatchObject({ uploadError, uploading: [], pendingFiles: [] });
   });
 
   test("may be one of several: all or none are taken, and a sticker leaves them to the next message", async () => {
@@ -346,7 +377,7 @@ describe("a voice message", () => {
       composer().stopRecording();
       await vi.waitFor(() => expect(service.asked).toHaveLength(1));
       await settled();
-      expect(composer()).toMatchObject({ uploading: true, uploadError: null });
+      expect(composer()).toMatchObject({ uploading: [{}], uploadError: null });
       return opened;
     }
 
@@ -369,7 +400,7 @@ describe("a voice message", () => {
       expect(composer().uploadError).toBeNull();
       connect();
       await passSettling(30_000);
-      expect(composer().uploading).toBe(true);
+      expect(composer().uploading).toHaveLength(1);
       await passSettling(40_000);
       expect(composer().uploadError).toBe("Не удалось отправить голосовое сообщение.");
       expect(sentSince("message.send")).toEqual([]);
@@ -507,5 +538,8 @@ test("an edit is saved with a text, and ends with its message", () => {
   receive("channel:5:message.delete", aMessage({ id: 4 }));
   expect(composer().editingMessageId).toBe(3);
   receive("channel:5:message.delete", aMessage({ id: 3 }));
+  expect(composer().editingMessageId).toBeNull();
+  composer().startEditing(aMessage({ id: 4 }));
+  receive("guild.channel.cleared", { guildId: 7, channelId: 5 });
   expect(composer().editingMessageId).toBeNull();
 });

@@ -1,6 +1,8 @@
 import { listenTo } from "../../core/gateway/listenTo";
+import type { CatchAllListener } from "../../core/gateway/listenTo";
 import type { Id, Message } from "../../core/records";
 import { quoteAfter, toLiveChange } from "../feed/liveChanges";
+import { clearedRoom } from "../outbox/clearedRoom";
 import type { Letter } from "../outbox/letters";
 import { hasRoomFor } from "../outbox/draft";
 import type { Draft } from "../outbox/draft";
@@ -88,13 +90,17 @@ export function nextMessage(
           const change = toLiveChange(event, payload);
           if (change) set({ replyTo: quoteAfter(get().replyTo, change) });
         };
+      const noteCleared: CatchAllListener = (event, payload) => {
+        if (clearedRoom(event, payload) === room) set({ replyTo: null });
+      };
       const endListening = listenTo(gateway, {
         [`${room}:message.edit`]: followAnswered("message.edit"),
         [`${room}:message.delete`]: followAnswered("message.delete"),
-        [`${room}:clear`]: () => set({ replyTo: null }),
       });
+      gateway.onAny(noteCleared);
       return () => {
         endListening();
+        gateway.offAny(noteCleared);
         typing.stop();
         set({ replyTo: null });
       };

@@ -1,13 +1,17 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { fakeService } from "../../core/api/fakeService.testing";
+import { fakeService, refused } from "../../core/api/fakeService.testing";
+import type { FakeService } from "../../core/api/fakeService.testing";
 import { settled } from "../../core/aClock.testing";
 import { tellTalkBegins } from "../../voice/talkBegins";
+import { aMessage } from "../aMessage.testing";
+import type { ChatKind } from "../chatKind";
 import { aComposer } from "./aComposer.testing";
 
+let service: FakeService;
 beforeEach(() => {
   localStorage.clear();
   sessionStorage.clear();
-  fakeService({
+  service = fakeService({
     "POST /messages/attachments/5": { fileUrl: "/uploads/voice.ogg", originalName: "voice.ogg" },
     "GET /messages/history/5": { items: [], nextCursor: null, hasMore: false },
   });
@@ -32,11 +36,13 @@ test("a talk that begins ends the recording, which waits unsent in its place", a
   expect(sentSince("message.send")).toMatchObject([{ fileUrl: "/uploads/voice.ogg" }]);
 });
 
-test("what a microphone heard before it was pulled out waits unsent too", async () => {
+test.each([
+  ["its microphone was pulled out", (recorder: EventTarget & { stop(): void }) => recorder.stop()],
+  ["the recorder failed", (recorder: EventTarget) => recorder.dispatchEvent(new Event("error"))],
+])("what was heard before %s waits unsent too", async (_, end) => {
   const { composer, recorders, sentSince } = aComposer();
   await composer().startRecording();
-  // The browser ends it.
-  recorders[0]!.stop();
+  end(recorders[0]!);
   await settled(20);
   expect(sentSince("message.send")).toEqual([]);
   expect(composer()).toMatchObject({ recording: false, pendingFiles: [{ name: "voice.ogg" }] });
@@ -57,4 +63,65 @@ test("beside a file that waits already it stands as not sent", async () => {
   connect();
   await passSettling(30_000);
   expect(sentSince("message.send"), "without its author").toEqual([]);
+});
+
+test("what was not sent waits for its speaker, to be sent again or dropped", async () => {
+  const { composer, outbox, open, sentSince } = aComposer();
+  const upload = "POST /messages/attachments/5";
+  const { [upload]: taken } = service.answers;
+  const isBack = () =>
+    outbox().letters.map(({ state, message }) => [state, message.recording?.size]);
+  const letter = () => outbox().letters[0]!;
+
+  service.answers[upload] = refused(507, "Нет места.");
+  composer().startReply(aMessage({ id: 3 }));
+  await composer().startRecording();
+  composer().stopRecording();
+  await settled(20);
+  expect(composer()).toMatchObject({ uploadError: "Нет места.", replyTo: { id: 3 } });
+  expect(isBack()).toEqual([["refused", 8]]);
+
+  service.answers[upload] = () => new Promise(() => {});
+  open(6);
+  open(5);
+  composer().sendAgain(letter());
+  await settled();
+  expect(isBack()).toEqual([]);
+  composer().uploading[0]!.cancel();
+  await settled();
+  expect(isBack(), "only its way was ended").toEqual([["refused", 8]]);
+
+  service.answers[upload] = taken;
+  composer().sendAgain(letter());
+  await settled(20);
+  expect(sentSince("message.send")).toMatchObject([
+    { fileUrl: "/uploads/voice.ogg", replyToId: 3 },
+  ]);
+});
+
+test("an upload of minutes goes on after a cut, but not to the same place for ever", async () => {
+  const tries: { endAt: (loaded: number) => void }[] = [];
+  const upload: ChatKind["files"]["upload"] = (_id, _file, _signal, onProgress) =>
+    new Promise((_, reject) => {
+      tries.push({
+        endAt(loaded) {
+          onProgress?.({ loaded });
+          reject(new Error("cut"));
+        },
+      });
+    });
+  const { composer, outbox, passSettling } = aComposer({}, { upload });
+  await composer().startRecording();
+  composer().stopRecording();
+  for (const [loaded, triesAfter] of [
+    [400, 2],
+    [500, 3],
+    [500, 3],
+  ] as const) {
+    await passSettling(100_000);
+    tries.at(-1)!.endAt(loaded);
+    await passSettling(3000);
+    expect(tries).toHaveLength(triesAfter);
+  }
+  expect(outbox().letters).toMatchObject([{ state: "refused" }]);
 });

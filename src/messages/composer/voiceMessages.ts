@@ -1,6 +1,7 @@
 import type { Message, Id } from "../../core/records";
 import { onTalkBegins } from "../../voice/talkBegins";
 import type { Draft } from "../outbox/draft";
+import type { Letter } from "../outbox/letters";
 import { isVoiceRecordingSupported, voiceRecorder } from "../sound/voiceRecorder";
 import type { RecordingState } from "../sound/voiceRecorder";
 import type { ComposerPart, PartDependencies } from "./composerPart";
@@ -8,6 +9,10 @@ import type { NextMessage } from "./nextMessage";
 import type { FileUploads } from "./waitingFiles";
 
 const FREE_SECONDS = 60;
+const UPLOAD_TEXTS = {
+  label: "Загружаем голосовое сообщение...",
+  failure: "Не удалось отправить голосовое сообщение.",
+};
 
 export interface VoiceMessages extends RecordingState {
   readonly startRecording: () => Promise<void>;
@@ -16,6 +21,14 @@ export interface VoiceMessages extends RecordingState {
   readonly cancelRecording: () => void;
   /** Ends the recording, which waits in its place until its author sends it. */
   readonly keepRecording: () => void;
+  /** For a recording that is back. */
+  readonly sendAgain: (letter: Letter) => void;
+}
+
+interface Meant {
+  placeId: Id;
+  replyTo?: Message | null;
+  isKept?: boolean;
 }
 
 /** A voice message goes to the place and answers the message that were chosen when it began. */
@@ -23,17 +36,19 @@ export function voiceMessages(
   shared: PartDependencies<VoiceMessages & NextMessage & Draft>,
   files: FileUploads,
 ): ComposerPart<VoiceMessages> {
-  const { session, get, set, writableId, draftOf, write, post, keepBack } = shared;
+  const { session, outbox, get, set, openId, writableId, draftOf, write, post, keepBack } = shared;
   const recorder = voiceRecorder(shared);
   const keepRecording = (): void => recorder.end("kept");
 
-  async function handOn(
-    file: File,
-    { placeId, replyTo, isKept }: { placeId: Id; replyTo: Message | null; isKept: boolean },
-  ): Promise<void> {
-    const failure = "Не удалось отправить голосовое сообщение.";
-    const uploaded = await files.upload(placeId, [file], failure);
-    if (!uploaded) return;
+  async function handOn(recording: File, { placeId, replyTo, isKept }: Meant): Promise<void> {
+    const speaker = session.getState().user?.id;
+    const uploaded = await files.upload(placeId, [recording], UPLOAD_TEXTS);
+    if (session.getState().user?.id !== speaker) return;
+    if (!uploaded) {
+      // A file can be chosen again; nobody says the same thing twice.
+      keepBack(placeId, { content: "", files: [], recording, replyTo });
+      return;
+    }
     const message = { content: "", files: uploaded, replyTo };
     if (!isKept) {
       get().stopTyping();
@@ -54,7 +69,7 @@ export function voiceMessages(
       async startRecording() {
         const placeId = writableId();
         const { uploading, replyTo } = get();
-        if (placeId === null || uploading || !isVoiceRecordingSupported()) return;
+        if (placeId === null || uploading.length > 0 || !isVoiceRecordingSupported()) return;
         const { subscriptionPremium, subscriptionPro } = session.getState().user ?? {};
         const limitSeconds = subscriptionPremium || subscriptionPro ? null : FREE_SECONDS;
         await recorder.start(limitSeconds, (file, fate) => {
@@ -64,6 +79,13 @@ export function voiceMessages(
       stopRecording: () => recorder.end("sent"),
       cancelRecording: () => recorder.end("dropped"),
       keepRecording,
+      sendAgain(letter) {
+        const placeId = openId();
+        const { recording, replyTo } = letter.message;
+        if (placeId === null || !recording) return;
+        outbox.getState().drop(letter);
+        void handOn(recording, { placeId, replyTo });
+      },
     },
     enter() {
       // Whoever begins to talk speaks to somebody else from then on.

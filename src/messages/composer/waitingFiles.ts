@@ -22,14 +22,17 @@ export interface WaitingFiles {
 
 export interface FileUploads {
   state: WaitingFiles;
-  /** Gives null when one of them fails; the place then holds the reason. */
-  upload: (placeId: Id, files: readonly File[], failure: string) => Promise<PendingFile[] | null>;
+  /** Gives null when one of them fails or is taken back; the place then holds the reason. */
+  upload: (
+    placeId: Id,
+    files: readonly File[],
+    texts: { label?: string; failure: string },
+  ) => Promise<PendingFile[] | null>;
 }
 
 export function waitingFiles({
   kind,
   gateway,
-  session,
   clock,
   openId,
   writableId,
@@ -37,7 +40,6 @@ export function waitingFiles({
   write,
 }: PartDependencies<WaitingFiles>): FileUploads {
   const { max, failed } = kind.files;
-  const userId = (): Id | undefined => session.getState().user?.id;
 
   /** What was recorded can't be chosen again: it waits for the line, like any message. */
   async function uploadOne(
@@ -45,13 +47,19 @@ export function waitingFiles({
     file: File,
     signal: AbortSignal,
   ): Promise<PendingFile | null> {
-    const owner = userId();
-    let lastConnectedAt = clock.now();
+    let furthest = 0;
+    let lastSignAt = clock.now();
+    /** The same way gone again is no progress: something may end every try at the same place. */
+    function noteProgress({ loaded }: { loaded: number }): void {
+      if (loaded <= furthest) return;
+      furthest = loaded;
+      lastSignAt = clock.now();
+    }
     for (;;) {
       try {
-        return await kind.files.upload(placeId, file, signal);
+        return await kind.files.upload(placeId, file, signal, noteProgress);
       } catch (error) {
-        const isOverdue = clock.now() - lastConnectedAt > NOTICED_AFTER_MS;
+        const isOverdue = clock.now() - lastSignAt > NOTICED_AFTER_MS;
         const hasFailed = refusalStatus(error) !== null || isOverdue;
         // Without a connection also an answer may come from something in front of the service.
         if (signal.aborted || isRefused(error) || (gateway.connected && hasFailed)) throw error;
@@ -59,9 +67,9 @@ export function waitingFiles({
           await new Promise<void>((resolve) => void clock.after(RETRY_MS, resolve));
         } else {
           await nextConnection(gateway);
-          lastConnectedAt = clock.now();
+          lastSignAt = clock.now();
         }
-        if (signal.aborted || userId() !== owner) throw error;
+        if (signal.aborted) throw error;
       }
     }
   }
@@ -69,9 +77,8 @@ export function waitingFiles({
   async function upload(
     placeId: Id,
     list: readonly File[],
-    failure: string,
+    texts: { label?: string; failure: string },
   ): Promise<PendingFile[] | null> {
-    const owner = userId();
     const uploaded: PendingFile[] = [];
     const uploadAll = async (signal: AbortSignal): Promise<void> => {
       for (const file of list) {
@@ -82,18 +89,20 @@ export function waitingFiles({
     };
     let isTaken = false;
     await uploadForDraft(uploadAll, {
-      failure,
-      isCurrent: () => userId() === owner,
+      ...texts,
+      read: () => draftOf(placeId),
       write: (changes) => write(placeId, changes),
       take: () => void (isTaken = true),
     });
     return isTaken ? uploaded : null;
   }
 
+  const isBusy = (placeId: Id): boolean => draftOf(placeId).uploading.length > 0;
+
   async function attach(list: readonly File[]): Promise<void> {
     const placeId = writableId();
-    if (list.length === 0 || placeId === null || draftOf(placeId).uploading) return;
-    const uploaded = await upload(placeId, list.slice(0, max), failed);
+    if (list.length === 0 || placeId === null || isBusy(placeId)) return;
+    const uploaded = await upload(placeId, list.slice(0, max), { failure: failed });
     if (!uploaded) return;
     // What is too many makes room for the latest.
     const pendingFiles = [...draftOf(placeId).pendingFiles, ...uploaded].slice(-max);
@@ -106,7 +115,7 @@ export function waitingFiles({
       paste(clipboard) {
         const placeId = writableId();
         const pictures = picturesIn(clipboard);
-        if (pictures.length === 0 || placeId === null || draftOf(placeId).uploading) return false;
+        if (pictures.length === 0 || placeId === null || isBusy(placeId)) return false;
         void attach(pictures);
         return true;
       },

@@ -20,9 +20,9 @@ export function OutboxProvider({ children }: { children: ReactNode }) {
   const isDelivering = useStore(
     outbox,
     ({ letters, corrections, drafts }) =>
-      letters.some(({ state }) => state !== "refused") ||
+      letters.some(({ state, message }) => state !== "refused" || message.recording) ||
       corrections.some(({ state }) => state === "fresh" || state === "waiting") ||
-      [...drafts.values()].some(({ uploading }) => uploading),
+      [...drafts.values()].some(({ uploading }) => uploading.length > 0),
   );
   useEffect(() => (isDelivering ? holdPage() : undefined), [isDelivering]);
   return <OutboxContext value={outbox}>{children}</OutboxContext>;

@@ -16,12 +16,15 @@ interface Props {
   maxFiles?: number;
   /** Puts what the letter holds back into the field; missing where there is none. */
   onTakeBack?: (letter: Letter) => void;
+  /** For recordings, which no field has room for. */
+  onSendAgain?: (letter: Letter) => void;
   /** New words of a message go back to where it stands. */
   onCorrect?: (messageId: Id) => void;
 }
 
 /** Stands above a field: what waits to be sent, and what was refused. */
-export function UnseenLetters({ to, maxFiles = Infinity, onTakeBack, onCorrect }: Props) {
+export function UnseenLetters(props: Props) {
+  const { to, maxFiles = Infinity, onTakeBack, onSendAgain, onCorrect } = props;
   const outbox = useOutbox();
   const draft = useStore(outbox, ({ draftOf }) => draftOf(to));
   const corrections = useSlice(outbox, (state) =>
@@ -43,7 +46,10 @@ export function UnseenLetters({ to, maxFiles = Infinity, onTakeBack, onCorrect }
             key={letter.number}
             label={labelOf(letter.message)}
             onTakeBack={
-              onTakeBack && !isStickerAlone(letter.message) ? () => onTakeBack(letter) : undefined
+              onTakeBack && isForField(letter.message) ? () => onTakeBack(letter) : undefined
+            }
+            onSendAgain={
+              onSendAgain && letter.message.recording ? () => onSendAgain(letter) : undefined
             }
             hasRoom={hasRoomFor(letter, draft, maxFiles)}
             onDrop={() => outbox.getState().drop(letter)}
@@ -78,10 +84,11 @@ interface RefusedProps {
   label: string;
   onTakeBack?: () => void;
   hasRoom?: boolean;
+  onSendAgain?: () => void;
   onDrop: () => void;
 }
 
-function Refused({ label, onTakeBack, hasRoom = true, onDrop }: RefusedProps) {
+function Refused({ label, onTakeBack, hasRoom = true, onSendAgain, onDrop }: RefusedProps) {
   return (
     <div className="unseen-letter" role="alert">
       <span className="error-text">Не отправлено:</span>
@@ -97,6 +104,16 @@ function Refused({ label, onTakeBack, hasRoom = true, onDrop }: RefusedProps) {
           Вернуть
         </button>
       )}
+      {onSendAgain && (
+        <button
+          type="button"
+          className="btn-link"
+          title="Отправить ещё раз"
+          {...pressOnce(onSendAgain)}
+        >
+          Повторить
+        </button>
+      )}
       <button type="button" className="btn-link" {...pressOnce(onDrop)}>
         Убрать
       </button>
@@ -104,12 +121,13 @@ function Refused({ label, onTakeBack, hasRoom = true, onDrop }: RefusedProps) {
   );
 }
 
-/** No field has room for it: taken back it would only vanish. */
-function isStickerAlone({ content, files, stickerId }: Outgoing): boolean {
-  return stickerId !== undefined && !content && files.length === 0;
+/** A sticker or a recording alone would only vanish there. */
+function isForField({ content, files }: Outgoing): boolean {
+  return content !== "" || files.length > 0;
 }
 
-function labelOf({ content, files, stickerId }: Outgoing): string {
+function labelOf({ content, files, stickerId, recording }: Outgoing): string {
+  if (recording) return "Голосовое сообщение";
   const words = content || files.map(({ name }) => name).join(", ");
   return textLine(words) || (stickerId ? "Стикер" : "Сообщение");
 }

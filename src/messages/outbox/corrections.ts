@@ -3,6 +3,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { CatchAllListener, Gateway } from "../../core/gateway/listenTo";
 import type { GuildMessage, Id, Message } from "../../core/records";
 import { messageIdOf } from "../feed/messageOrder";
+import { clearedRoom } from "./clearedRoom";
 import { FRESH_MS, OVERDUE_MS } from "./delivery";
 
 /** What a message says; posts have a title too. */
@@ -86,11 +87,13 @@ export function keepCorrections({ gateway, clock, get, set }: Dependencies): Cor
   }
 
   const noteEvent: CatchAllListener = (name, payload) => {
-    const [, room, event] = /^(\w+:\d+):(message\.(?:edit|delete|hide)|clear)$/.exec(name) ?? [];
-    if (!room || get().length === 0) return;
+    if (get().length === 0) return;
+    const cleared = clearedRoom(name, payload);
+    if (cleared) dropWhere((one) => one.room === cleared);
+    const [, room, event] = /^(\w+:\d+):(message\.(?:edit|delete|hide))$/.exec(name) ?? [];
+    if (!room) return;
     const message = (payload ?? {}) as Message;
     if (event === "message.edit") compare(room, [message]);
-    else if (event === "clear") dropWhere((one) => one.room === room);
     else dropWhere((one) => one.room === room && one.messageId === messageIdOf(message));
   };
 

@@ -12,6 +12,8 @@ export interface PostFields {
 export interface Outgoing {
   readonly content: string;
   readonly files: readonly PendingFile[];
+  /** A voice message that the service has not got. */
+  readonly recording?: File;
   readonly stickerId?: Id;
   readonly replyTo?: Message | null;
   readonly post?: PostFields;

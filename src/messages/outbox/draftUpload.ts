@@ -1,35 +1,46 @@
 import { attempt } from "../../core/api/attempt";
-import type { Draft } from "./draft";
+import { uniqueId } from "../../core/uniqueId";
+import type { Draft, Upload } from "./draft";
 
 interface DraftUpload<Answer> {
+  read: () => Draft;
   write: (changes: Partial<Draft>) => void;
+  label?: string;
   failure: string;
-  /** False once the draft belongs to somebody else. */
-  isCurrent?: () => boolean;
   take?: (answer: Answer) => void;
 }
 
-/** Uploads for a draft, which tells how it stands and can take it back on its way. */
+/**
+ * Uploads for a draft, which tells how it stands and can take it back on its way. Beside others each has its own
+ * sign; one that is no longer among them concerns nobody.
+ */
 export function uploadForDraft<Answer>(
   upload: (signal: AbortSignal) => Promise<Answer>,
-  { write, failure, isCurrent = () => true, take }: DraftUpload<Answer>,
+  { read, write, label = "Загружаем вложение...", failure, take }: DraftUpload<Answer>,
 ): Promise<boolean> {
   const ending = new AbortController();
-  function cancelUpload(): void {
-    ending.abort();
-    write({ uploading: false, uploadError: null, cancelUpload: undefined });
-  }
-  return attempt(() => upload(ending.signal), {
+  const own: Upload = {
+    key: uniqueId(),
+    label,
+    cancel() {
+      ending.abort();
+      write({ uploading: others() });
+    },
+  };
+  const others = (): Upload[] => read().uploading.filter((one) => one !== own);
+  // It may be waiting for a connection.
+  const end = new Promise<never>((_, reject) => {
+    ending.signal.addEventListener("abort", reject);
+  });
+  return attempt(() => Promise.race([upload(ending.signal), end]), {
     failure,
     // It can be sent again as it is.
     silence: failure,
-    isCurrent: () => !ending.signal.aborted && isCurrent(),
-    show: ({ busy, error }) =>
-      write({
-        uploading: busy,
-        uploadError: error,
-        cancelUpload: busy ? cancelUpload : undefined,
-      }),
+    isCurrent: () => read().uploading.includes(own),
+    show({ busy, error }) {
+      if (busy) write({ uploading: [...others(), own], uploadError: null });
+      else write({ uploading: others(), uploadError: error ?? read().uploadError });
+    },
     take,
   });
 }

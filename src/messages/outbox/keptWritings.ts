@@ -43,13 +43,15 @@ export function keptWritings(userId: Id): StoredPreference<Kept> {
 }
 
 /** Null when nothing is written. */
-export function toKeep({ drafts, letters, corrections }: Written): Kept | null {
+export function toKeep({ drafts, letters: all, corrections }: Written): Kept | null {
+  // Only words can be stored.
+  const letters = all.filter(({ message }) => !message.recording);
   const begun = [...drafts].filter(([, { text, pendingFiles, post }]) =>
     Boolean(text || pendingFiles.length > 0 || post),
   );
   if (begun.length + letters.length + corrections.length === 0) return null;
   return {
-    drafts: begun.map(([key, draft]) => [key, { ...draft, uploading: false, uploadError: null }]),
+    drafts: begun,
     letters: letters.map(({ to: { key, room }, message, ...letter }) => ({
       ...letter,
       to: { key, room },
@@ -65,7 +67,12 @@ export function toKeep({ drafts, letters, corrections }: Written): Kept | null {
  */
 export function fromKept({ drafts, letters, corrections }: Kept): Written {
   return {
-    drafts: new Map(drafts.map(([key, draft]) => [key, { ...NO_DRAFT, ...draft }])),
+    drafts: new Map(
+      drafts.map(([key, draft]) => [
+        key,
+        { ...NO_DRAFT, ...draft, uploading: [], uploadError: null },
+      ]),
+    ),
     letters: letters.map((letter, place) => ({
       ...letter,
       // The new page counts its own from one.

@@ -203,7 +203,10 @@ test("nothing written by one user is there for the next, or sent in his name", a
 test("a reload or a session that ended elsewhere costs nothing that was written", () => {
   const first = anOutbox();
   const picture = { key: "/uploads/7", name: "кадр.png" };
-  first.outbox().write("channel:6", { text: "полсл", pendingFiles: [picture], uploading: true });
+  const upload = { key: "1", label: "", cancel: vi.fn<() => void>() };
+  first
+    .outbox()
+    .write("channel:6", { text: "полсл", pendingFiles: [picture], uploading: [upload] });
   const was = { content: "было" };
   const place = { room: "channel:5", place: "channel:5" };
   first.outbox().openCorrection({ ...place, messageId: 2, was, content: "ста" });
@@ -213,6 +216,7 @@ test("a reload or a session that ended elsewhere costs nothing that was written"
   first.say("пропало");
   first.pass(300);
   first.end();
+  expect(upload.cancel).toHaveBeenCalledOnce();
 
   const next = anOutbox();
   expect(next.states()).toEqual([
@@ -222,7 +226,7 @@ test("a reload or a session that ended elsewhere costs nothing that was written"
   expect(next.outbox().draftOf("channel:6")).toEqual({
     text: "полсл",
     pendingFiles: [picture],
-    uploading: false,
+    uploading: [],
     uploadError: null,
   });
   expect(next.outbox().corrections).toMatchObject([

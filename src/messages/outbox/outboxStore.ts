@@ -117,6 +117,9 @@ export function createOutbox({
           return () => {
             endKeeping();
             for (const end of ends) end();
+            for (const { uploading } of get().drafts.values()) {
+              for (const { cancel } of uploading) cancel();
+            }
             set({ drafts: new Map() });
           };
         }),

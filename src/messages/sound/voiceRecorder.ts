@@ -72,8 +72,8 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
       },
     };
 
-    function fail(recordingError: string): void {
-      recording.end("dropped");
+    function fail(recordingError: string, heard: Fate = "dropped"): void {
+      recording.end(heard);
       set({ recordingError });
     }
 
@@ -91,7 +91,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
       recorder.addEventListener("dataavailable", ({ data }) => {
         if (data.size > 0) chunks.push(data);
       });
-      recorder.addEventListener("error", () => fail(RECORDING_FAILED));
+      recorder.addEventListener("error", () => fail(RECORDING_FAILED, "kept"));
       recorder.addEventListener("stop", () => {
         // Not by the user: the microphone has gone, and he may have been in the middle of a word.
         if (current === recording) recording.end("kept");
