@@ -54,7 +54,7 @@ export function aComposer(user: Partial<AuthUser> = {}, files: Partial<ChatKind[
   connect();
   const plain = aChatKind(gateway);
   const kind = { ...plain, files: { ...plain.files, ...files } };
-  const followOwnMessage = vi.fn<() => void>();
+  const scrollToBottom = vi.fn<() => void>();
   const session = createStore(() => ({ user: { ...me, ...user } as AuthUser }));
   const outbox = createOutbox({ gateway, session, clock: time.clock });
   outbox.getState().start();
@@ -66,7 +66,7 @@ export function aComposer(user: Partial<AuthUser> = {}, files: Partial<ChatKind[
       gateway,
       session,
       outbox,
-      feed: { getState: () => ({ placeId, messages: [aMessage({ id: 100 })], followOwnMessage }) },
+      feed: { getState: () => ({ placeId, messages: [aMessage({ id: 100 })], scrollToBottom }) },
       clock: time.clock,
       media: microphone.media,
     });
@@ -87,7 +87,7 @@ export function aComposer(user: Partial<AuthUser> = {}, files: Partial<ChatKind[
     receive,
     connect,
     disconnect,
-    followOwnMessage,
+    scrollToBottom,
     allSent: () => sent.splice(0),
     /** The events of this name that have gone out since the last look. */
     sentSince: (name: string) => {

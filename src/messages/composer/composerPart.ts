@@ -13,7 +13,7 @@ export interface ComposerDependencies {
   kind: Pick<ChatKind, "room" | "history" | "send" | "rights" | "files">;
   gateway: Gateway;
   session: { getState(): { user: AuthUser | null } };
-  feed: { getState(): Pick<FeedState, "placeId" | "messages" | "followOwnMessage"> };
+  feed: { getState(): Pick<FeedState, "placeId" | "messages" | "scrollToBottom"> };
   outbox: StoreApi<Outbox>;
   /** The page's own unless a test says otherwise, like the one below. */
   clock?: Clock;

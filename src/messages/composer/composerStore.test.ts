@@ -53,7 +53,7 @@ test("typing is announced while it goes on, and ends after a pause, with the tex
 
 describe("a message", () => {
   test("takes text, answer, file and sticker along, and empties the field", async () => {
-    const { composer, sentSince, followOwnMessage } = aComposer();
+    const { composer, sentSince, scrollToBottom } = aComposer();
     composer().setText("  ");
     composer().send();
     expect(sentSince("message.send")).toEqual([]);
@@ -68,7 +68,7 @@ describe("a message", () => {
     expect(sentSince("message.send")).toEqual([
       { channelId: 5, content: "Смотри", fileUrl: "/uploads/a.png", stickerId: 8, replyToId: 3 },
     ]);
-    expect(followOwnMessage).toHaveBeenCalledOnce();
+    expect(scrollToBottom).toHaveBeenCalledOnce();
     expect(composer()).toMatchObject({
       text: "",
       replyTo: null,

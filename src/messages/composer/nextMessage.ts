@@ -61,7 +61,7 @@ export function nextMessage(
         const files = left.length > 0 ? [] : pendingFiles;
         const content = (given ?? text).trim();
         if (!content && files.length === 0 && !stickerId) return;
-        feed.getState().followOwnMessage();
+        feed.getState().scrollToBottom();
         // Else the others would still read of it beside the message.
         typing.stop();
         post(placeId, { content, files, stickerId, replyTo });
