@@ -4,9 +4,10 @@ import { beforeEach, expect, test, vi } from "vitest";
 let played: string[];
 let playable: boolean;
 let resumes: number;
-/** Of the first gesture; null where the browser does not wait for it. */
+/** Ends with the first press; null where the browser does not wait for it. */
 let gesture: Promise<void> | null;
 let sounds: typeof import("./sounds");
+let players: typeof import("./soundPlayers");
 
 /** Just enough for a tone to tell when it starts. */
 class FakeContext {
@@ -33,6 +34,7 @@ class FakeContext {
 class FakeAudio {
   currentTime = 5;
   preload = "";
+  paused = true;
   constructor(readonly src: string) {}
   load() {
     played.push(`load ${this.src}`);
@@ -47,6 +49,8 @@ class FakeAudio {
 }
 
 beforeEach(async () => {
+  // Ends what an earlier test has left waiting for it.
+  window.dispatchEvent(new Event("click"));
   played = [];
   resumes = 0;
   gesture = null;
@@ -55,10 +59,11 @@ beforeEach(async () => {
   vi.stubGlobal("AudioContext", FakeContext);
   vi.resetModules();
   sounds = await import("./sounds");
+  players = await import("./soundPlayers");
 });
 
 test("a sound restarts its own file", () => {
-  sounds.warmupSounds();
+  players.warmupSounds();
   sounds.playMessageSound();
   sounds.playMessageSound();
   sounds.playToggleOffSound();
@@ -67,13 +72,28 @@ test("a sound restarts its own file", () => {
     "load /notification.wav",
     "load /on.wav",
     "load /off.wav",
+    "load /calling-me.wav",
     "/notification.wav from 0",
     "/notification.wav from 0",
     "/off.wav from 0",
   ]);
 });
 
-test("tones stand in for a file that can't be played, and the first gesture unlocks them", async () => {
+test("the first press that counts, and no other, lets every player be heard", () => {
+  players.warmupSounds();
+  const press = (type: string, isActive = true): number => {
+    played = [];
+    vi.stubGlobal("navigator", { userActivation: { isActive } });
+    window.dispatchEvent(new Event(type));
+    return played.length;
+  };
+  expect(press("pointerdown"), "a finger comes down").toBe(0);
+  expect(press("keydown", false), "Escape").toBe(0);
+  expect(press("click")).toBe(5);
+  expect(press("click")).toBe(0);
+});
+
+test("tones stand in for a file that can't be played, and the next press unlocks them", async () => {
   playable = false;
   sounds.playNotificationSound();
   sounds.playToggleOnSound();
@@ -81,14 +101,14 @@ test("tones stand in for a file that can't be played, and the first gesture unlo
   expect(played).toEqual(["920 at 10.02", "1260 at 10.14", "880 at 10.02"]);
 
   resumes = 0;
-  window.dispatchEvent(new Event("pointerdown"));
-  expect(resumes).toBeGreaterThan(0);
-  resumes = 0;
-  window.dispatchEvent(new Event("pointerdown"));
-  expect(resumes).toBe(0);
+  window.dispatchEvent(new Event("click"));
+  expect(resumes).toBe(1);
+  await new Promise((done) => setTimeout(done));
+  window.dispatchEvent(new Event("click"));
+  expect(resumes).toBe(1);
 });
 
-test("what nobody could hear in time is not made up for with the first gesture", async () => {
+test("what nobody could hear in time is not made up for with the first press", async () => {
   playable = false;
   let press = (): void => {};
   gesture = new Promise((resolve) => (press = resolve));
@@ -106,7 +126,7 @@ test("what nobody could hear in time is not made up for with the first gesture",
 test("a page without any sound stays quiet", async () => {
   vi.stubGlobal("Audio", undefined);
   vi.stubGlobal("AudioContext", undefined);
-  sounds.warmupSounds();
+  players.warmupSounds();
   sounds.playNotificationSound();
   expect(played).toEqual([]);
 });

@@ -1,3 +1,5 @@
+import { onCountedPress } from "./countedPress";
+
 export interface ToneStep {
   frequency?: number;
   /** In seconds, as `gap`. */
@@ -15,7 +17,7 @@ const LEAD_SECONDS = 0.02;
 const STALE_AFTER_MS = 1000;
 
 let audioContext: AudioContext | undefined;
-let unlockAttached = false;
+let endWaiting: (() => void) | undefined;
 
 /**
  * Plays generated tones one after another, until they end or the result is called. Does nothing where the
@@ -26,7 +28,6 @@ export function playSequence(steps: readonly ToneStep[]): () => void {
   if (!context) {
     return () => {};
   }
-  attachUnlockListener();
   const askedAt = performance.now();
   let isWanted = true;
   let tones: OscillatorNode[] = [];
@@ -43,8 +44,12 @@ export function playSequence(steps: readonly ToneStep[]): () => void {
   };
 
   // The clock of a locked context stands: all that is planned there would sound at once with the first gesture.
-  if (context.state === "running") begin();
-  else context.resume().then(begin, refused);
+  if (context.state === "running") {
+    begin();
+  } else {
+    resumeWithPress(context);
+    context.resume().then(begin, refused);
+  }
   return () => {
     isWanted = false;
     for (const tone of tones) tone.disconnect();
@@ -73,15 +78,14 @@ function playTone(
   return oscillator;
 }
 
-/** Browsers keep sound locked until the user does something: the first gesture after a sound opens it. */
-export function attachUnlockListener(): void {
-  if (unlockAttached || typeof window === "undefined") {
-    return;
-  }
-  unlockAttached = true;
-  const unlock = (): void => void getAudioContext()?.resume().catch(refused);
-  window.addEventListener("pointerdown", unlock, { once: true });
-  window.addEventListener("keydown", unlock, { once: true });
+/** Browsers keep sound locked until the user does something: the next press opens it. */
+function resumeWithPress(context: AudioContext): void {
+  endWaiting ??= onCountedPress(() => {
+    context.resume().then(() => {
+      endWaiting?.();
+      endWaiting = undefined;
+    }, refused);
+  });
 }
 
 function getAudioContext(): AudioContext | undefined {
@@ -100,5 +104,5 @@ function getAudioContext(): AudioContext | undefined {
   return audioContext;
 }
 
-/** Before the first gesture, which asks again. */
+/** Before the first press, which asks again. */
 function refused(): void {}

@@ -7,7 +7,7 @@ import { NotificationsProvider } from "../core/notices/NotificationsProvider";
 import { preconnectMediaOrigin } from "../core/people/mediaUrl";
 import { OnlineProvider } from "../core/presence/OnlineProvider";
 import { AuthProvider } from "../core/session/AuthProvider";
-import { warmupSounds } from "../core/sounds";
+import { warmupSounds } from "../core/soundPlayers";
 
 /** What lives as long as the page, signed in or not. */
 export function AppProviders({ children }: { children: ReactNode }) {

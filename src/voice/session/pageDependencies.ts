@@ -1,5 +1,6 @@
 import { pageClock } from "../../core/clock";
 import { resolveSocketBaseUrl } from "../../core/api/baseAddresses";
+import { onCountedPress } from "../../core/countedPress";
 import { beforeLeaving } from "../../core/gateway/lastWords";
 import { connectSocket, socket } from "../../core/gateway/socket";
 import { lazyImportWithRecovery } from "../../core/lazyImport";
@@ -35,7 +36,7 @@ export function pageDependencies(
         listen(document, "visibilitychange", () => {
           if (document.visibilityState === "visible") job();
         }),
-      onPress: (job) => listen(window, "pointerdown", job),
+      onPress: onCountedPress,
     },
     media: {
       createStream: () => new MediaStream(),

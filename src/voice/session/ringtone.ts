@@ -1,47 +1,54 @@
+import { onCountedPress } from "../../core/countedPress";
 import { inOneTab } from "../../core/inOneTab";
+import { getAudioInstance } from "../../core/soundPlayers";
 
 export interface Ringtone {
   readonly stop: () => void;
 }
 
+/** The other tabs hear that a call is answered only once the user is in its room, and would ring until then. */
+const TOLD_MS = 5000;
+/** Gives the others their turn, which this tab keeps after its last ringing. */
+let endTurn = (): void => {};
+
 /** Rings until it is stopped, in one tab of the browser; null where the platform plays no sound. */
 export function createRingtone(): Ringtone | null {
-  if (typeof Audio !== "function") return null;
-  const sound = new Audio("/calling-me.wav");
-  sound.loop = true;
-  sound.volume = 0.45;
+  const player = getAudioInstance("ringtone");
+  if (!player) return null;
+  player.loop = true;
+  player.volume = 0.45;
   const ending = new AbortController();
   const { signal } = ending;
   const stopped = new Promise<void>((resolve) => {
     signal.addEventListener("abort", () => resolve());
   });
 
-  const ring = (): Promise<void> =>
-    inOneTab(
-      "ringtone",
-      async () => {
-        await sound.play();
-        await stopped;
-      },
-      signal,
-    );
+  const play = async (): Promise<void> => {
+    const silence = stopped.then(() => {
+      player.pause();
+      player.currentTime = 0;
+    });
+    await Promise.race([player.play(), silence]);
+    await silence;
+    await new Promise<void>((resolve) => {
+      endTurn = resolve;
+      setTimeout(resolve, TOLD_MS);
+    });
+  };
 
-  function retry(): void {
-    ring().catch(() => {
-      // It stays silent: the window on screen has to do.
+  function ring(): void {
+    inOneTab("ringtone", play, signal).catch(() => {
+      if (signal.aborted) return;
+      // A page that the user has not touched yet may make no sound: the next tab rings, or this one after a press.
+      const endWaiting = onCountedPress(() => {
+        endWaiting();
+        ring();
+      });
+      signal.addEventListener("abort", endWaiting);
     });
   }
 
-  // A page that the user has not touched yet may make no sound, and the next tab rings.
-  ring().catch(() => {
-    window.addEventListener("pointerdown", retry, { signal, once: true });
-    window.addEventListener("keydown", retry, { signal, once: true });
-  });
-  return {
-    stop() {
-      ending.abort();
-      sound.pause();
-      sound.currentTime = 0;
-    },
-  };
+  endTurn();
+  ring();
+  return { stop: () => ending.abort() };
 }
