@@ -45,6 +45,13 @@ test.each([
   expect(await read(path)).toBe(answer);
 });
 
+test("a part of a file is to be had, without which Safari plays no sound", async () => {
+  const answer = await fetch(`${running.origin}/assets/main.js`, {
+    headers: { range: "bytes=0-1" },
+  });
+  expect([answer.status, await answer.text()]).toEqual([206, "sc"]);
+});
+
 test.each([
   ["/terms/", "Условия использования"],
   ["/privacy/", "Политика конфиденциальности"],

@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { extname, join, normalize } from "node:path";
 import type { Context } from "hono";
+import { bytesAnswer } from "./bytesAnswer";
 
 const TYPES: Record<string, string> = {
   ".css": "text/css; charset=utf-8",
@@ -23,7 +24,7 @@ const TYPES: Record<string, string> = {
 export function clientFiles(folder: string): (context: Context) => Promise<Response> {
   return async (context) => {
     const { path } = context.req;
-    const file = await fileAnswer(folder, path);
+    const file = await fileAnswer(folder, path, context.req.header("range"));
     if (file) return file;
     if (extname(path)) return context.text("Not found", 404);
     return (
@@ -34,20 +35,23 @@ export function clientFiles(folder: string): (context: Context) => Promise<Respo
 }
 
 /** A file of the folder, or null. */
-export async function fileAnswer(folder: string, address: string): Promise<Response | null> {
+export async function fileAnswer(
+  folder: string,
+  address: string,
+  range?: string,
+): Promise<Response | null> {
   // Normalised from the root, a path has no way out of the folder.
   const path = normalize(`/${decoded(address)}`);
   const bytes = path.endsWith("/") ? null : await read(join(folder, path));
   if (!bytes) return null;
-  return new Response(bytes, {
-    headers: {
-      "Content-Type": typeOf(path),
-      // Built files carry their hash in the name and never change.
-      "Cache-Control": path.startsWith("/assets/")
-        ? "public, max-age=31536000, immutable"
-        : "no-cache",
-    },
+  const headers = new Headers({
+    "Content-Type": typeOf(path),
+    // Built files carry their hash in the name and never change.
+    "Cache-Control": path.startsWith("/assets/")
+      ? "public, max-age=31536000, immutable"
+      : "no-cache",
   });
+  return bytesAnswer(bytes, headers, range);
 }
 
 function decoded(path: string): string {

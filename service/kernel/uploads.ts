@@ -4,6 +4,7 @@ import type { Context, Hono } from "hono";
 import type { Path } from "../../src/core/records";
 import { requireSession } from "../accounts/sessions";
 import type { Call } from "./api";
+import { bytesAnswer } from "./bytesAnswer";
 import { limitBody } from "./bodies";
 import { found, refuse } from "./refusal";
 import type { Service } from "./service";
@@ -117,7 +118,6 @@ export async function uploadResponse(
   const isNamed = context.req.path.endsWith(path);
   const tag = `"${nameOf(path)}"`;
   const headers = new Headers({
-    "Accept-Ranges": "bytes",
     "Cache-Control": isNamed ? "private, max-age=31536000, immutable" : "private, no-cache",
     ETag: tag,
     "Content-Disposition": disposition(type ? "inline" : "attachment", name),
@@ -127,15 +127,7 @@ export async function uploadResponse(
   if (context.req.header("if-none-match") === tag) {
     return new Response(null, { status: 304, headers });
   }
-  const asked = /^bytes=(\d*)-(\d*)$/.exec(context.req.header("range") ?? "");
-  if (!asked || (!asked[1] && !asked[2])) return new Response(bytes, { headers });
-  const [start, end] = rangeOf(asked[1]!, asked[2]!, bytes.length);
-  if (start >= bytes.length || start > end) {
-    headers.set("Content-Range", `bytes */${bytes.length}`);
-    return new Response(null, { status: 416, headers });
-  }
-  headers.set("Content-Range", `bytes ${start}-${end}/${bytes.length}`);
-  return new Response(bytes.subarray(start, end + 1), { status: 206, headers });
+  return bytesAnswer(bytes, headers, context.req.header("range"));
 }
 
 export const uploads = {
@@ -164,11 +156,6 @@ function pictureKind(bytes: Uint8Array): string | null {
   if (head.startsWith("GIF8")) return "gif";
   if (head.startsWith("RIFF") && head.endsWith("WEBP")) return "webp";
   return null;
-}
-
-function rangeOf(from: string, to: string, size: number): [number, number] {
-  if (!from) return [Math.max(0, size - Number(to)), size - 1];
-  return [Number(from), to ? Math.min(Number(to), size - 1) : size - 1];
 }
 
 function disposition(kind: "inline" | "attachment", name: string | undefined): string {
