@@ -4,6 +4,7 @@ import type { KeyboardEvent } from "react";
 import { toId, userImageOf } from "../core/recordFields";
 import type { Id, UserSummary } from "../core/records";
 import { Avatar } from "../ui/Avatar";
+import { composesWord } from "../ui/composesWord";
 import { VirtualList } from "../ui/list/VirtualList";
 import type { ListActions } from "../ui/list/VirtualList";
 import { SearchField } from "../ui/SearchField";
@@ -160,6 +161,7 @@ function useWalk(find: () => readonly UserSummary[], onPick: (userId: Id) => voi
   const [pointed, pointAt] = useState<Id | null>(null);
   const listRef = useRef<ListActions>(null);
   function walk(event: KeyboardEvent): void {
+    if (composesWord(event.nativeEvent)) return;
     const people = find();
     const place = people.findIndex(({ id }) => id === pointed);
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];

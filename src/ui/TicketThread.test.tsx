@@ -60,6 +60,11 @@ it("sends by Enter what is more than blanks, unless an answer is on its way", as
   expect(onSend).not.toHaveBeenCalled();
 
   rerender(thread(1, 1, { reply: "Да", onSend }));
+  // Both only confirm a word that is being composed: the second one in Safari.
+  for (const composing of [{ isComposing: true }, { keyCode: 229 }]) {
+    fireEvent.keyDown(screen.getByRole("textbox"), { key: "Enter", ...composing });
+  }
+  expect(onSend).not.toHaveBeenCalled();
   await userEvent.type(screen.getByRole("textbox"), "{Shift>}{Enter}{/Shift}{Enter}");
   expect(onSend).toHaveBeenCalledOnce();
 });

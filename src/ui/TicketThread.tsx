@@ -1,6 +1,7 @@
 import type { KeyboardEvent, ReactNode } from "react";
 import type { Id, SupportTicket } from "../core/records";
 import { GrowingField } from "./GrowingField";
+import { composesWord } from "./composesWord";
 import { LongText } from "./text/LongText";
 import { ToLatestButton } from "./ToLatestButton";
 import { useThreadScroll } from "./useThreadScroll";
@@ -33,7 +34,7 @@ export function TicketThread(props: Props) {
   const canSend = canReply && !busy && reply.trim() !== "";
 
   function handleKey(event: KeyboardEvent): void {
-    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (event.key !== "Enter" || event.shiftKey || composesWord(event.nativeEvent)) return;
     event.preventDefault();
     if (canSend) onSend();
   }

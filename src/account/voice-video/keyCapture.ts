@@ -1,5 +1,6 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { composesWord } from "../../ui/composesWord";
 
 export interface KeyCapture {
   readonly isCapturing: boolean;
@@ -13,7 +14,7 @@ export function createKeyCapture(onKey: (code: string) => void): StoreApi<KeyCap
     let listening = new AbortController();
 
     function take(event: KeyboardEvent): void {
-      if (event.isComposing) return;
+      if (composesWord(event)) return;
       swallow(event);
       // The key that has begun this is still held.
       if (event.repeat) return;

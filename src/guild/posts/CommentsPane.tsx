@@ -12,6 +12,7 @@ import { commentsKey } from "../../messages/outbox/destination";
 import { useOutbox } from "../../messages/outbox/OutboxProvider";
 import { UnseenLetters } from "../../messages/outbox/UnseenLetters";
 import { Avatar } from "../../ui/Avatar";
+import { composesWord } from "../../ui/composesWord";
 import { TextArea } from "../../ui/forms/TextArea";
 import { IconButton } from "../../ui/IconButton";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
@@ -155,7 +156,7 @@ function CommentField({ post }: Props) {
   const write = (next: string): void => outbox.getState().write(key, { text: next });
   const send = (): void => comments.getState().send(text);
   function handleKey(event: KeyboardEvent): void {
-    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (event.key !== "Enter" || event.shiftKey || composesWord(event.nativeEvent)) return;
     event.preventDefault();
     send();
   }

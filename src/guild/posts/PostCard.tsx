@@ -4,6 +4,7 @@ import { useStore } from "zustand";
 import type { GuildMessage, Id } from "../../core/records";
 import { useChat } from "../../messages/chatContext";
 import { MessageReactions } from "../../messages/rows/MessageReactions";
+import { composesWord } from "../../ui/composesWord";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { TextArea } from "../../ui/forms/TextArea";
 import { IconButton } from "../../ui/IconButton";
@@ -121,7 +122,7 @@ function PostEditor({ postId }: { postId: Id }) {
     composer.getState();
   const { value, onText, note } = useLongText(content, setEditingValue);
   function handleKey(event: KeyboardEvent): void {
-    if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
+    if (event.key !== "Escape" || composesWord(event.nativeEvent)) return;
     // What else is open over the page would close with it.
     event.preventDefault();
     cancelEditing();

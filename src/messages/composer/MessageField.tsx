@@ -2,6 +2,7 @@ import { useEffect, useRef } from "react";
 import type { ComponentProps, KeyboardEvent, ReactNode, RefObject } from "react";
 import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
+import { composesWord } from "../../ui/composesWord";
 import { isTextField } from "../../ui/isTextField";
 import { useChat } from "../chatContext";
 
@@ -49,7 +50,7 @@ export function MessageField({ menu, children }: Props) {
   }, [fieldRef, picks]);
 
   function handleKey(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing || menu?.takeKey(event)) return;
+    if (composesWord(event.nativeEvent) || menu?.takeKey(event)) return;
     if (event.key === "Enter" && !event.shiftKey) {
       event.preventDefault();
       // Held down since it has chosen a name or an answer, it means that and not the half-written text.

@@ -4,6 +4,7 @@ import { Check, X } from "lucide-react";
 import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
 import { IconButton } from "../../ui/IconButton";
+import { composesWord } from "../../ui/composesWord";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useLongText } from "../../ui/text/useLongText";
 import { useChat } from "../chatContext";
@@ -31,7 +32,7 @@ export function MessageEditor({ hasReturned = false }: Props) {
   useEffect(() => keepInView(fieldRef.current), []);
 
   function handleKey(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing) return;
+    if (composesWord(event.nativeEvent)) return;
     if (event.key === "Enter" && !event.shiftKey) {
       // Held down since it has opened the editor.
       if (!event.repeat) saveEditing();

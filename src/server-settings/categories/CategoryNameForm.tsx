@@ -1,4 +1,5 @@
 import { Check, X } from "lucide-react";
+import { composesWord } from "../../ui/composesWord";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
@@ -30,7 +31,7 @@ export function CategoryNameForm(props: Props) {
           value={name}
           onChange={({ target }) => onName(target.value)}
           onKeyDown={(event) => {
-            if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
+            if (event.key !== "Escape" || composesWord(event.nativeEvent)) return;
             // The settings would close with it.
             event.preventDefault();
             onCancel();
