@@ -20,3 +20,22 @@ test("whoever is there and can't be heard is looked for in the room's own lists"
   await pass(30_000);
   expect(service.sentSince("dm.voice.join")).toEqual([]);
 });
+
+test("who hears nothing gets another way to the server, but none that is being looked for begins anew", async () => {
+  const { store, transports, service, showsPeople, pass } = aCall();
+  service.answers["dm.voice.restartIce"] = () => ({});
+  const restarts = () => service.sentSince("dm.voice.restartIce").length;
+  void store.getState().startOutgoingCall("audio", 5);
+  await settled(30);
+  showsPeople(5, [1, 2]);
+  for (const transport of transports) {
+    Object.assign(transport, { getStats: () => Promise.resolve(new Map()) });
+    transport.tell("connected");
+  }
+  await pass(20_000);
+  expect(restarts()).toBe(2);
+  for (const transport of transports) transport.tell("disconnected");
+  expect(restarts()).toBe(2);
+  await pass(60_000);
+  expect(restarts()).toBe(0);
+});

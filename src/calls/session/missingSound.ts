@@ -91,7 +91,8 @@ export function missingSound(call: CallBase, room: VoiceRoom): { readListsSoon: 
     warnedAt = clock.now();
     store.setState({ callWarning });
     readListsSoon();
-    room.recovery.restartIce();
+    // One that is being mended would never be given up for a new session if it began anew each time.
+    room.recovery.restartIce(({ connectionState }) => connectionState === "connected");
   }
 
   async function look(hearing: Hearing): Promise<void> {

@@ -167,7 +167,7 @@ export function roomRecovery(room: VoiceRoom): RoomRecovery {
       }
     },
     triggerVoiceReconnect,
-    restartIce: () => restartIce(),
+    restartIce,
     manualReconnect() {
       const isPossible = shouldRunVoiceTransportRecovery({
         scopeId: state.getState().roomId,

@@ -10,8 +10,8 @@ import type { RoomTransport } from "./roomSession";
 /** What the room asks of whoever keeps its session alive. */
 export interface RoomRecovery {
   readonly handleTransportState: (transport: RoomTransport, state: types.ConnectionState) => void;
-  /** Looks for a new way through the network under both transports. */
-  readonly restartIce: () => void;
+  /** Looks for a new way through the network under both transports, or under those that are wanted. */
+  readonly restartIce: (isWanted?: (transport: RoomTransport) => boolean) => void;
   /** Gives the session up for a new one, and tells why. One at a time: others are not heard. */
   readonly triggerVoiceReconnect: (message: string) => void;
   /** The member wants his connection looked after. */
