@@ -20,6 +20,11 @@ test("a group is made, renamed, extended, left and taken apart before everybody'
 
   await page.goto("/dm?view=friends");
   await page.getByTitle("Создать групповой чат").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Вера" }).click();
+  await page.getByRole("button", { name: "Личные сообщения" }).click();
+  await page.waitForURL(/dm\/\d+$/);
+  await expect(page.getByRole("dialog"), "it makes way for the dialog").toHaveCount(0);
+  await page.getByTitle("Создать групповой чат").click();
   // The whole row chooses.
   await page.locator(".people-choice", { hasText: "Борис" }).click();
   await page.getByRole("checkbox", { name: "Вера" }).check();

@@ -1,6 +1,6 @@
 import { useContext, useEffectEvent, useLayoutEffect, useState } from "react";
 import type { ReactNode } from "react";
-import { useNavigate, useParams } from "react-router";
+import { useLocation, useNavigate, useParams } from "react-router";
 import { DmCallContext } from "../calls/dmCallContext";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
 import { listenTo } from "../core/gateway/listenTo";
@@ -48,12 +48,20 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
       // Late answers lead nobody back here.
       dialogs.getState().open(null);
       actions.getState().ask(null);
-      newGroup.getState().close();
       // With the pages go the rooms: from now on nobody tells what changes in a dialog.
       dialogHistory.forget(null);
     };
-  }, [dialogs, search, requests, actions, newGroup]);
+  }, [dialogs, search, requests, actions]);
   useLayoutEffect(() => dialogs.getState().open(dialogId), [dialogs, dialogId]);
+  const { pathname, search: query } = useLocation();
+  // Whoever goes on from them, by somebody's card or a step back, would have them over what he has opened.
+  useLayoutEffect(
+    () => () => {
+      newGroup.getState().close();
+      if (!actions.getState().asked.busy) actions.getState().ask(null);
+    },
+    [newGroup, actions, pathname, query],
+  );
   useLeaveWhenRemoved(dialogId);
 
   return <DMPageContext value={stores}>{children}</DMPageContext>;

@@ -78,7 +78,10 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     voice,
     callUi,
     // They would cover it. What is half written in them stays.
-    onWanted: () => settings.getState().close(),
+    onWanted() {
+      settings.getState().close();
+      dialogs.setState({ current: null });
+    },
   });
   const gates = createStore(() => guildGates(guild.getState(), userId()));
   const kind = createChannelKind({ gateway, session, notices, guild, gates });
