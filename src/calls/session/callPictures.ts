@@ -10,9 +10,11 @@ import type { DmCallType } from "../dmCallState";
 import type { CallBase } from "../lifecycle/callBase";
 
 interface PictureStarts extends CallPictures {
-  readonly startCamera: () => Promise<PictureStart>;
-  readonly stopCamera: () => void;
-  readonly startScreenShare: (request: ScreenShareRequest) => Promise<PictureStart>;
+  readonly startCamera: (takenBack?: AbortSignal) => Promise<PictureStart>;
+  readonly startScreenShare: (
+    request: ScreenShareRequest,
+    takenBack?: AbortSignal,
+  ) => Promise<PictureStart>;
   readonly stopScreenShare: () => void;
 }
 
@@ -44,14 +46,17 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
     else stopCamera();
   }
 
-  async function startCamera(): Promise<PictureStart> {
-    const start = await room.camera.startCamera();
+  async function startCamera(takenBack?: AbortSignal): Promise<PictureStart> {
+    const start = await room.camera.startCamera(takenBack);
     if (start.message) report("camera_start_failed", { error: start.message });
     return start;
   }
 
-  async function startScreenShare(request: ScreenShareRequest): Promise<PictureStart> {
-    const start = await room.screenShare.startScreenShare(request);
+  async function startScreenShare(
+    request: ScreenShareRequest,
+    takenBack?: AbortSignal,
+  ): Promise<PictureStart> {
+    const start = await room.screenShare.startScreenShare(request, takenBack);
     const { surface, sourceId, profile } = request;
     const meta = { surface, sourceId: sourceId || null, ...profile };
     if (start.isOn) report("screen_share_started", { meta });
@@ -83,7 +88,6 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
 
   return {
     startCamera,
-    stopCamera,
     startScreenShare,
     stopScreenShare,
     async toggleCamera() {

@@ -42,7 +42,7 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
   const { slot } = session;
   const starts = createSingleFlight<void>();
   const restarts = createSingleFlight<void>();
-  const ask = deviceQuestion();
+  const ask = deviceQuestion(discardCapture);
   /** Behind the published track. */
   let current: MicrophoneCapture | null = null;
   /** On its way to the others, who may hear it before the service has answered. */
@@ -64,9 +64,6 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
     });
     if (!capture) return;
     try {
-      if (!isSessionActive()) {
-        return;
-      }
       if (!capture.track) {
         session.onFailure(null);
         return;

@@ -3,7 +3,6 @@ import type { OwnProducer } from "../session/producers";
 import { shut } from "../session/ownWishes";
 import { publishTrack } from "../session/publishTrack";
 import { createSingleFlight } from "../session/singleFlight";
-import type { SingleFlight } from "../session/singleFlight";
 import type { MediaRoom } from "../session/mediaRoom";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import type { Produce } from "./videoPublishing";
@@ -27,12 +26,19 @@ export interface Publishing {
  * Shows a camera or a screen in the room, as long as it is wanted, and tells the member why when that fails.
  * Never fails. Where the session is lost under it, the wish stands for the next one.
  */
-type StartPicture = (show: (publishing: Publishing) => Promise<boolean>) => Promise<PictureStart>;
+type StartPicture = (
+  show: (publishing: Publishing) => Promise<boolean>,
+  takenBack?: AbortSignal,
+) => Promise<PictureStart>;
+
+const isShown = ({ state }: MediaRoom, kind: "camera" | "screen"): boolean =>
+  state.getState()[kind === "camera" ? "cameraOn" : "screenOn"];
 
 export function pictureStarter(
-  { state, session, holdSession, tellError }: MediaRoom,
+  room: MediaRoom,
   { kind, right, noRight, failed }: PictureKind,
 ): StartPicture {
+  const { state, session, holdSession, tellError } = room;
   /** Said of an earlier start, and no longer true when a new one begins. */
   let told: string | null = null;
 
@@ -41,21 +47,20 @@ export function pictureStarter(
     tellError("picture", message);
   }
 
-  const isShown = (): boolean => state.getState()[kind === "camera" ? "cameraOn" : "screenOn"];
-
   function refuse(message: string): PictureStart {
-    if (!isShown()) shut(state, kind);
+    if (!isShown(room, kind)) shut(state, kind);
     tell(message);
     return { isOn: false, message };
   }
 
-  /** The session was lost under the start. */
+  /** The session was lost under the start, or the user has taken it back. */
   const leftToNext = (): PictureStart => ({ isOn: false, isDue: state.getState().wishes[kind] });
 
-  return async (show) => {
+  return async (show, takenBack) => {
     const { connected, errors } = state.getState();
     const { sendTransport } = session;
-    const isCurrent = holdSession();
+    const isSameSession = holdSession();
+    const isCurrent = (): boolean => isSameSession() && !takenBack?.aborted;
     const isAllowed = (): boolean => state.getState().voicePermissions[right];
     const isWanted = (): boolean => isCurrent() && isAllowed() && state.getState().wishes[kind];
     if (!connected || !sendTransport) return leftToNext();
@@ -70,7 +75,7 @@ export function pictureStarter(
         tell,
       });
       if (!isCurrent()) return leftToNext();
-      if (!isOn && !isShown()) shut(state, kind);
+      if (!isOn && !isShown(room, kind)) shut(state, kind);
       return { isOn };
     } catch (error) {
       // What ends with its session needs no words.
@@ -84,8 +89,18 @@ export function withoutNotices(publishing: Publishing): Publishing {
   return { ...publishing, tell: () => {} };
 }
 
+interface PictureQuestion {
+  /** Taken back, it leaves what was shown before, and whoever starts again gets what he has chosen by then. */
+  readonly run: (
+    start: () => Promise<PictureStart>,
+    takenBack?: AbortSignal,
+  ) => Promise<PictureStart>;
+  readonly forget: () => void;
+}
+
 /** Whoever presses again while the browser asks for a picture wants the same one. */
-export function oneQuestion({ state, onClose }: MediaRoom): SingleFlight<PictureStart> {
+export function oneQuestion(room: MediaRoom, kind: "camera" | "screen"): PictureQuestion {
+  const { state, onClose } = room;
   const asking = createSingleFlight<PictureStart>();
   // In the next session nobody waits for a question that was left unanswered in this one.
   onClose(
@@ -93,7 +108,16 @@ export function oneQuestion({ state, onClose }: MediaRoom): SingleFlight<Picture
       if (!connected) asking.forget();
     }),
   );
-  return asking;
+  return {
+    run(start, takenBack) {
+      takenBack?.addEventListener("abort", () => {
+        asking.forget();
+        if (!isShown(room, kind)) shut(state, kind);
+      });
+      return asking.run(start);
+    },
+    forget: () => asking.forget(),
+  };
 }
 
 /**

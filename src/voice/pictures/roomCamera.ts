@@ -12,8 +12,7 @@ import type { Publishing } from "./pictureStarter";
 export interface RoomCamera {
   readonly toggleCamera: () => void;
   /** Shows the chosen camera, also in place of one that is shown already. */
-  readonly startCamera: () => Promise<PictureStart>;
-  readonly stopCamera: () => void;
+  readonly startCamera: (takenBack?: AbortSignal) => Promise<PictureStart>;
 }
 
 const FAILED = "Не удалось включить камеру.";
@@ -29,8 +28,8 @@ const FALLBACKS = [
 
 export function roomCamera(room: MediaRoom): RoomCamera {
   const { kind, state, producers } = room;
-  const asking = oneQuestion(room);
-  const ask = deviceQuestion();
+  const asking = oneQuestion(room, "camera");
+  const ask = deviceQuestion(producers.stopUnpublished);
   const stopCamera = (): void => shut(state, "camera");
 
   async function showCamera(publishing: Publishing): Promise<boolean> {
@@ -38,7 +37,7 @@ export function roomCamera(room: MediaRoom): RoomCamera {
     if (!stream) return false;
     try {
       const track = stream.getVideoTracks()[0];
-      if (!track || !publishing.isWanted()) return false;
+      if (!track) return false;
       // Only now: when the new camera can't be had, the old one stays.
       void producers.closeProducer("camera");
       if (!(await publish(track, publishing))) return false;
@@ -95,17 +94,18 @@ export function roomCamera(room: MediaRoom): RoomCamera {
     noRight: kind.texts.noCameraRight,
     failed: FAILED,
   });
-  const begin = (): Promise<PictureStart> => asking.run(() => startPicture(showCamera));
-
-  function startCamera(): Promise<PictureStart> {
-    openByPress(state, "camera");
-    return begin();
-  }
+  const begin = (takenBack?: AbortSignal): Promise<PictureStart> =>
+    asking.run(() => startPicture(showCamera, takenBack), takenBack);
 
   showAgain(room, "camera", {
     publish: (track) => startPicture((publishing) => publish(track, withoutNotices(publishing))),
     begin: () => void begin(),
   });
+
+  function startCamera(takenBack?: AbortSignal): Promise<PictureStart> {
+    openByPress(state, "camera");
+    return begin(takenBack);
+  }
 
   return {
     toggleCamera() {
@@ -113,6 +113,5 @@ export function roomCamera(room: MediaRoom): RoomCamera {
       else void startCamera();
     },
     startCamera,
-    stopCamera,
   };
 }

@@ -322,6 +322,37 @@ test.each([
   expect([live(), tags(), state().error]).toEqual([[], [], null]);
 });
 
+test("a camera that is taken back while it opens leaves the one that is shown, and the next choice its own", async () => {
+  const { camera, questions, answer, live, state } = await inRoom();
+  void camera.startCamera();
+  await answer();
+  const shown = live();
+  const takingBack = new AbortController();
+  void camera.startCamera(takingBack.signal);
+  takingBack.abort();
+  const next = camera.startCamera();
+  expect(questions, "one at a time").toHaveLength(1);
+  await answer();
+  expect([live(), state().cameraOn]).toEqual([shown, true]);
+  await answer();
+  expect(await next).toEqual({ isOn: true });
+  expect(live()).toHaveLength(1);
+  expect(live()).not.toEqual(shown);
+});
+
+test("what is taken back while nothing is shown is not asked for again after a cut", async () => {
+  const { camera, screenShare, gateway, questions, state } = await inRoom();
+  const takingBack = new AbortController();
+  void camera.startCamera(takingBack.signal);
+  void screenShare.startScreenShare(REQUEST, takingBack.signal);
+  takingBack.abort();
+  expect(state().wishes).toMatchObject({ camera: false, screen: false });
+  gateway.disconnect();
+  gateway.connect();
+  await settled(20);
+  expect([state().connected, questions.length]).toEqual([true, 2]);
+});
+
 test("what the voice server refuses is given back", async () => {
   const { service, camera, screenShare, answer, live, state } = await inRoom();
   service.answers["voice.produce"] = () => ({ error: "Нет места" });

@@ -19,7 +19,10 @@ import {
 
 /** The member's screen in the room, with its sound. */
 export interface RoomScreenShare {
-  readonly startScreenShare: (request: ScreenShareRequest) => Promise<PictureStart>;
+  readonly startScreenShare: (
+    request: ScreenShareRequest,
+    takenBack?: AbortSignal,
+  ) => Promise<PictureStart>;
   readonly stopScreenShare: () => void;
 }
 
@@ -32,7 +35,7 @@ const FALLBACKS = ENABLE_SCREEN_SIMULCAST
 
 export function roomScreenShare(room: MediaRoom): RoomScreenShare {
   const { kind, state, producers } = room;
-  const asking = oneQuestion(room);
+  const asking = oneQuestion(room, "screen");
   /** Behind the screen that is shown, or was shown last. */
   let shown: ScreenCapture | null = null;
 
@@ -135,11 +138,12 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
   });
 
   return {
-    startScreenShare(request) {
+    startScreenShare(request, takenBack) {
       // What is chosen already is shown, whatever else the user is being asked for.
       if (request.captured) asking.forget();
       openByPress(state, "screen");
-      return asking.run(() => startPicture((publishing) => showLogged(request, publishing)));
+      const show = (publishing: Publishing): Promise<boolean> => showLogged(request, publishing);
+      return asking.run(() => startPicture(show, takenBack), takenBack);
     },
     stopScreenShare,
   };

@@ -21,17 +21,17 @@ function aPicker({ user = aUser() as AuthUser | null, isScreenOn = false } = {})
   const account = createStore(() => ({ user }));
   const requests: (ScreenShareRequest | "camera")[] = [];
   let finish: (outcome: PictureStart) => void;
-  const start = (request: ScreenShareRequest | "camera"): Promise<PictureStart> => {
+  let takenBack: AbortSignal;
+  const start = (request: ScreenShareRequest | "camera", signal: AbortSignal) => {
     requests.push(request);
-    return new Promise((resolve) => (finish = resolve));
+    takenBack = signal;
+    return new Promise<PictureStart>((resolve) => (finish = resolve));
   };
   const stopScreenShare = vi.fn<() => void>();
-  const stopCamera = vi.fn<() => void>();
   const picker = createScreenPicker({
     isScreenOn: () => isScreenOn,
     startScreenShare: start,
-    startCamera: () => start("camera"),
-    stopCamera,
+    startCamera: (signal) => start("camera", signal),
     stopScreenShare,
     account,
     onClose: (end) => ends.push(end),
@@ -42,7 +42,7 @@ function aPicker({ user = aUser() as AuthUser | null, isScreenOn = false } = {})
     account,
     requests,
     stopScreenShare,
-    stopCamera,
+    isTakenBack: () => takenBack.aborted,
     now: picker.state.getState,
     status: () => screenShareDialogStatus(picker.state.getState()),
     finish: (outcome: PictureStart) => finish(outcome),
@@ -193,12 +193,12 @@ test("the cameras are those that are plugged in", async () => {
 
 test("a start can be taken back, and says nothing afterwards", async () => {
   saveVoiceSetting("voiceScreenShareSurface", "device");
-  const { now, confirmScreenShare, close, cancel, stopCamera, finish } = aPicker();
+  const { now, confirmScreenShare, close, cancel, isTakenBack, finish } = aPicker();
   const started = confirmScreenShare();
   close();
   expect(now().screenShareDialogOpen, "a slip of the hand").toBe(true);
   cancel();
-  expect(stopCamera).toHaveBeenCalledOnce();
+  expect(isTakenBack()).toBe(true);
   finish({ isOn: false, message: "Не удалось включить камеру." });
   await started;
   expect(now()).toMatchObject({

@@ -18,14 +18,16 @@ export interface PictureStart {
   readonly message?: string;
 }
 
-/** The voice session that the pictures are for. Its starts never fail. */
+/** The voice session that the pictures are for. Its starts never fail, and can be taken back. */
 interface PictureSession {
   readonly isScreenOn: () => boolean;
-  readonly startScreenShare: (request: ScreenShareRequest) => Promise<PictureStart>;
+  readonly startScreenShare: (
+    request: ScreenShareRequest,
+    takenBack: AbortSignal,
+  ) => Promise<PictureStart>;
   readonly stopScreenShare: () => void;
   /** Shows the camera that the settings name. */
-  readonly startCamera: () => Promise<PictureStart>;
-  readonly stopCamera: () => void;
+  readonly startCamera: (takenBack: AbortSignal) => Promise<PictureStart>;
   /** Whose tier limits the quality. */
   readonly account: {
     readonly getState: () => { user: AuthUser | null };
@@ -51,20 +53,21 @@ export interface ScreenPicker extends SourceList, CameraList {
 export function createScreenPicker(session: PictureSession): ScreenPicker {
   const state = createPickerState();
   const { getState: now, setState: set } = state;
-  /** The start whose end the picker waits for. */
-  let awaited: Promise<PictureStart> | null = null;
+  /** Of the last start. */
+  let takingBack = new AbortController();
 
-  function startChosen(): Promise<PictureStart> {
+  function startChosen(takenBack: AbortSignal): Promise<PictureStart> {
     const { settings, screenShareSources, screenShareSourceId: sourceId } = now();
     const surface = settings.screenShareSurface;
-    if (surface === "device") return session.startCamera();
-    return session.startScreenShare({
+    if (surface === "device") return session.startCamera(takenBack);
+    const request = {
       surface,
       sourceId,
       sourceName: screenShareSources.find(({ id }) => id === sourceId)?.name ?? "",
       profile: allowedProfile(now()),
       withAudio: settings.screenShareAudio,
-    });
+    };
+    return session.startScreenShare(request, takenBack);
   }
 
   /** Settings from a better tier come down for good: they don't come back with it. */
@@ -117,11 +120,7 @@ export function createScreenPicker(session: PictureSession): ScreenPicker {
       if (!now().screenShareStartPending) set({ screenShareDialogOpen: false });
     },
     cancel() {
-      if (now().screenShareStartPending) {
-        awaited = null;
-        if (now().settings.screenShareSurface === "device") session.stopCamera();
-        else session.stopScreenShare();
-      }
+      if (now().screenShareStartPending) takingBack.abort();
       set({ screenShareDialogOpen: false, screenShareStartPending: false });
     },
     applyQuickQualityPreset(preset) {
@@ -132,10 +131,10 @@ export function createScreenPicker(session: PictureSession): ScreenPicker {
     async confirmScreenShare() {
       if (now().screenShareStartPending) return;
       set({ screenShareStartPending: true, screenShareStartError: "" });
-      const start = startChosen();
-      awaited = start;
-      const { isOn, isDue, message } = await start;
-      if (awaited !== start) return;
+      takingBack = new AbortController();
+      const { signal } = takingBack;
+      const { isOn, isDue, message } = await startChosen(signal);
+      if (signal.aborted) return;
       const isSeenTo = isOn || isDue === true;
       set({
         screenShareDialogOpen: !isSeenTo,
