@@ -27,6 +27,8 @@ export interface CallHud {
 
   /** The microphone sends nothing, for whatever reason. */
   micMuted?: boolean;
+  /** Merely until the push-to-talk key is held: then its button shows it as open, and shuts it. */
+  micWaitsForKey?: boolean;
   cameraOn?: boolean;
   outputMuted?: boolean;
   /** 0 to 2. */
@@ -86,6 +88,7 @@ export function buildHudSignature(hud: CallHud | null | undefined): string {
     id(hud.guildId),
     id(hud.channelId),
     flag(hud.micMuted),
+    flag(hud.micWaitsForKey),
     flag(hud.cameraOn),
     flag(hud.noiseSuppression),
     text(hud.noiseSuppressionMode),

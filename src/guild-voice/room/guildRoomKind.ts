@@ -4,7 +4,7 @@ import type { CallUiStore } from "../../voice/callUiStore";
 import { createLoudness } from "../../voice/session/loudness";
 import type { RoomKind } from "../../voice/session/roomKind";
 import type { VoiceStore } from "../../voice/voiceStore";
-import { isEffectivelyMuted } from "./guildRoomState";
+import { isEffectivelyMuted, waitsForKey } from "./guildRoomState";
 import type { GuildRoomStore } from "./guildRoomState";
 import { takeRightsOnJoining, whyNotSpeak } from "./roomRights";
 import { mayJoinUnasked } from "./sessionPredicates";
@@ -38,6 +38,7 @@ export function guildRoomKind(
         activeSessionOwner: callUi.getState().hud?.owner,
       }),
     isSilent: () => isEffectivelyMuted(state.getState()),
+    waitsForKey: () => waitsForKey(state.getState()),
     isUnwanted: (userId) => voice.getState().userMutes[userId] === true,
     createLoudness,
     telemetry() {

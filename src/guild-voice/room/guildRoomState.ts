@@ -1,8 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type { Id } from "../../core/records";
-import { whenChanged } from "../../core/whenChanged";
-import { shut } from "../../voice/session/ownWishes";
 import { newRoomState } from "../../voice/session/roomState";
 import { hasPushToTalk } from "../../voice/settings/pttKey";
 import type { RoomState } from "../../voice/session/roomState";
@@ -21,6 +19,8 @@ export interface GuildRoomState extends RoomState {
   readonly notice: string | null;
   /** The push-to-talk key is held. */
   readonly pttActive: boolean;
+  /** There is one to hold: a phone has none, and a tablet only beside its keyboard. */
+  readonly hasPttKey: boolean;
   /** By call id, in the order of the calls. */
   readonly pendingInvites: ReadonlyMap<string, PendingVoiceInvite>;
 }
@@ -28,34 +28,41 @@ export interface GuildRoomState extends RoomState {
 export type GuildRoomStore = StoreApi<GuildRoomState>;
 
 export function createGuildRoomState(voiceSocketUrl: string): GuildRoomStore {
-  const state = createStore<GuildRoomState>(() => ({
+  return createStore<GuildRoomState>(() => ({
     ...newRoomState(voiceSocketUrl),
     notice: null,
     pttActive: false,
+    hasPttKey: hasPushToTalk(),
     pendingInvites: new Map(),
   }));
-  // A tablet that loses its keyboard has no key to wait for any more, and would be on air by that. This hears of it
-  // before the microphone does.
-  whenChanged(
-    [state],
-    () => [hasPushToTalk()],
-    () => {
-      if (state.getState().settings.pushToTalk && !hasPushToTalk()) shut(state, "microphone");
-    },
-  );
-  return state;
 }
 
 /** Whether the microphone sends nothing, for whatever reason. */
 export function isEffectivelyMuted(state: GuildRoomState): boolean {
-  const { pushToTalk, micGain } = state.settings;
-  const waitsForKey = pushToTalk && !state.pttActive && hasPushToTalk();
-  return !state.wishes.microphone || waitsForKey || micGain <= 0.01 || state.serverDeafened;
+  return isShut(state) || isBetweenTurns(state);
+}
+
+/** Whether nothing but the push-to-talk key is missing for the member to be heard. */
+export function waitsForKey(state: GuildRoomState): boolean {
+  return isBetweenTurns(state) && !isShut(state) && hasMicrophone(state);
 }
 
 /** Whether the member sees his microphone as off: it is muted, or none could be opened. */
 export function isMicrophoneOff(state: GuildRoomState): boolean {
-  return isEffectivelyMuted(state) || (state.connected && !state.microphoneOn);
+  return isEffectivelyMuted(state) || !hasMicrophone(state);
+}
+
+function isShut({ wishes, settings, serverDeafened }: GuildRoomState): boolean {
+  return !wishes.microphone || settings.micGain <= 0.01 || serverDeafened;
+}
+
+function isBetweenTurns({ settings, pttActive, hasPttKey }: GuildRoomState): boolean {
+  return settings.pushToTalk && hasPttKey && !pttActive;
+}
+
+/** On the way into the room it is still to come. */
+function hasMicrophone({ connected, microphoneOn }: GuildRoomState): boolean {
+  return !connected || microphoneOn;
 }
 
 /** The room's one message line: the latest trouble, else the notice. */

@@ -39,6 +39,24 @@ describe("push-to-talk", () => {
     expect([state().pttActive, told()]).toEqual([false, ["pause"]]);
   });
 
+  test("leaves the microphone's button its work while no key is held", async () => {
+    const { controls, state, callUi, log, told } = await aMember();
+    controls.togglePushToTalk();
+    const hud = () => callUi.getState().hud;
+    expect(hud()).toMatchObject({ micMuted: true, micWaitsForKey: true });
+    log.length = 0;
+    controls.toggleMic();
+    expect([state().muted, hud()?.micWaitsForKey, log]).toEqual([true, false, ["off"]]);
+    told();
+    press("keydown");
+    press("keyup");
+    expect(told(), "he stays muted").toEqual([]);
+    controls.toggleMic();
+    press("keydown");
+    expect([state().muted, log, told()]).toEqual([false, ["off", "on"], ["resume"]]);
+    press("keyup");
+  });
+
   test("works beside the switch and the choices that set it", async () => {
     const { controls, state } = await aMember();
     controls.togglePushToTalk();
@@ -82,9 +100,10 @@ describe("push-to-talk", () => {
 
   test("opens nothing when a tablet loses its keyboard, until the button is pressed", async () => {
     saveVoiceSetting("voicePushToTalk", true);
-    const { state, room, controls, told } = await aMember();
+    const { state, room, controls, told, voice } = await aMember();
     vi.stubGlobal("matchMedia", (query: string) => ({ matches: query === "(pointer: coarse)" }));
-    room.state.setState({ speakingIds: new Set([2]) });
+    // Its dock had a headset, too: the microphone hears of that before anybody else.
+    voice.setState({ audioInputDevices: [] });
     expect([state().muted, told()]).toEqual([true, []]);
     controls.toggleMic();
     expect(room.producers.get("microphone")).toMatchObject({ paused: false });

@@ -1,4 +1,6 @@
 import { isTextField } from "../../ui/isTextField";
+import { shut } from "../../voice/session/ownWishes";
+import { hasPushToTalk } from "../../voice/settings/pttKey";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /**
@@ -30,6 +32,15 @@ export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
     };
   }
 
+  follow(
+    () => [hasPushToTalk()],
+    () => {
+      const hasPttKey = hasPushToTalk();
+      // Who has no key to wait for any more would be on air by that.
+      if (!hasPttKey && state.getState().settings.pushToTalk) shut(state, "microphone");
+      state.setState({ hasPttKey });
+    },
+  );
   const isOn = (): boolean => state.getState().connected && state.getState().settings.pushToTalk;
   follow(
     () => [isOn(), state.getState().settings.pttKey],

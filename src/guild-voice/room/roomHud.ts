@@ -6,7 +6,7 @@ import { formatPttKey, hasPushToTalk } from "../../voice/settings/pttKey";
 import { qualityProbes } from "../../voice/session/connectionQuality";
 import { isJoiningVoice } from "../../voice/voiceStore";
 import { sessionHud } from "../../voice/session/sessionHud";
-import { isMicrophoneOff } from "./guildRoomState";
+import { isMicrophoneOff, waitsForKey } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /** As long as the user wants to be in it, lets the rest of the client show and steer the room. */
@@ -66,7 +66,8 @@ function describe({ state, dependencies }: GuildVoiceRoom): CallHud {
     title: now.connected && now.lineStands ? "Голосовая связь подключена" : "Ожидание подключения",
     subtitle: channel?.guild?.name || channel?.guildName || channel?.name || "Сервер",
     micMuted: isMicrophoneOff(now),
-    pushToTalk: now.settings.pushToTalk && hasPushToTalk(),
+    micWaitsForKey: waitsForKey(now),
+    pushToTalk: now.settings.pushToTalk && now.hasPttKey,
     pttActive: now.pttActive,
     pttKey: formatPttKey(now.settings.pttKey),
   };

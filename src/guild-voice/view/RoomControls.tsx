@@ -3,7 +3,7 @@ import { useVoice } from "../../voice/VoiceProvider";
 import { isJoiningVoice } from "../../voice/voiceStore";
 import { ControlButton } from "../../voice/stage/ControlButton";
 import { isOutputMuted } from "../../voice/session/roomState";
-import { isMicrophoneOff } from "../room/guildRoomState";
+import { isMicrophoneOff, waitsForKey } from "../room/guildRoomState";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 
 /** The five buttons of the room, which also stand under a picture that fills the window. */
@@ -21,7 +21,8 @@ export function RoomControls() {
     }));
   // Others may hear him long before he hears them, or while his line comes back.
   const isWanted = useVoice((voice) => voice.voiceConnected || isJoiningVoice(voice));
-  const isMuted = useRoomState(isMicrophoneOff);
+  // Who merely waits for his push-to-talk key can mute himself, and sees whether he has.
+  const isMuted = useRoomState((state) => isMicrophoneOff(state) && !waitsForKey(state));
   const isSilent = useRoomState(isOutputMuted);
   return (
     <div className="voice-controls" role="toolbar" aria-label="Управление звонком">

@@ -31,7 +31,7 @@ export const MICROPHONE: AudioSide = {
   toggleTitle: (isMuted) => (isMuted ? "Включить микрофон" : "Выключить микрофон"),
   Icon: Mic,
   MutedIcon: MicOff,
-  isMuted: (hud) => Boolean(hud.micMuted),
+  isMuted: (hud) => Boolean(hud.micMuted && !hud.micWaitsForKey),
   onToggle: (hud) => hud.onToggleMic?.(),
   level: (hud) => hud.micGain ?? 1,
   maxLevel: 2,

@@ -30,7 +30,8 @@ export function microphoneControls(
         return;
       }
       const isOpen = now.wishes.microphone;
-      const looksShut = kind.isSilent() || (now.connected && !now.microphoneOn);
+      const isOff = kind.isSilent() || (now.connected && !now.microphoneOn);
+      const looksShut = isOff && !kind.waitsForKey?.();
       if (isOpen !== looksShut) dependencies.playToggleSound(!isOpen);
       if (!looksShut) {
         shut(state, "microphone");

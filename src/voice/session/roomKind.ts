@@ -59,6 +59,8 @@ export interface RoomKind {
 
   /** The microphone sends nothing, for whatever reason. */
   readonly isSilent: () => boolean;
+  /** It is silent merely until the member holds his key. */
+  readonly waitsForKey?: () => boolean;
   /** Whom the user does not want to hear. */
   readonly isUnwanted?: (userId: Id) => boolean;
   readonly createLoudness: () => Loudness;
