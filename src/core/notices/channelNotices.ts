@@ -1,6 +1,5 @@
 import { listenTo } from "../gateway/listenTo";
 import type { CatchAllListener } from "../gateway/listenTo";
-import { formatDisplayName } from "../people/userTag";
 import { toId, toIds } from "../recordFields";
 import type { GuildMessage, Id, Path, Time, UserSummary } from "../records";
 import { playMessageSound, playNotificationSound } from "../sounds";
@@ -9,7 +8,7 @@ import { mentionLabelOf } from "./mentionLabel";
 import type { MentionFields, MentionLabel } from "./mentionLabel";
 import type { OwnRoles } from "./ownRoles";
 import { raiseNotice } from "./raiseNotice";
-import type { Announcement, NoticeDependencies } from "./raiseNotice";
+import type { NoticeDependencies } from "./raiseNotice";
 import type { NotificationData } from "./notification";
 
 /** Two reports of one message within this time count as one. */
@@ -34,7 +33,6 @@ interface ChannelNotify extends MentionFields {
 interface ChannelNotice {
   createdAt?: Time | null;
   data: NotificationData["guild-message"];
-  announce: (mention: MentionLabel | null) => Pick<Announcement, "title" | "body">;
   playFallbackSound: () => void;
 }
 
@@ -88,7 +86,7 @@ export function followChannelMessages(
     channelId === notices.getState().activeChannelId && dependencies.isAppActive();
 
   function tell(notice: ChannelNotice, mention: MentionLabel | null): void {
-    const { createdAt, data, announce, playFallbackSound } = notice;
+    const { createdAt, data, playFallbackSound } = notice;
     const { channelId, guildId } = data;
     const isRead = isOpen(channelId);
     const mode = notices.getState().getGuildNotificationMode(guildId);
@@ -100,14 +98,9 @@ export function followChannelMessages(
         collapseKey: `channel:${channelId}`,
         read: isRead,
         createdAt,
-        data,
+        data: { ...data, mention },
       },
-      {
-        ...announce(mention),
-        icon: data.guildImage,
-        clickPath: guildId ? `/guilds/${guildId}?channel=${channelId}` : "",
-        playFallbackSound,
-      },
+      { playFallbackSound },
     );
   }
 
@@ -115,7 +108,7 @@ export function followChannelMessages(
     const channelId = toId(event?.channelId);
     if (!event?.messageId || channelId === null) return;
     if (!isNews(channelId, event.messageId, event.fromUser)) return;
-    const { guild, createdAt, preview } = event;
+    const { guild, createdAt } = event;
     raise({
       createdAt,
       data: {
@@ -125,13 +118,6 @@ export function followChannelMessages(
         guildName: event.guildName || guild?.name || "Сервер",
         guildImage: event.guildImage || event.guildAvatar || null,
       },
-      announce: (mention) => ({
-        title: joined(
-          mention,
-          `${formatDisplayName(event.fromUser)} в #${event.channelName || "канал"}`,
-        ),
-        body: preview || "(Вложение или стикер)",
-      }),
       playFallbackSound: playNotificationSound,
     });
   }
@@ -139,28 +125,21 @@ export function followChannelMessages(
   function onRoomMessage(channelId: Id, message: Partial<GuildMessage>): void {
     if (!isNews(channelId, message.messageId ?? message.id, message.author)) return;
     const channel = known().channels.get(channelId);
-    const channelName = channel?.name ?? "канал";
-    const guildName = channel?.guild.name ?? "Сервер";
-    const preview = buildChannelPreview(message);
     raise({
       createdAt: message.createdAt,
       data: {
         channelId,
-        channelName,
+        channelName: channel?.name ?? "канал",
         guildId: channel?.guild.id ?? toId(message.guildId ?? message.guild?.id),
-        guildName,
+        guildName: channel?.guild.name ?? "Сервер",
         guildImage: channel?.guild.image ?? null,
-        preview,
+        preview: buildChannelPreview(message),
         author: message.author,
         mentionEveryone: message.mentionEveryone,
         mentionHere: message.mentionHere,
         mentionUserIds: message.mentionUserIds,
         mentionRoleIds: message.mentionRoleIds,
       },
-      announce: (mention) => ({
-        title: joined(mention, `#${channelName}`, guildName),
-        body: preview,
-      }),
       playFallbackSound: playMessageSound,
     });
   }
@@ -186,8 +165,4 @@ function buildChannelPreview({ content, sticker, fileUrl }: Partial<GuildMessage
   if (content?.trim()) return content.trim();
   if (sticker?.name) return `Стикер: ${sticker.name}`;
   return fileUrl ? "Вложение" : "Новое сообщение";
-}
-
-function joined(...parts: (string | null)[]): string {
-  return parts.filter(Boolean).join(" · ");
 }

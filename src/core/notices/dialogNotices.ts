@@ -68,19 +68,10 @@ export function followDialogs(dependencies: NoticeDependencies, latest: LatestDi
     const { activeDialogId, countDialogMessage, isDialogMuted } = notices.getState();
     if (dialogId === activeDialogId && dependencies.isAppActive()) return;
     countDialogMessage(dialogId);
-    const sender = formatDisplayName(event.fromUser);
     raiseNotice(
       dependencies,
       { type: "dm", collapseKey: `dm:${dialogId}`, createdAt: event.createdAt, data: event },
-      {
-        title: `Сообщение от ${sender}`,
-        body: event.preview || "Новое сообщение",
-        icon: event.fromUser && userImageOf(event.fromUser),
-        fallbackName: sender,
-        clickPath: `/dm/${dialogId}`,
-        playFallbackSound: playMessageSound,
-      },
-      { silent: isDialogMuted(dialogId) },
+      { silent: isDialogMuted(dialogId), playFallbackSound: playMessageSound },
     );
     window.dispatchEvent(new Event(DIALOGS_REFRESH));
   }

@@ -1,9 +1,7 @@
 import { getIncomingFriendRequests } from "../api/friends";
 import { listenTo } from "../gateway/listenTo";
-import { formatDisplayName } from "../people/userTag";
-import { toId, toIds, userImageOf } from "../recordFields";
+import { toId, toIds } from "../recordFields";
 import type { FriendRequest, Id } from "../records";
-import { playNotificationSound } from "../sounds";
 import { raiseNotice } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 
@@ -19,19 +17,11 @@ export function followFriendRequests(dependencies: NoticeDependencies): () => vo
     const requestId = toId(event?.request?.id);
     if (requestId === null) return;
     const fromUser = event?.request?.fromUser;
-    const sender = formatDisplayName(fromUser);
-    raiseNotice(
-      dependencies,
-      { type: "friend", collapseKey: `friend:${requestId}`, data: { requestId, fromUser } },
-      {
-        title: "Новая заявка в друзья",
-        body: sender,
-        icon: fromUser && userImageOf(fromUser),
-        fallbackName: sender,
-        clickPath: "/dm?view=requests",
-        playFallbackSound: playNotificationSound,
-      },
-    );
+    raiseNotice(dependencies, {
+      type: "friend",
+      collapseKey: `friend:${requestId}`,
+      data: { requestId, fromUser },
+    });
   }
 
   /** Perhaps in another place than behind the bell. */

@@ -1,9 +1,7 @@
 import { getPendingGuildInvites } from "../api/invites";
 import { listenTo } from "../gateway/listenTo";
-import { formatDisplayName } from "../people/userTag";
-import { guildImageOf, listOf, toId } from "../recordFields";
+import { listOf, toId } from "../recordFields";
 import type { Id, Time } from "../records";
-import { playNotificationSound } from "../sounds";
 import { raiseNotice } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 import type { NotificationData } from "./notification";
@@ -25,16 +23,13 @@ export function followGuildInvites(dependencies: NoticeDependencies): GuildInvit
     const inviteId = toId(event?.inviteId);
     if (!event || inviteId === null || known.has(inviteId)) return;
     known.add(inviteId);
-    const { guild, fromUser, createdAt } = event;
     raiseNotice(
       dependencies,
-      { type: "guild-invite", collapseKey: `guild-invite:${inviteId}`, createdAt, data: event },
       {
-        title: "Приглашение на сервер",
-        body: `${guild?.name || "Сервер"} · от ${formatDisplayName(fromUser)}`,
-        icon: guild && guildImageOf(guild),
-        clickPath: "/guilds?tab=invites",
-        playFallbackSound: playNotificationSound,
+        type: "guild-invite",
+        collapseKey: `guild-invite:${inviteId}`,
+        createdAt: event.createdAt,
+        data: event,
       },
       { silent: !showToast },
     );

@@ -1,4 +1,5 @@
 import type { Id, IdReference, Path, PendingGuildInvite, Time, UserSummary } from "../records";
+import type { MentionLabel } from "./mentionLabel";
 
 /** The data of an entry, by its type. Fields that come from an event are as the service sent them. */
 export interface NotificationData {
@@ -24,6 +25,8 @@ export interface NotificationData {
     mentionHere?: boolean | null;
     mentionUserIds?: IdReference[] | null;
     mentionRoleIds?: IdReference[] | null;
+    /** How it calls the user. */
+    mention?: MentionLabel | null;
   };
   system: {
     title: string;

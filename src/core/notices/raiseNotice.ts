@@ -1,9 +1,12 @@
 import { desktopShell } from "../desktopShell";
 import type { Gateway } from "../gateway/listenTo";
-import type { Path } from "../records";
+import { formatDisplayName } from "../people/userTag";
 import type { SessionSource } from "../session/whileSignedIn";
+import { playNotificationSound } from "../sounds";
 import { notifyDesktop, shouldPlayDesktopSound } from "./nativeNotices";
 import type { NativeNotice } from "./nativeNotices";
+import { describeNotice } from "./noticeKinds";
+import type { NoticeLine } from "./noticeKinds";
 import type { NewNotification } from "./notification";
 import type { NoticesStore } from "./noticesStore";
 
@@ -21,30 +24,41 @@ export function isDoNotDisturb({ session }: NoticeDependencies): boolean {
   return session.getState().user?.status === "dnd";
 }
 
-/** The native notice of an entry. */
-export interface Announcement {
-  title: string;
-  body: string;
-  icon?: Path | null;
-  fallbackName?: string;
-  clickPath: string;
-  /** Called in a browser, where there are no native notices. */
-  playFallbackSound: () => void;
+interface Manner {
+  /** No more than an entry. */
+  silent?: boolean;
+  /** Heard in a browser, where there are no native notices. */
+  playFallbackSound?: () => void;
 }
 
 /** Adds an entry and, unless it is silent or the user is in do-not-disturb, a toast and a native notice. */
 export function raiseNotice(
   dependencies: NoticeDependencies,
   entry: NewNotification,
-  { playFallbackSound, ...notice }: Announcement,
-  { silent = false }: { silent?: boolean } = {},
+  { silent = false, playFallbackSound = playNotificationSound }: Manner = {},
 ): void {
   const loud = !silent && !isDoNotDisturb(dependencies);
   dependencies.notices.getState().addNotification(entry, { showToast: loud });
-  if (loud) {
-    const tag = entry.collapseKey;
-    void announce({ ...notice, tag, sound: shouldPlayDesktopSound(tag) }, playFallbackSound);
-  }
+  if (!loud) return;
+  const { collapseKey: tag } = entry;
+  const notice = { ...outsideThePage(entry), tag, sound: shouldPlayDesktopSound(tag) };
+  void announce(notice, playFallbackSound);
+}
+
+function outsideThePage(entry: NewNotification): Omit<NativeNotice, "tag"> {
+  const { image, name, isGuild, title, text, path, native } = describeNotice(entry);
+  return {
+    title: native?.title ?? plain(title),
+    body: native?.body ?? plain(text),
+    icon: image,
+    fallbackName: isGuild ? undefined : formatDisplayName({ username: name }),
+    clickPath: native?.path ?? path,
+  };
+}
+
+function plain({ words, user }: NoticeLine): string {
+  const name = user === undefined ? "" : formatDisplayName(user);
+  return [words, name].filter(Boolean).join(" ");
 }
 
 /** Shows a native notice, or plays a sound in a browser. */

@@ -1,6 +1,6 @@
-import { UserName } from "../../ui/people/UserName";
+import type { NoticeContent, NoticeLine } from "../../core/notices/noticeKinds";
 import { Avatar } from "../../ui/Avatar";
-import type { NoticeContent, NoticeLine } from "./noticeContent";
+import { UserName } from "../../ui/people/UserName";
 
 interface PictureProps {
   content: NoticeContent;

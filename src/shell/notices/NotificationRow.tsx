@@ -2,6 +2,7 @@ import { Check, X } from "lucide-react";
 import { useId } from "react";
 import { acceptFriendRequest, rejectFriendRequest } from "../../core/api/friends";
 import { refusalStatus } from "../../core/api/refusal";
+import { describeNotice } from "../../core/notices/noticeKinds";
 import type { NotificationItem } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import type { Id } from "../../core/records";
@@ -9,7 +10,6 @@ import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { pressOnce } from "../../ui/pressOnce";
 import { NoticePicture, NoticeText } from "./NoticeBody";
-import { describeNotice } from "./noticeContent";
 
 interface RowProps {
   notice: NotificationItem;

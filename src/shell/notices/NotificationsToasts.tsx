@@ -1,11 +1,11 @@
 import { useId, useLayoutEffect, useRef } from "react";
 import { useLocation } from "react-router";
 import { desktopShell } from "../../core/desktopShell";
+import { describeNotice } from "../../core/notices/noticeKinds";
 import type { NotificationToast } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import { pressOnce } from "../../ui/pressOnce";
 import { NoticePicture, NoticeText } from "./NoticeBody";
-import { describeNotice } from "./noticeContent";
 import { placeToasts } from "./toastPlace";
 import { useOpenNotice } from "./useOpenNotice";
 import "./notices.css";

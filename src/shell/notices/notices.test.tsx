@@ -5,11 +5,11 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import type { FakeService } from "../../core/api/fakeService.testing";
+import { buildPreview } from "../../core/notices/noticeKinds";
 import type { NewNotification } from "../../core/notices/notification";
 import { UserProfileContext } from "../../ui/people/userProfileContext";
 import { renderInFrame } from "../renderInFrame.testing";
 import { NotificationBell } from "./NotificationBell";
-import { buildPreview } from "./noticeContent";
 import { NotificationsToasts } from "./NotificationsToasts";
 
 const boris = { id: 2, username: "Борис" };
@@ -87,12 +87,19 @@ test.each<[says: string, leadsTo: string, event: NewNotification]>([
   ["#общий · Клуб Кто тут?", "/guilds/7", inChannel],
   ["#канал ·", "/homepage", { ...inChannel, data: { channelId: 10, guildName: "" } }],
   [
-    "Системное уведомление Готово",
+    "Обновление Готово",
     "/homepage",
     {
       type: "system",
       collapseKey: "u",
-      data: { title: "", text: "Готово", actionPath: "", avatar: null, label: "", category: "" },
+      data: {
+        title: "Обновление",
+        text: "Готово",
+        actionPath: "",
+        avatar: null,
+        label: "",
+        category: "",
+      },
     },
   ],
 ])('the toast "%s" leads to %s', async (says, leadsTo, event) => {

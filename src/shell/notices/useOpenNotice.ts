@@ -1,8 +1,7 @@
 import { useNavigate } from "react-router";
+import { describeNotice } from "../../core/notices/noticeKinds";
 import type { NotificationItem } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
-import { ticketPath } from "../../core/notices/supportNotices";
-import { toId } from "../../core/recordFields";
 import { useVoice } from "../../voice/VoiceProvider";
 
 /** Reads a notice and goes to what it is about. */
@@ -20,26 +19,7 @@ export function useOpenNotice(): (notice: NotificationItem) => void {
       markChannelRead(notice.data.channelId);
       requestFocus(notice.data.channelId);
     }
-    const path = pathOf(notice);
+    const { path } = describeNotice(notice);
     if (path) void navigate(path);
   };
-}
-
-/** "" for a notice that leads nowhere. */
-function pathOf({ type, data }: NotificationItem): string {
-  switch (type) {
-    case "dm":
-      return toId(data.dialogId) === null ? "" : `/dm/${data.dialogId}`;
-    case "friend":
-      return "/dm";
-    case "support":
-    case "support-reply":
-      return ticketPath(type, data.ticketId);
-    case "guild-invite":
-      return "/guilds?tab=invites";
-    case "guild-message":
-      return data.guildId ? `/guilds/${data.guildId}` : "";
-    case "system":
-      return data.actionPath;
-  }
 }
