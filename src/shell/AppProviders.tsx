@@ -8,11 +8,13 @@ import { preconnectMediaOrigin } from "../core/people/mediaUrl";
 import { OnlineProvider } from "../core/presence/OnlineProvider";
 import { AuthProvider } from "../core/session/AuthProvider";
 import { warmupSounds } from "../core/soundPlayers";
+import { ignoreStrayFiles } from "../ui/strayFiles";
 
 /** What lives as long as the page, signed in or not. */
 export function AppProviders({ children }: { children: ReactNode }) {
   useEffect(() => {
     warmupSounds();
+    ignoreStrayFiles();
     preconnectMediaOrigin();
     initErrorReporting();
     startUiDiagnostics();

@@ -149,9 +149,8 @@ function useFileDrop(isOff: boolean, onFile: (file: File) => void) {
   const [isOver, setOver] = useState(false);
   const dropArea = {
     onDragOver(event: DragEvent) {
-      // Also when it is switched off: otherwise the browser would leave the page for the file.
+      // Also when it is switched off: otherwise the browser would open the file.
       event.preventDefault();
-      event.dataTransfer.dropEffect = isOff ? "none" : "copy";
       setOver(!isOff);
     },
     onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
