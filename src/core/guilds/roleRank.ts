@@ -1,4 +1,4 @@
-import { toIds } from "../recordFields";
+import { toId, toIds, userOf } from "../recordFields";
 import type { GuildMember, Id, Role } from "../records";
 
 /** The role that everybody has. */
@@ -18,6 +18,11 @@ export function rolesHeldBy(
     const [id] = toIds([role]);
     return roleById.get(id ?? 0) ?? (isWholeRole(role) ? role : []);
   });
+}
+
+/** Of the roles that somebody has in a guild with these members. */
+export function roleIdsOf(members: readonly GuildMember[], userId: Id | null): Id[] {
+  return toIds(members.find((member) => toId(userOf(member).id) === userId)?.roles);
 }
 
 function isWholeRole(role: GuildMember["roles"][number]): role is Role {

@@ -1,5 +1,6 @@
 import { getGuildMembers } from "../api/guildMembers";
-import { listOf, toId, toIds, userOf } from "../recordFields";
+import { roleIdsOf } from "../guilds/roleRank";
+import { listOf } from "../recordFields";
 import type { Id } from "../records";
 
 export interface OwnRoles {
@@ -19,8 +20,7 @@ export function createOwnRoles(userId: Id): OwnRoles {
     async of(guildId) {
       const since = Math.max(allChangedAt, changedAt.get(guildId) ?? 0);
       const members = listOf(await getGuildMembers(guildId, since));
-      const own = members.find((member) => toId(userOf(member).id) === userId);
-      return new Set(toIds(own?.roles));
+      return new Set(roleIdsOf(members, userId));
     },
     forget(guildId) {
       if (guildId === null) allChangedAt = Date.now();

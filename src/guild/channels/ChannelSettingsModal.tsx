@@ -5,12 +5,16 @@ import { useStore } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { clearChannelHistory } from "../../core/api/channelMessages";
+import { roleIdsOf } from "../../core/guilds/roleRank";
+import { toId } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
+import { useAuth } from "../../core/session/AuthProvider";
 import { useChat } from "../../messages/chatContext";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { Modal } from "../../ui/Modal";
 import { SwitchRow } from "../../ui/Switch";
+import { OwnSightQuestion } from "../OwnSightQuestion";
 import { useGuildPage } from "../page/guildPageContext";
 import { createChannelSettings } from "./channelSettings";
 import "./channelSettings.css";
@@ -45,8 +49,17 @@ function Settings({ channel, everyoneId, onClose }: Props & { everyoneId: Id | n
   const { guild, gates } = useGuildPage();
   const { canManageChannels, canDeleteChannels } = useStore(gates);
   const { feed } = useChat();
-  const [settings] = useState(() => createChannelSettings({ channel, everyoneId }));
-  const { busy, error, isPrivate, notice, load, togglePrivacy, tell } = useStore(settings);
+  const userId = useAuth(({ user }) => toId(user?.id));
+  const [settings] = useState(() =>
+    createChannelSettings({
+      channel,
+      everyoneId,
+      ownRoleIds: () =>
+        gates.getState().isOwner ? null : roleIdsOf(guild.getState().members, userId),
+    }),
+  );
+  const { busy, error, isPrivate, isAsking, notice, load, togglePrivacy, closeQuestion, tell } =
+    useStore(settings);
   // To others the service doesn't tell how the channel is.
   useEffect(() => void (canManageChannels && load()), [canManageChannels, load]);
   if (busy && isPrivate === null) return <LoadingIndicator size="sm" />;
@@ -73,7 +86,15 @@ function Settings({ channel, everyoneId, onClose }: Props & { everyoneId: Id | n
             disabled={everyoneId === null || isPrivate === null}
             onSwitch={() => void togglePrivacy()}
           />
-          {error && (
+          {isAsking && (
+            <OwnSightQuestion
+              {...{ busy, error }}
+              name={channel.name}
+              onConfirm={() => togglePrivacy({ isSure: true })}
+              onClose={closeQuestion}
+            />
+          )}
+          {error && !isAsking && (
             <p className="error-text" role="alert">
               {error}{" "}
               {isPrivate === null && (

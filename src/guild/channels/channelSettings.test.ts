@@ -6,9 +6,17 @@ const EVERYONE = 1;
 const row = (roleId: number, deny: string[], allow: string[] = []) => ({ roleId, allow, deny });
 
 /** The settings of a channel whose overrides are these, and what they were sent as. */
-async function openSettings(type: "text" | "voice", overrides: unknown) {
+async function openSettings(
+  type: "text" | "voice",
+  overrides: unknown,
+  ownRoleIds: number[] | null = null,
+) {
   const service = fakeService({ "GET /channels/5/permissions": overrides });
-  const settings = createChannelSettings({ channel: { id: 5, type }, everyoneId: EVERYONE });
+  const settings = createChannelSettings({
+    channel: { id: 5, type },
+    everyoneId: EVERYONE,
+    ownRoleIds: () => ownRoleIds,
+  });
   await settings.getState().load();
   const sent = () => service.bodies.filter((body) => body !== undefined);
   return { service, sent, now: settings.getState };
@@ -53,4 +61,18 @@ test("nothing can be switched before the service has told how the channel is", a
   service.answers["PATCH /channels/5/permissions"] = refused(403, "Недостаточно прав.");
   await now().togglePrivacy();
   expect(now()).toMatchObject({ isPrivate: false, error: "Недостаточно прав." });
+});
+
+test("who would hide the channel from himself is asked before anything is sent", async () => {
+  const { now, sent } = await openSettings("text", [row(7, [], ["channel.view"])], [8]);
+  await now().togglePrivacy();
+  expect([sent(), now().isAsking, now().isPrivate]).toEqual([[], true, false]);
+  now().closeQuestion();
+  expect(now().isAsking).toBe(false);
+  await now().togglePrivacy({ isSure: true });
+  expect([sent().length, now().isPrivate]).toEqual([1, true]);
+
+  const moderator = await openSettings("text", [row(7, [], ["channel.view"])], [7]);
+  await moderator.now().togglePrivacy();
+  expect(moderator.now()).toMatchObject({ isAsking: false, isPrivate: true });
 });

@@ -66,6 +66,9 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     userId,
     onChannelGone(channelId) {
       kind.history.forget(channelId);
+      // It would come up again by itself when the user sees the channel again.
+      const { current, close } = dialogs.getState();
+      if (current?.name === "channel-settings" && current.channelId === channelId) close(current);
       if (toId(voice.getState().voiceChannel?.id) === channelId) voice.getState().leaveVoice();
     },
     onHistoryCleared(channelId) {

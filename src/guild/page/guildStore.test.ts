@@ -222,6 +222,17 @@ describe("a guild's page", () => {
     expect(isKept()).toBe(false);
   });
 
+  test("closes the settings of a channel that vanishes: they would come up by themselves with it", async () => {
+    const page = aGuildPage(answersAbout(1, { channels: [text(5), text(6)] }));
+    await page.open(1);
+    const { dialogs } = page.stores;
+    dialogs.getState().open({ name: "channel-settings", channelId: 6 });
+    page.receive("guild.channel.updated", { guildId: 1, channel: { id: 5, canView: false } });
+    expect(dialogs.getState().current).not.toBeNull();
+    page.receive("guild.channel.updated", { guildId: 1, channel: { id: 6, canView: false } });
+    expect(dialogs.getState().current).toBeNull();
+  });
+
   test("tells the notification centre which channel the user sees, until it closes", async () => {
     const page = aGuildPage(answersAbout(1, { channels: [text(5), voiceChannel(6)] }));
     await page.open(1);

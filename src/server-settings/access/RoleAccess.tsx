@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { EVERYONE } from "../../core/guilds/roleRank";
 import type { Role } from "../../core/records";
+import { OwnSightQuestion } from "../../guild/OwnSightQuestion";
 import { ChoiceField } from "../../ui/forms/ChoiceField";
 import { ListState } from "../../ui/states/ListState";
 import { useMediaQuery } from "../../ui/useMediaQuery";
@@ -34,7 +35,15 @@ export function RoleAccess({ item, sheet }: Props) {
   );
   const canManage = useRights((rights) => rights.canManageChannels);
   const canManageRoles = useRights((rights) => rights.canManageRoles);
-  const { states, loading, error, load: loadStates } = useStore(sheet);
+  const {
+    states,
+    loading,
+    error,
+    question,
+    load: loadStates,
+    decide,
+    closeQuestion,
+  } = useStore(sheet);
   return (
     <>
       <header className="server-access-head">
@@ -74,6 +83,14 @@ export function RoleAccess({ item, sheet }: Props) {
           </div>
         )}
       </ListState>
+      {question && (
+        <OwnSightQuestion
+          name={item.name}
+          isCategory={item.type === "category"}
+          onConfirm={() => decide(question, { isSure: true })}
+          onClose={closeQuestion}
+        />
+      )}
     </>
   );
 }

@@ -1,7 +1,13 @@
 import { describe, expect, test } from "vitest";
 import { refused } from "../../core/api/fakeService.testing";
 import type { PermissionOverride } from "../../core/records";
-import { aLateAnswer, aRole, everyone, someServerSettings } from "../aServerSettings.testing";
+import {
+  aLateAnswer,
+  aMember,
+  aRole,
+  everyone,
+  someServerSettings,
+} from "../aServerSettings.testing";
 import { openRoleOf } from "./accessEditor";
 import { accessItemsOf } from "./accessItem";
 
@@ -206,5 +212,74 @@ describe("what roles may do in a channel", () => {
         { roleId: 2, allow: [], deny: ["channel.view"] },
       ],
     ]);
+  });
+
+  describe("that would hide it from the manager himself", () => {
+    const see = (roleId: number, state: boolean | null) =>
+      ({ roleId, key: "channel.view", state }) as const;
+    const [moderator, guest] = [aRole(2, 1), aRole(4, 2)];
+
+    /** Not the owner's: user 7 is a moderator here. */
+    async function asModerator(answers: Record<string, unknown> = {}) {
+      const roles = [guest, moderator, everyone("channel.view")];
+      const access = await openAccess({ "GET /roles/5": roles, ...answers });
+      access.guild.setState({
+        guild: { id: 5, name: "Чужой", owner: { id: 1 } },
+        channels: [
+          {
+            id: 21,
+            name: "",
+            type: "text",
+            position: 1,
+            category: { id: 3, name: "", position: 1 },
+          },
+        ],
+        members: [aMember(7, [moderator])],
+        guildPermissions: new Set(["channel.manage", "role.manage", "channel.view"]),
+      });
+      return access;
+    }
+
+    test("is asked about, and sent only at his word", async () => {
+      const access = await asModerator();
+      const sheet = await access.open();
+      sheet().decide(see(1, false));
+      await access.pass(700);
+      expect([access.saved(), sheet().question]).toEqual([[], see(1, false)]);
+      sheet().closeQuestion();
+      expect(sheet()).toMatchObject({ question: null, isDirty: false });
+      sheet().decide(see(1, false), { isSure: true });
+      await access.pass(700);
+      expect(access.saved()).toHaveLength(1);
+    });
+
+    test.each<[what: string, decisions: ReturnType<typeof see>[], above: unknown, asks: boolean]>([
+      ["everybody else loses it", [see(2, true), see(1, false)], [], false],
+      ["another role loses it", [see(4, false)], [], false],
+      ["one of his own roles loses it", [see(2, false)], [], true],
+      ["the category goes on showing it", [see(2, true), see(2, null)], [], false],
+      [
+        "the category hides what his role showed",
+        [see(2, true), see(2, null)],
+        [{ roleId: 1, allow: [], deny: ["channel.view"] }],
+        true,
+      ],
+    ])("where %s: asks him or not", async (_what, decisions, above, asks) => {
+      const access = await asModerator({ "GET /channel-categories/3/permissions": above });
+      const sheet = await access.open();
+      for (const decision of decisions) sheet().decide(decision);
+      expect(sheet().question !== null).toBe(asks);
+    });
+
+    test("is asked about for a whole category too, if he sees any channel in it", async () => {
+      const access = await asModerator();
+      const sheet = await access.open(CATEGORY);
+      sheet().decide(see(1, false));
+      expect(sheet().question).not.toBeNull();
+      sheet().closeQuestion();
+      access.guild.setState({ channels: [] });
+      sheet().decide(see(1, false));
+      expect(sheet().question).toBeNull();
+    });
   });
 });

@@ -50,7 +50,11 @@ export function createAccessEditor(dependencies: Dependencies): StoreApi<AccessE
     offer(items) {
       if (get().itemKey === null && items[0]) get().select(items[0]);
     },
-    leave: () => void get().sheet?.getState().save(),
+    leave() {
+      const sheet = get().sheet?.getState();
+      sheet?.closeQuestion();
+      void sheet?.save();
+    },
   }));
 }
 

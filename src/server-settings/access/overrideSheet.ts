@@ -4,8 +4,10 @@ import { attempt } from "../../core/api/attempt";
 import { getCategoryPermissions, setCategoryPermissions } from "../../core/api/categories";
 import { getChannelPermissions, setChannelPermissions } from "../../core/api/channels";
 import { SERVICE_SILENT } from "../../core/api/refusal";
+import { EVERYONE, roleIdsOf } from "../../core/guilds/roleRank";
+import { toId } from "../../core/recordFields";
 import type { PermissionOverride } from "../../core/records";
-import { normalizeOverrides } from "../../guild/permissionOverrides";
+import { isShownBy, normalizeOverrides } from "../../guild/permissionOverrides";
 import type { RoleList } from "../roles/roleList";
 import type { SettingsDependencies } from "../settingsDependencies";
 import type { AccessItem } from "./accessItem";
@@ -30,23 +32,60 @@ export interface OverrideSheet {
   readonly isDirty: boolean;
   /** Also when others may have changed them. */
   readonly load: () => Promise<void>;
+  /** Would hide the channel from the user himself, and waits for his word. */
+  readonly question: Decision | null;
   /** Saved by itself. */
-  readonly decide: (decision: Decision) => void;
+  readonly decide: (decision: Decision, answer?: { isSure: boolean }) => void;
+  readonly closeQuestion: () => void;
   /** Saves at once what waits to be saved. */
   readonly save: () => Promise<void>;
   /** The page ends: what waits is sent as it is known here, since no answer will come any more. */
   readonly saveLast: () => void;
 }
 
-interface Dependencies extends Pick<SettingsDependencies, "steps" | "rights" | "clock"> {
+interface Dependencies extends Pick<
+  SettingsDependencies,
+  "steps" | "rights" | "clock" | "guild" | "session"
+> {
   roles: StoreApi<RoleList>;
 }
 
 export function createOverrideSheet(
   item: AccessItem,
-  { steps, rights, clock, roles }: Dependencies,
+  { steps, rights, clock, guild, session, roles }: Dependencies,
 ): StoreApi<OverrideSheet> {
   const { refuse, tell } = steps.getState();
+  /** What the channel's category decides, where the channel itself doesn't. */
+  let above: PermissionOverride[] = [];
+
+  async function readAbove(): Promise<void> {
+    if (item.type === "category") return;
+    const categoryId = guild.getState().channels.find(({ id }) => id === item.id)?.category?.id;
+    above = categoryId ? normalizeOverrides(await getCategoryPermissions(categoryId)) : [];
+  }
+
+  /** Whether the user himself sees the channel, or the channels of the category. */
+  function isInSight(states: OverrideStates): boolean {
+    const { members, guildPermissions } = guild.getState();
+    const known = roles.getState().roles;
+    const viewer = {
+      everyoneId: known.find(({ name }) => name === EVERYONE)?.id ?? null,
+      roleIds: roleIdsOf(members, toId(session.getState().user?.id)),
+    };
+    return (
+      isShownBy(overridesOf(states, known), viewer) ??
+      isShownBy(above, viewer) ??
+      guildPermissions.has("channel.view")
+    );
+  }
+
+  function hidesFromUser(before: OverrideStates, after: OverrideStates): boolean {
+    const { channels } = guild.getState();
+    const isThere = channels.some(({ id, category }) =>
+      item.type === "category" ? category?.id === item.id : id === item.id,
+    );
+    return isThere && !rights.getState().isOwner && isInSight(before) && !isInSight(after);
+  }
 
   return createStore<OverrideSheet>((set, get) => {
     /** Others may have changed them since the last reading began. */
@@ -65,6 +104,7 @@ export function createOverrideSheet(
       error: null,
       status: "saved",
       isDirty: false,
+      question: null,
 
       async load() {
         isReadingWanted = true;
@@ -72,7 +112,9 @@ export function createOverrideSheet(
         while (isReadingWanted && !isSaving && !get().loading) {
           isReadingWanted = false;
           const savesBefore = saveCount;
-          await attempt(() => readOverrides(item, roles), {
+          const read = async () =>
+            (await Promise.all([readOverrides(item, roles), readAbove()]))[0];
+          await attempt(read, {
             show: ({ busy, error }) => set({ loading: busy, error }),
             failure: "Не удалось загрузить права доступа.",
             take(rows) {
@@ -84,14 +126,21 @@ export function createOverrideSheet(
         }
       },
 
-      decide(decision) {
+      decide(decision, { isSure } = { isSure: false }) {
         const { states, save } = get();
         if (!states) return;
+        const changed = withDecision(states, decision);
+        if (!isSure && hidesFromUser(states, changed)) {
+          set({ question: decision });
+          return;
+        }
         decided = [...decided, decision];
-        set({ states: withDecision(states, decision), isDirty: true, status: "saving" });
+        set({ states: changed, isDirty: true, status: "saving", question: null });
         stopWaiting();
         stopWaiting = clock.after(REST_MS, () => void save());
       },
+
+      closeQuestion: () => set({ question: null }),
 
       async save() {
         stopWaiting();
