@@ -60,7 +60,7 @@ export default function GroupsPage() {
       <CreateGroupModal
         isOpen={isFounding}
         onClose={() => setFounding(false)}
-        onFounded={() => void lists.guilds.getState().load({ force: true })}
+        onFounded={() => lists.guilds.getState().reload()}
       />
     </main>
   );

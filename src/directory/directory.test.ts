@@ -92,14 +92,14 @@ test("another category never shows the guilds of the last one, also when that an
   service.answers[GAMES.replace("games", "music")] = () =>
     new Promise((resolve) => (answer = resolve));
   choice.getState().choose({ category: "music" });
-  expect(list.getState()).toMatchObject({ items: [], loading: true });
+  expect(list.getState()).toMatchObject({ value: [], loading: true });
   await settled();
   service.answers["GET /guilds/top?limit=100&sort=desc&metric=members"] = [aGuild(2, "Клуб")];
   choice.getState().choose({ mode: "top100" });
   await settled();
   answer([aGuild(3, "Оркестр")]);
   await settled();
-  expect(list.getState().items.map(({ name }) => name)).toEqual(["Клуб"]);
+  expect(list.getState().value.map(({ name }) => name)).toEqual(["Клуб"]);
 });
 
 test("an answered invitation goes, a refused answer is told until the next one", async () => {
@@ -116,7 +116,7 @@ test("an answered invitation goes, a refused answer is told until the next one",
   expect([...answers.getState().answering]).toEqual([5, 6]);
   expect(await Promise.all([first, second])).toEqual([false, true]);
   expect(service.asked).toHaveLength(2);
-  expect(list.getState().items.map(({ id }) => id)).toEqual([5]);
+  expect(list.getState().value.map(({ id }) => id)).toEqual([5]);
 
   service.answers["POST /invites/5/accept"] = refused(400, "");
   await answers.getState().accept(5);

@@ -2,8 +2,8 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt } from "../core/api/attempt";
 import { getMyGuilds, joinPublicGuild } from "../core/api/guilds";
+import type { Reading } from "../core/api/reading";
 import { sendOnce } from "../core/api/sendOnce";
-import type { ServiceList } from "../core/api/serviceList";
 import type { Clock } from "../core/clock";
 import type { EventSource } from "../core/gateway/listenTo";
 import { listenTo } from "../core/gateway/listenTo";
@@ -22,7 +22,7 @@ type DirectoryTab = "my" | "top" | "invites";
 
 /** The lists behind the three tabs, each with its own loading and its own failure. */
 interface DirectoryLists {
-  guilds: StoreApi<ServiceList<Guild>>;
+  guilds: StoreApi<Reading<readonly Guild[]>>;
   top: TopGuilds;
   invitations: Invitations;
 }
@@ -58,7 +58,7 @@ export function createDirectory({ gateway, clock }: Dependencies): StoreApi<Dire
   let openedTab: DirectoryTab | null = null;
   let isOpen = false;
 
-  const read = (tab: DirectoryTab): void => void listOfTab[tab].getState().load({ force: true });
+  const read = (tab: DirectoryTab): void => listOfTab[tab].getState().reload();
 
   function readChanged(): void {
     read("my");

@@ -3,8 +3,8 @@ import type { StoreApi } from "zustand";
 import { attemptsByKey } from "../core/api/attemptsByKey";
 import { acceptGuildInvite, getPendingGuildInvites, rejectGuildInvite } from "../core/api/invites";
 import { removeOnce } from "../core/api/listedOnce";
-import { createServiceList } from "../core/api/serviceList";
-import type { ServiceList } from "../core/api/serviceList";
+import { createReading } from "../core/api/reading";
+import type { Reading } from "../core/api/reading";
 import { inviteIdOf, listOf } from "../core/recordFields";
 import type { Id, PendingGuildInvite } from "../core/records";
 
@@ -20,19 +20,20 @@ export interface Answers {
 }
 
 export interface Invitations {
-  list: StoreApi<ServiceList<PendingGuildInvite>>;
+  list: StoreApi<Reading<readonly PendingGuildInvite[]>>;
   answers: StoreApi<Answers>;
 }
 
 export function createInvitations(): Invitations {
-  const list = createServiceList(
-    async () =>
+  const list = createReading<readonly PendingGuildInvite[]>({
+    initial: [],
+    read: async () =>
       listOf(await getPendingGuildInvites()).map((invite) => ({
         ...invite,
         id: inviteIdOf(invite) ?? 0,
       })),
-    "Не удалось загрузить приглашения.",
-  );
+    failure: "Не удалось загрузить приглашения.",
+  });
 
   const answers = createStore<Answers>((set) => {
     const attemptOnce = attemptsByKey<Id>({
@@ -54,7 +55,7 @@ export function createInvitations(): Invitations {
       const isDone = await attemptOnce(inviteId, request, {
         failure,
         take: () =>
-          list.setState(({ items }) => ({ items: items.filter(({ id }) => id !== inviteId) })),
+          list.getState().change((invites) => invites.filter(({ id }) => id !== inviteId)),
       });
       return isDone === true;
     }

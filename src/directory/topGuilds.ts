@@ -2,8 +2,8 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getTopGuilds } from "../core/api/guilds";
 import type { TopGuildsQuery } from "../core/api/guilds";
-import { createServiceList } from "../core/api/serviceList";
-import type { ServiceList } from "../core/api/serviceList";
+import { createReading } from "../core/api/reading";
+import type { Reading } from "../core/api/reading";
 import { listOf, memberCountOf } from "../core/recordFields";
 import type { Guild, PublicCategory } from "../core/records";
 
@@ -28,14 +28,15 @@ export interface TopGuildsState extends TopChoice {
 
 export interface TopGuilds {
   choice: StoreApi<TopGuildsState>;
-  list: StoreApi<ServiceList<Guild>>;
+  list: StoreApi<Reading<readonly Guild[]>>;
 }
 
 export function createTopGuilds(): TopGuilds {
-  const list = createServiceList(
-    async () => listOf(await getTopGuilds(queryOf(choice.getState()))),
-    "Не удалось загрузить топ серверов.",
-  );
+  const list = createReading<readonly Guild[]>({
+    initial: [],
+    read: async () => listOf(await getTopGuilds(queryOf(choice.getState()))),
+    failure: "Не удалось загрузить топ серверов.",
+  });
   const choice = createStore<TopGuildsState>((set, get) => ({
     mode: "category",
     category: "games",
@@ -47,8 +48,8 @@ export function createTopGuilds(): TopGuilds {
       set(next);
       const { mode, category } = get();
       // The same guilds in another order stay in sight while the service is asked for the rest of them.
-      list.getState().forget({ keeps: mode === before.mode && category === before.category });
-      void list.getState().load({ force: true });
+      if (mode !== before.mode || category !== before.category) list.getState().forget();
+      void list.getState().load();
     },
     setSearch: (search) => set({ search }),
   }));

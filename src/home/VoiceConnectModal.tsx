@@ -1,5 +1,4 @@
 import { useNavigate } from "react-router";
-import { readingOf } from "../core/api/serviceList";
 import { guildImageOf } from "../core/recordFields";
 import { Avatar } from "../ui/Avatar";
 import { Modal } from "../ui/Modal";
@@ -14,12 +13,13 @@ export function VoiceConnectModal({ onClose }: { onClose: () => void }) {
   return (
     <Modal title="Подключиться к серверу" className="home-picker" onClose={onClose}>
       <ListState
-        {...readingOf(guilds)}
-        isEmpty={guilds.items.length === 0}
+        {...guilds}
+        onRetry={guilds.reload}
+        isEmpty={guilds.value.length === 0}
         empty="Вы не состоите ни в одном сервере."
       >
         <div className="home-picker-grid">
-          {guilds.items.map((guild) => (
+          {guilds.value.map((guild) => (
             <button
               key={guild.id}
               type="button"

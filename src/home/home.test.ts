@@ -98,7 +98,7 @@ describe("the live page", () => {
     service.answers[DIALOGS] = [talk(6, [3])];
     world.connect();
     await time.passSettling(240);
-    expect(home.getState().dialogs.getState()).toMatchObject({ error: null, items: [{ id: 6 }] });
+    expect(home.getState().dialogs.getState()).toMatchObject({ error: null, value: [{ id: 6 }] });
   });
 
   test("hears the calls of groups, and leaves their rooms to those who stay in them", async () => {
@@ -152,7 +152,7 @@ test("a server founded here comes first, whichever were chosen, and stays chosen
   home().toggleServer(1);
   service.answers[GUILDS] = [own(1), own(2), own(3)];
   home().showFounded(own(3));
-  const shown = () => shownIdsOf(home().chosenIds, home().guilds.getState().items);
+  const shown = () => shownIdsOf(home().chosenIds, home().guilds.getState().value);
   expect(shown(), "at once").toEqual([3, 2]);
   await settled();
   expect([shown(), homeOf(session)().chosenIds]).toEqual([
@@ -170,7 +170,7 @@ test("a founded server that is listed before its answer comes shows once", async
   const home = homeOf(session);
   await home().guilds.getState().load();
   home().showFounded(founded);
-  expect(home().guilds.getState().items).toHaveLength(1);
+  expect(home().guilds.getState().value).toHaveLength(1);
   expect(home().chosenIds).toEqual([3]);
 });
 

@@ -1,7 +1,7 @@
 import { createContext, useContext } from "react";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
-import type { ServiceList } from "../core/api/serviceList";
+import type { Reading } from "../core/api/reading";
 import type { Dialog, Guild } from "../core/records";
 import type { HomeState } from "./homeStore";
 
@@ -13,10 +13,10 @@ export function useHome(): StoreApi<HomeState> {
   return home;
 }
 
-export function useGuilds(): ServiceList<Guild> {
+export function useGuilds(): Reading<readonly Guild[]> {
   return useStore(useHome().getState().guilds);
 }
 
-export function useDialogs(): ServiceList<Dialog> {
+export function useDialogs(): Reading<readonly Dialog[]> {
   return useStore(useHome().getState().dialogs);
 }

@@ -1,8 +1,8 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getDialogsPage } from "../core/api/dialogs";
-import { createServiceList } from "../core/api/serviceList";
-import type { ServiceList } from "../core/api/serviceList";
+import { createReading } from "../core/api/reading";
+import type { Reading } from "../core/api/reading";
 import type { Clock } from "../core/clock";
 import type { DialogRooms } from "../core/dialogs/dialogRooms";
 import type { EventSource } from "../core/gateway/listenTo";
@@ -28,8 +28,8 @@ import {
 
 /** What the home page shows of others, kept up to date by their events. */
 export interface HomeState {
-  guilds: StoreApi<ServiceList<Guild>>;
-  dialogs: StoreApi<ServiceList<Dialog>>;
+  guilds: StoreApi<Reading<readonly Guild[]>>;
+  dialogs: StoreApi<Reading<readonly Dialog[]>>;
   /** Who has lately entered a voice room of one of the guilds. */
   voices: VoiceMemory;
   /** The own servers that the user wants to see; see `shownIdsOf`. */
@@ -63,10 +63,11 @@ export function createHome({
   random = Math.random,
 }: Dependencies): StoreApi<HomeState> {
   const guilds = createMyGuilds();
-  const dialogs = createServiceList(
-    async () => (await getDialogsPage({ force: true })).items,
-    "Не удалось загрузить чаты.",
-  );
+  const dialogs = createReading<readonly Dialog[]>({
+    initial: [],
+    read: async () => (await getDialogsPage({ force: true })).items,
+    failure: "Не удалось загрузить чаты.",
+  });
   const userId = () => toId(session.getState().user?.id);
 
   function followEvents(): () => void {
@@ -107,7 +108,7 @@ export function createHome({
 
   /** The calls of groups are told in the rooms of their dialogs. */
   function holdGroups(): () => void {
-    const groups = groupDialogsOf(dialogs.getState().items, userId());
+    const groups = groupDialogsOf(dialogs.getState().value, userId());
     const releases = groups.map(({ id }) => rooms.getState().hold(id));
     return () => releases.forEach((release) => release());
   }
@@ -115,11 +116,11 @@ export function createHome({
   return createStore<HomeState>((set, get) => {
     function noticeNewcomers(): void {
       const facts = { userId: userId(), now: clock.now(), random };
-      set({ voices: noticeVoices(get().voices, guilds.getState().items, facts) });
+      set({ voices: noticeVoices(get().voices, guilds.getState().value, facts) });
     }
 
     function shownIds(): Id[] {
-      const { own } = splitByOwner(guilds.getState().items, userId());
+      const { own } = splitByOwner(guilds.getState().value, userId());
       return shownIdsOf(get().chosenIds, own);
     }
 
@@ -137,16 +138,16 @@ export function createHome({
       showFounded(founded) {
         // An event may have listed it before the answer came.
         const shown = shownIds().filter((id) => id !== founded.id);
-        const others = guilds.getState().items.filter(({ id }) => id !== founded.id);
-        guilds.setState({ items: [founded, ...others] });
+        const others = guilds.getState().value.filter(({ id }) => id !== founded.id);
+        guilds.setState({ value: [founded, ...others] });
         choose([founded.id, ...shown].slice(0, SHOWN_LIMIT));
-        void guilds.getState().load({ force: true });
+        void guilds.getState().load();
       },
       start() {
         const ends = [
           followEvents(),
-          whenChanged([dialogs], () => [dialogs.getState().items], holdGroups),
-          whenChanged([guilds], () => [guilds.getState().items], noticeNewcomers),
+          whenChanged([dialogs], () => [dialogs.getState().value], holdGroups),
+          whenChanged([guilds], () => [guilds.getState().value], noticeNewcomers),
         ];
         void friends.getState().load();
         void guilds.getState().load();

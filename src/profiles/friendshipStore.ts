@@ -10,6 +10,7 @@ import {
   sendFriendRequest,
 } from "../core/api/friends";
 import { removeOnce } from "../core/api/listedOnce";
+import { newestReply } from "../core/api/newestReply";
 import type { FriendsState } from "../core/people/friendsStore";
 import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
@@ -34,13 +35,12 @@ export function createFriendship(
   userId: Id,
   friends: StoreApi<FriendsState>,
 ): StoreApi<FriendshipState> {
-  /** Grows with each reading and each answer: what was asked for before is then outdated. */
-  let step = 0;
+  /** For each reading and each answer: what was asked for before is then outdated. */
+  const begin = newestReply();
 
   return createStore<FriendshipState>((set, get) => {
     async function read(): Promise<void> {
-      const during = ++step;
-      const isCurrent = (): boolean => step === during;
+      const isCurrent = begin();
       const isRead = await attempt(readStatus, {
         isCurrent,
         // Only an answer keeps the buttons busy.
@@ -70,13 +70,13 @@ export function createFriendship(
 
     async function answer(request: () => Promise<FriendStatus>, failure: string): Promise<void> {
       if (get().busy) return;
-      const during = ++step;
+      const isCurrent = begin();
       await attempt(request, {
         show: set,
         failure,
         take(friendship) {
           // Unless the card has gone, or the friends' own events were faster.
-          if (step === during) set({ friendship });
+          if (isCurrent()) set({ friendship });
         },
       });
     }
@@ -118,7 +118,7 @@ export function createFriendship(
           if (before.isLoaded && now.friends !== before.friends) void read();
         });
         return () => {
-          step += 1;
+          begin();
           stopFollowing();
         };
       },

@@ -55,12 +55,10 @@ interface OptionsProps {
 
 function TagOptions({ value: chosen, busy, choose }: OptionsProps) {
   const { tags } = useAccountSettings();
-  const { value, loading, error, load } = useStore(tags);
+  const { value, loading, error, load, loadOnce } = useStore(tags);
   const options = withChosenTag(value, chosen);
-  useEffect(() => {
-    // Once for each opening of the page: the guilds seldom change.
-    if (tags.getState().loading) void load();
-  }, [tags, load]);
+  // Once for each opening of the page: the guilds seldom change.
+  useEffect(() => void loadOnce(), [loadOnce]);
 
   const option = (tag: string, words: string, title?: string) => (
     <button

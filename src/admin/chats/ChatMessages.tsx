@@ -12,19 +12,20 @@ import "./chats.css";
 /** The newest messages of the chosen chat. */
 export function ChatMessages() {
   const { mode, activeChat, messages, openChat } = useStore(useAdminPanel().chats);
+  const { value, loading, error } = useStore(messages);
   if (!activeChat) return <p className="list-state">Выберите чат слева.</p>;
   return (
     <ListState
-      loading={messages.busy}
+      loading={loading}
       loadingLabel="Загрузка сообщений..."
-      error={messages.error}
+      error={error}
       onRetry={() => openChat(activeChat)}
-      isEmpty={messages.items.length === 0}
+      isEmpty={value.length === 0}
       empty="Сообщений нет."
     >
       <VirtualList
         className="grow"
-        items={messages.items}
+        items={value}
         renderItem={renderMessage}
         estimatedItemSize={60}
         listKey={`${mode} ${activeChat.id}`}

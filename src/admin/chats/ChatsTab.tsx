@@ -1,5 +1,6 @@
 import { Hash, MessageCircle } from "lucide-react";
 import { useCallback } from "react";
+import { useStore } from "zustand";
 import type { AdminChat } from "../../core/api/administration";
 import { useSlice } from "../../core/useSlice";
 import { VirtualList } from "../../ui/list/VirtualList";
@@ -21,8 +22,9 @@ const MODES = [
 
 export function ChatsTab() {
   const store = useAdminPanel().chats;
-  const { mode, query, found, activeChat } = useSlice(store, shown);
+  const { mode, query, activeChat } = useSlice(store, shown);
   const { searchFor, setMode, openChat } = store.getState();
+  const found = useStore(store.getState().found);
   const search = (): void => void searchFor(query);
   useOpening(search);
 
@@ -63,16 +65,15 @@ export function ChatsTab() {
               onSearch={searchFor}
             />
             <ListState
-              loading={found.busy}
-              error={found.error}
+              {...found}
               onRetry={search}
-              isEmpty={found.items.length === 0}
+              isEmpty={found.value.length === 0}
               empty="Ничего не найдено."
             >
               <VirtualList
                 className="grow"
                 style={{ overscrollBehavior: "auto" }}
-                items={found.items}
+                items={found.value}
                 renderItem={renderChat}
                 estimatedItemSize={54}
                 listKey={mode}
@@ -87,9 +88,4 @@ export function ChatsTab() {
   );
 }
 
-const shown = ({ mode, query, found, activeChat }: ChatsState) => ({
-  mode,
-  query,
-  found,
-  activeChat,
-});
+const shown = ({ mode, query, activeChat }: ChatsState) => ({ mode, query, activeChat });

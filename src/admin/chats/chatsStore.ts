@@ -2,17 +2,17 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { findChats, getChatMessages } from "../../core/api/administration";
 import type { AdminChat, AdminChatMessage, ChatMode } from "../../core/api/administration";
-import { NOTHING_READ, listReader } from "../panel/listReader";
-import type { ReadList } from "../panel/listReader";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
 
 /** Staff read along in dialogs and channels, and change nothing there. */
 export interface ChatsState {
   readonly mode: ChatMode;
   readonly query: string;
-  readonly found: ReadList<AdminChat>;
+  readonly found: StoreApi<Reading<readonly AdminChat[]>>;
   /** Of the mode that shows. */
   readonly activeChat: AdminChat | null;
-  readonly messages: ReadList<AdminChatMessage>;
+  readonly messages: StoreApi<Reading<readonly AdminChatMessage[]>>;
 
   readonly setMode: (mode: ChatMode) => void;
   readonly searchFor: (query: string) => Promise<void>;
@@ -21,41 +21,40 @@ export interface ChatsState {
 
 export function createChats(): StoreApi<ChatsState> {
   return createStore<ChatsState>((set, get) => {
-    const search = listReader<AdminChat>({
-      get: () => get().found,
-      set: (found) => set({ found }),
+    const found = createReading<readonly AdminChat[]>({
+      initial: [],
+      read: () => findChats(get().query, get().mode),
       failure: "Не удалось загрузить чаты.",
       isSearch: true,
     });
-    const history = listReader<AdminChatMessage>({
-      get: () => get().messages,
-      set: (messages) => set({ messages }),
+    const messages = createReading<readonly AdminChatMessage[]>({
+      initial: [],
+      read: () => getChatMessages(get().activeChat!.id, get().mode),
       failure: "Не удалось загрузить сообщения.",
     });
 
     return {
       mode: "dialogs",
       query: "",
-      found: NOTHING_READ,
+      found,
       activeChat: null,
-      messages: NOTHING_READ,
+      messages,
 
       setMode(mode) {
         if (mode === get().mode) return;
-        search.clear();
+        found.getState().forget();
         set({ mode });
         get().openChat(null);
         void get().searchFor(get().query);
       },
       async searchFor(query) {
         set({ query });
-        const { mode } = get();
-        await search.read(() => findChats(query, mode));
+        await found.getState().load();
       },
       openChat(activeChat) {
-        history.clear();
+        messages.getState().forget();
         set({ activeChat });
-        if (activeChat) void history.read(() => getChatMessages(activeChat.id, get().mode));
+        if (activeChat) void messages.getState().load();
       },
     };
   });

@@ -1,4 +1,5 @@
 import { useCallback } from "react";
+import { useStore } from "zustand";
 import type { GameRequestFilter } from "../../core/api/gameModeration";
 import type { GameRequest } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
@@ -21,8 +22,8 @@ const FILTERS: readonly Choice<GameRequestFilter>[] = [
 
 export function GameRequestsTab() {
   const store = useAdminPanel().gameRequests;
-  const { filter, requests, error } = useSlice(store, shown);
-  const { load, setFilter } = store.getState();
+  const { filter, error } = useSlice(store, shown);
+  const { requests, load, setFilter } = store.getState();
   useOpening(load);
   const renderCard = useCallback(
     (request: GameRequest) => <GameRequestCard request={request} />,
@@ -38,7 +39,7 @@ export function GameRequestsTab() {
       />
       <ErrorText>{error}</ErrorText>
       <CardList
-        list={requests}
+        list={useStore(requests)}
         renderCard={renderCard}
         onRetry={load}
         empty="Заявок пока нет."
@@ -49,4 +50,4 @@ export function GameRequestsTab() {
   );
 }
 
-const shown = ({ filter, requests, error }: GameRequestsState) => ({ filter, requests, error });
+const shown = ({ filter, error }: GameRequestsState) => ({ filter, error });

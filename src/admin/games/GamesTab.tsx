@@ -37,7 +37,7 @@ export function GamesTab() {
       </SettingsCard>
       <SettingsHeading level={3} title="Добавленные игры" />
       <CardList
-        list={games}
+        list={useStore(games)}
         renderCard={renderCard}
         onRetry={load}
         empty="Список пока пуст."

@@ -7,18 +7,18 @@ import {
   rejectGameRequest,
 } from "../../core/api/gameModeration";
 import type { GameRequestFilter } from "../../core/api/gameModeration";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
 import { sendOnce } from "../../core/api/sendOnce";
 import type { GameRequest, Id } from "../../core/records";
 import { keepCardTexts } from "../panel/keepCardTexts";
-import { NOTHING_READ, listReader } from "../panel/listReader";
-import type { ReadList } from "../panel/listReader";
 import { filled, shownFields } from "./requestFields";
 import type { TypedFields } from "./requestFields";
 
 /** Games that users want to be recognised. */
 export interface GameRequestsState {
   readonly filter: GameRequestFilter;
-  readonly requests: ReadList<GameRequest>;
+  readonly requests: StoreApi<Reading<readonly GameRequest[]>>;
   /** Why the last decision was refused. */
   readonly error: string | null;
   /** By request; it survives reloads and changes of the filter. */
@@ -42,9 +42,9 @@ export function createGameRequests(
       showRunning: (running) => set({ running }),
       showError: (error) => set({ error }),
     });
-    const list = listReader<GameRequest>({
-      get: () => get().requests,
-      set: (requests) => set({ requests }),
+    const requests = createReading<readonly GameRequest[]>({
+      initial: [],
+      read: () => getGameRequests(get().filter),
       failure: "Не удалось загрузить заявки.",
     });
 
@@ -66,17 +66,17 @@ export function createGameRequests(
 
     return {
       filter: "pending",
-      requests: NOTHING_READ,
+      requests,
       error: null,
       typed: new Map(),
       running: new Set(),
 
       async load() {
         set({ error: null });
-        await list.read(() => getGameRequests(get().filter));
+        await requests.getState().load();
       },
       setFilter(filter) {
-        list.clear();
+        requests.getState().forget();
         set({ filter });
         void get().load();
       },

@@ -3,13 +3,13 @@ import type { StoreApi } from "zustand";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
 import { addGame, deleteGame, getAllGames, updateGame } from "../../core/api/gameModeration";
 import { addOnce, removeOnce } from "../../core/api/listedOnce";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { keepDraft } from "../../core/drafts";
 import type { Id, RecognizedGame } from "../../core/records";
 import { syncRecognizedStorage } from "../../core/session/recognizedGames";
 import { editsWithoutSent, withoutSent } from "../../core/withoutSent";
-import { NOTHING_READ, listReader } from "../panel/listReader";
-import type { ReadList } from "../panel/listReader";
 
 /** The three fields of a game, as typed. */
 export interface GameFields {
@@ -22,7 +22,7 @@ const NEW_GAME = 0;
 
 /** The games that clients recognise while they are played, and the fields of a new one. */
 export interface GamesState extends GameFields {
-  readonly games: ReadList<RecognizedGame>;
+  readonly games: StoreApi<Reading<readonly RecognizedGame[]>>;
   /** Why the last change was refused. */
   readonly error: string | null;
   /** The one entry that is being edited. */
@@ -45,12 +45,10 @@ export function createGames(userId: Id | null): StoreApi<GamesState> {
       showRunning: (running) => set({ running }),
       showError: (error) => set({ error }),
     });
-    const list = listReader<RecognizedGame>({
-      get: () => get().games,
-      set: (games) => set({ games }),
+    const games = createReading<readonly RecognizedGame[]>({
+      initial: [],
+      read: getAllGames,
       failure: "Не удалось загрузить список игр.",
-      // The staff member's own client recognises them at once.
-      onRead: syncRecognizedStorage,
     });
 
     /** The fields without blanks around them; null, and a word about it, when one is missing. */
@@ -62,7 +60,7 @@ export function createGames(userId: Id | null): StoreApi<GamesState> {
     }
 
     return {
-      games: NOTHING_READ,
+      games,
       error: null,
       name: "",
       exe: "",
@@ -72,7 +70,8 @@ export function createGames(userId: Id | null): StoreApi<GamesState> {
 
       async load() {
         set({ error: null });
-        await list.read(getAllGames);
+        // The staff member's own client recognises them at once.
+        if (await games.getState().load()) syncRecognizedStorage(games.getState().value);
       },
       async add() {
         const sent = get();

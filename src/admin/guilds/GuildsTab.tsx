@@ -1,5 +1,6 @@
 import { useCallback, useState } from "react";
 import type { FormEvent } from "react";
+import { useStore } from "zustand";
 import { shownName } from "../../core/people/shownName";
 import type { AdminGuild } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
@@ -15,8 +16,8 @@ import type { GuildsState } from "./guildsStore";
 
 export function GuildsTab() {
   const store = useAdminPanel().guilds;
-  const { query, found, error } = useSlice(store, shown);
-  const { load, type, deleteGuild } = store.getState();
+  const { query, error } = useSlice(store, shown);
+  const { found, load, type, deleteGuild } = store.getState();
   const [asked, setAsked] = useState<AdminGuild | null>(null);
   useOpening(load);
   const renderCard = useCallback(
@@ -45,7 +46,7 @@ export function GuildsTab() {
       </form>
       <ErrorText>{error}</ErrorText>
       <CardList
-        list={found}
+        list={useStore(found)}
         renderCard={renderCard}
         onRetry={load}
         empty="Ничего не найдено."
@@ -68,4 +69,4 @@ export function GuildsTab() {
   );
 }
 
-const shown = ({ query, found, error }: GuildsState) => ({ query, found, error });
+const shown = ({ query, error }: GuildsState) => ({ query, error });

@@ -26,13 +26,16 @@ test("a burst of typing is one search, and each guild is changed on its own", as
   expect(service.asked).toEqual(["GET /admin/guilds?query=sad"]);
 
   service.answers["DELETE /admin/guilds/1"] = refused(409, "Не сейчас.");
-  const [first, second] = guilds().found.items;
+  const [first, second] = guilds().found.getState().value;
   void guilds().toggleOfficial(second!);
   void guilds().toggleOfficial(second!);
   void guilds().deleteGuild(first!.id);
   expect([...guilds().running]).toEqual([2, 1]);
   await settled();
   expect(service.asked).toHaveLength(3);
-  expect(guilds().found.items).toMatchObject([{ isOfficial: false }, { isOfficial: true }]);
+  expect(guilds().found.getState().value).toMatchObject([
+    { isOfficial: false },
+    { isOfficial: true },
+  ]);
   expect(guilds().error).toBe("Не сейчас.");
 });

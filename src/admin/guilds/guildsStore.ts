@@ -3,18 +3,18 @@ import type { StoreApi } from "zustand";
 import { deleteGuildAsAdmin, findGuilds, setGuildOfficial } from "../../core/api/administration";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
 import { removeOnce } from "../../core/api/listedOnce";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { Clock } from "../../core/clock";
 import type { AdminGuild, Id } from "../../core/records";
-import { NOTHING_READ, listReader } from "../panel/listReader";
-import type { ReadList } from "../panel/listReader";
 
 /** A pause in typing after which the service is asked. */
 const PAUSE_MS = 300;
 
 export interface GuildsState {
   readonly query: string;
-  readonly found: ReadList<AdminGuild>;
+  readonly found: StoreApi<Reading<readonly AdminGuild[]>>;
   /** Why the last change of a guild was refused. */
   readonly error: string | null;
   /** Guilds that are being changed. */
@@ -35,16 +35,18 @@ export function createGuilds(clock: Clock): StoreApi<GuildsState> {
       showRunning: (running) => set({ running }),
       showError: (error) => set({ error }),
     });
-    const search = listReader<AdminGuild>({
-      get: () => get().found,
-      set: (found) => set({ found }),
+    const found = createReading<readonly AdminGuild[]>({
+      initial: [],
+      read: () => findGuilds(get().query),
       failure: "Не удалось загрузить сервера.",
       isSearch: true,
     });
 
+    const { change } = found.getState();
+
     return {
       query: "",
-      found: NOTHING_READ,
+      found,
       error: null,
       running: new Set(),
 
@@ -56,14 +58,14 @@ export function createGuilds(clock: Clock): StoreApi<GuildsState> {
       async load() {
         forgetPause();
         set({ error: null });
-        await search.read(() => findGuilds(get().query));
+        await found.getState().load();
       },
       async toggleOfficial({ id, isOfficial }) {
         await attemptOnce(id, () => setGuildOfficial(id, !isOfficial), {
           failure: "Не удалось обновить статус сервера.",
           silence: SERVICE_SILENT,
           take: (official) =>
-            search.change((guilds) =>
+            change((guilds) =>
               guilds.map((one) => (one.id === id ? { ...one, isOfficial: official } : one)),
             ),
         });
@@ -76,7 +78,7 @@ export function createGuilds(clock: Clock): StoreApi<GuildsState> {
         };
         await attemptOnce(id, () => removeOnce(removal), {
           failure: "Не удалось удалить сервер.",
-          take: () => search.change((guilds) => guilds.filter((one) => one.id !== id)),
+          take: () => change((guilds) => guilds.filter((one) => one.id !== id)),
         });
       },
     };

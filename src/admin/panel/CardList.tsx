@@ -1,12 +1,12 @@
 import { useCallback } from "react";
 import type { ReactNode } from "react";
+import type { Reading } from "../../core/api/reading";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { VirtualList } from "../../ui/list/VirtualList";
 import { ListState } from "../../ui/states/ListState";
-import type { ReadList } from "./listReader";
 
 interface Props<Item> {
-  list: ReadList<Item>;
+  list: Pick<Reading<readonly Item[]>, "value" | "loading" | "error">;
   onRetry: () => void;
   /** What an empty list says. */
   empty: ReactNode;
@@ -21,7 +21,7 @@ interface Props<Item> {
 /** Cards that fill the rest of their tab. Only those in view are drawn. */
 export function CardList<Item extends object>(props: Props<Item>) {
   const { list, onRetry, empty, renderCard, estimatedHeight = 200, listKey } = props;
-  const { items, busy, error } = list;
+  const { value: items, loading, error } = list;
   const renderItem = useCallback(
     (item: Item) => (
       <div ref={leaveFocusAround} className="admin-card-place">
@@ -31,13 +31,7 @@ export function CardList<Item extends object>(props: Props<Item>) {
     [renderCard],
   );
   return (
-    <ListState
-      loading={busy}
-      error={error}
-      onRetry={onRetry}
-      isEmpty={items.length === 0}
-      empty={empty}
-    >
+    <ListState {...{ loading, error, onRetry }} isEmpty={items.length === 0} empty={empty}>
       <VirtualList
         className="admin-cards"
         style={{ overscrollBehavior: "auto" }}

@@ -1,6 +1,6 @@
 import { useCallback, useMemo } from "react";
+import { useStore } from "zustand";
 import type { MessageReport } from "../../core/records";
-import { useSlice } from "../../core/useSlice";
 import type { Choice } from "../../ui/forms/ChoiceField";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { useAdminPanel } from "../panel/adminPanelContext";
@@ -9,7 +9,6 @@ import { CardList } from "../panel/CardList";
 import { useOpening } from "../panel/useOpening";
 import { ReportCard } from "./ReportCard";
 import type { ReportFilter } from "./reportEdits";
-import type { ReportsState } from "./reportsStore";
 
 const FILTERS: readonly Choice<ReportFilter>[] = [
   { key: "open", label: "Открытые" },
@@ -20,13 +19,14 @@ const FILTERS: readonly Choice<ReportFilter>[] = [
 
 export function ReportsTab() {
   const store = useAdminPanel().reports;
-  const { filter, reports } = useSlice(store, shown);
+  const filter = useStore(store, (state) => state.filter);
   const { load } = store.getState();
+  const reports = useStore(store.getState().reports);
   useOpening(load);
   const list = useMemo(
     () => ({
       ...reports,
-      items: reports.items.filter(({ status }) => filter === "all" || status === filter),
+      value: reports.value.filter(({ status }) => filter === "all" || status === filter),
     }),
     [reports, filter],
   );
@@ -52,12 +52,10 @@ export function ReportsTab() {
         list={list}
         renderCard={renderCard}
         onRetry={load}
-        empty={reports.items.length === 0 ? "Репортов пока нет." : "Репортов с таким статусом нет."}
+        empty={reports.value.length === 0 ? "Репортов пока нет." : "Репортов с таким статусом нет."}
         estimatedHeight={300}
         listKey={filter}
       />
     </>
   );
 }
-
-const shown = ({ filter, reports }: ReportsState) => ({ filter, reports });

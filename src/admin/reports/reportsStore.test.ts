@@ -21,7 +21,10 @@ let reports: ReturnType<typeof createReports>;
 /** What the service keeps. */
 let kept: MessageReport[];
 const state = () => reports.getState();
-const report = (id = 1) => state().reports.items.find((one) => one.id === id)!;
+const report = (id = 1) =>
+  state()
+    .reports.getState()
+    .value.find((one) => one.id === id)!;
 const shown = (id = 1) => verdictOf(report(id), state().edits.get(id));
 const problem = () => state().edits.get(1)?.problem;
 const sent = () => service.bodies.filter(Boolean);

@@ -2,13 +2,13 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { setUserBlock } from "../../core/api/administration";
 import { attempt } from "../../core/api/attempt";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { getReports, settleReport } from "../../core/api/reports";
 import { toId } from "../../core/recordFields";
 import type { Id, MessageReport } from "../../core/records";
 import { keepCardTexts } from "../panel/keepCardTexts";
-import { NOTHING_READ, listReader } from "../panel/listReader";
-import type { ReadList } from "../panel/listReader";
 import { blockOrder } from "../users/blocks";
 import type { BlockDuration } from "../users/blocks";
 import {
@@ -27,7 +27,7 @@ import type { ReportEdit, ReportFilter } from "./reportEdits";
 /** Complaints about messages. */
 export interface ReportsState {
   readonly filter: ReportFilter;
-  readonly reports: ReadList<MessageReport>;
+  readonly reports: StoreApi<Reading<readonly MessageReport[]>>;
   readonly edits: ReadonlyMap<Id, ReportEdit>;
 
   readonly load: () => Promise<void>;
@@ -47,11 +47,10 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
   const saves = new Map<Id, Promise<boolean>>();
 
   const store = createStore<ReportsState>((set, get) => {
-    const list = listReader<MessageReport>({
-      get: () => get().reports,
-      set: (reports) => set({ reports }),
+    const reports = createReading<readonly MessageReport[]>({
+      initial: [],
+      read: getReports,
       failure: "Не удалось загрузить репорты.",
-      onRead: settleNotes,
     });
 
     const editOf = (reportId: Id): ReportEdit => get().edits.get(reportId) ?? {};
@@ -62,9 +61,9 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
     }
 
     /** Of a note from before a reload of the page only the list tells whether it was saved. */
-    function settleNotes(items: readonly MessageReport[]): void {
+    function settleNotes(): void {
       for (const [id, { note: typed, problem = NOTE_NOT_SAVED }] of get().edits) {
-        const report = items.find((one) => one.id === id);
+        const report = listed(id);
         if (!report || typed === undefined || saves.has(id)) continue;
         const isSaved = typed.trim() === (report.moderatorNote ?? "").trim();
         note(id, isSaved ? { note: undefined, savedNote: typed } : { problem });
@@ -72,11 +71,13 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
     }
 
     const listed = (reportId: Id): MessageReport | undefined =>
-      get().reports.items.find(({ id }) => id === reportId);
+      reports.getState().value.find(({ id }) => id === reportId);
 
     /** Only this report: the others may be older in the reply than they are here. */
     const take = (report: MessageReport): void =>
-      list.change((reports) => reports.map((one) => (one.id === report.id ? report : one)));
+      reports
+        .getState()
+        .change((known) => known.map((one) => (one.id === report.id ? report : one)));
 
     /** Sends what staff have left, and again while they change it: the newest always goes last. */
     async function sendNewest(report: MessageReport): Promise<boolean> {
@@ -137,10 +138,12 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
 
     return {
       filter: "open",
-      reports: NOTHING_READ,
+      reports,
       edits: new Map(),
 
-      load: () => list.read(getReports),
+      async load() {
+        if (await reports.getState().load()) settleNotes();
+      },
       edit(report, change) {
         const isBegun = change.note !== undefined && editOf(report.id).note === undefined;
         note(report.id, { ...change, ...(isBegun && { noteOver: noteOf(report) }) });

@@ -7,6 +7,7 @@ import { useAdminPanel } from "../panel/adminPanelContext";
 export function NewPack() {
   const { stickers } = useAdminPanel();
   const { newPack, packs, running, createPack } = useStore(stickers);
+  const hasNone = useStore(packs, ({ value, loading }) => value.length === 0 && !loading);
   return (
     <SettingsCard title="Создать стикер-пак">
       <Form busy={running.has("create")} onSubmit={createPack}>
@@ -17,9 +18,7 @@ export function NewPack() {
           value={newPack}
           onText={(name) => stickers.setState({ newPack: name })}
         />
-        {packs.items.length === 0 && !packs.busy && (
-          <p className="caption">Сначала создайте хотя бы один стикер-пак.</p>
-        )}
+        {hasNone && <p className="caption">Сначала создайте хотя бы один стикер-пак.</p>}
         <SubmitButton disabled={!newPack.trim()}>Создать пак</SubmitButton>
       </Form>
     </SettingsCard>

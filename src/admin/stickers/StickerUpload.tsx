@@ -10,7 +10,8 @@ export function StickerUpload() {
   const { upload, packs, running, setUpload, submitSticker, takeBackSticker } = useStore(
     useAdminPanel().stickers,
   );
-  const hasPacks = packs.items.length > 0;
+  const choice = useStore(packs, ({ value }) => value);
+  const hasPacks = choice.length > 0;
   const { pack, name, file } = upload;
   return (
     <SettingsCard title="Загрузить стикер">
@@ -23,7 +24,7 @@ export function StickerUpload() {
             onChange={({ target }) => setUpload({ pack: target.value })}
           >
             <option value="">{hasPacks ? "Выберите пак" : "Создайте пак"}</option>
-            {packs.items.map((one) => (
+            {choice.map((one) => (
               <option key={one.name} value={one.name}>
                 {one.name}
               </option>

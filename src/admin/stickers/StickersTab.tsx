@@ -12,11 +12,13 @@ import { StickerUpload } from "./StickerUpload";
 import "./stickers.css";
 
 export function StickersTab() {
-  const { stickers, packs, load } = useStore(useAdminPanel().stickers);
+  const { load, ...lists } = useAdminPanel().stickers.getState();
+  const packs = useStore(lists.packs);
+  const stickers = useStore(lists.stickers);
   useOpening(load);
   const entries = useMemo(
-    () => packEntries(packs.items, stickers.items),
-    [packs.items, stickers.items],
+    () => packEntries(packs.value, stickers.value),
+    [packs.value, stickers.value],
   );
   return (
     <div className="admin-scroll">
@@ -27,7 +29,7 @@ export function StickersTab() {
       </div>
       <SettingsCard title="Список стикеров">
         <ListState
-          loading={stickers.busy || packs.busy}
+          loading={stickers.loading || packs.loading}
           error={stickers.error ?? packs.error}
           onRetry={load}
           isEmpty={entries.length === 0}

@@ -13,14 +13,14 @@ import {
 } from "../../core/api/stickers";
 import { createEndableUploads } from "../../core/api/endableUploads";
 import { addOnce, removeOnce } from "../../core/api/listedOnce";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { sendOnce } from "../../core/api/sendOnce";
 import type { Id, Sticker } from "../../core/records";
 import { chosenPack } from "../../core/stickerPacks";
 import type { PackName } from "../../core/stickerPacks";
 import { withoutSent } from "../../core/withoutSent";
-import { NOTHING_READ, listReader } from "../panel/listReader";
-import type { ReadList } from "../panel/listReader";
 
 /** A name that is being changed. */
 export interface NewName<Key> {
@@ -30,8 +30,8 @@ export interface NewName<Key> {
 
 /** The service's own stickers, which everybody may send. */
 export interface StickersState {
-  readonly stickers: ReadList<Sticker>;
-  readonly packs: ReadList<PackName>;
+  readonly stickers: StoreApi<Reading<readonly Sticker[]>>;
+  readonly packs: StoreApi<Reading<readonly PackName[]>>;
   /** "create", "upload", "sticker 7" and "pack Реакции" while that is being done. */
   readonly running: ReadonlySet<string>;
   readonly newPack: string;
@@ -59,28 +59,26 @@ export function createStickers(showError: (error: string | null) => void): Store
       showError,
     });
     const uploads = createEndableUploads<"sticker">();
-    const stickerList = listReader<Sticker>({
-      get: () => get().stickers,
-      set: (stickers) => set({ stickers }),
+    const stickers = createReading<readonly Sticker[]>({
+      initial: [],
+      read: getGlobalStickers,
       failure: "Не удалось загрузить стикеры.",
     });
-    const packList = listReader<PackName>({
-      get: () => get().packs,
-      set: (packs) => set({ packs }),
+    const packs = createReading<readonly PackName[]>({
+      initial: [],
+      read: getStaffStickerPacks,
       failure: "Не удалось загрузить паки.",
-      onRead: () => get().setUpload({}),
     });
-
-    const loadStickers = (): Promise<void> => stickerList.read(getGlobalStickers);
-    const loadPacks = (): Promise<void> => packList.read(getStaffStickerPacks);
+    const { load: loadStickers } = stickers.getState();
+    const { load: loadPacks } = packs.getState();
 
     /** Each name stands for one pack. */
     const hasPack = async (name: string): Promise<boolean> =>
       (await getStaffStickerPacks()).some((pack) => pack.name === name);
 
     return {
-      stickers: NOTHING_READ,
-      packs: NOTHING_READ,
+      stickers,
+      packs,
       running: new Set(),
       newPack: "",
       upload: { pack: "", name: "", file: null },
@@ -89,13 +87,13 @@ export function createStickers(showError: (error: string | null) => void): Store
 
       load() {
         void loadStickers();
-        void loadPacks();
+        void loadPacks().then(() => get().setUpload({}));
       },
       async createPack() {
         const { newPack, upload } = get();
         const name = newPack.trim();
         if (!name) return;
-        const wasThere = get().packs.items.some((pack) => pack.name === name);
+        const wasThere = packs.getState().value.some((pack) => pack.name === name);
         const errand = {
           send: () => createStickerPack(name),
           isDone: async () => (wasThere ? null : hasPack(name)),
@@ -113,7 +111,7 @@ export function createStickers(showError: (error: string | null) => void): Store
       },
       setUpload(fields) {
         const upload = { ...get().upload, ...fields };
-        set({ upload: { ...upload, pack: chosenPack(get().packs.items, upload.pack) } });
+        set({ upload: { ...upload, pack: chosenPack(packs.getState().value, upload.pack) } });
       },
       async submitSticker() {
         const { upload } = get();

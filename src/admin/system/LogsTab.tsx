@@ -1,4 +1,4 @@
-import { useSlice } from "../../core/useSlice";
+import { useStore } from "zustand";
 import { pressOnce } from "../../ui/pressOnce";
 import { SearchField } from "../../ui/SearchField";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
@@ -7,7 +7,6 @@ import { BareChoice } from "../panel/BareChoice";
 import { CardList } from "../panel/CardList";
 import { useOpening } from "../panel/useOpening";
 import { renderLog } from "./LogCard";
-import type { LogsState } from "./logsStore";
 import "./system.css";
 
 const LEVELS = [
@@ -24,11 +23,12 @@ const LIMITS = [
 
 export function LogsTab() {
   const store = useAdminPanel().logs;
-  const { choose, load, ...shown } = useSlice<LogsState>(store);
+  const { found, choose, ...shown } = useStore(store);
+  const { value, load, ...state } = useStore(found);
   useOpening(load);
   return (
     <>
-      <SettingsHeading title="Системные логи" aside={`Всего: ${shown.total}`} />
+      <SettingsHeading title="Системные логи" aside={`Всего: ${value.total}`} />
       <div className="admin-line">
         <SearchField
           className="admin-line-field"
@@ -58,7 +58,7 @@ export function LogsTab() {
         <button
           type="button"
           className="btn-ghost"
-          {...pressOnce(() => void load(), shown.busy)}
+          {...pressOnce(() => void load(), state.loading)}
           // With each letter of a search it would make the line jump.
           aria-busy={false}
         >
@@ -66,7 +66,7 @@ export function LogsTab() {
         </button>
       </div>
       <CardList
-        list={shown}
+        list={{ ...state, value: value.items }}
         renderCard={renderLog}
         onRetry={load}
         empty="Логи не найдены."

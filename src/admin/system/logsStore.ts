@@ -1,11 +1,9 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { attempt } from "../../core/api/attempt";
-import { newestReply } from "../../core/api/newestReply";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
 import { getSystemLogs } from "../../core/api/systemHealth";
-import type { LogFilters, SystemLogEntry } from "../../core/api/systemHealth";
-import { NOTHING_READ } from "../panel/listReader";
-import type { ReadList } from "../panel/listReader";
+import type { LogFilters, SystemLogEntry, SystemLogs } from "../../core/api/systemHealth";
 
 export interface LogChoice {
   readonly level: SystemLogEntry["level"] | "all";
@@ -15,36 +13,32 @@ export interface LogChoice {
 }
 
 /** What clients and the service have reported. */
-export interface LogsState extends LogChoice, ReadList<SystemLogEntry> {
-  /** How many match, of which not all are read. */
-  readonly total: number;
-  readonly load: () => Promise<void>;
+export interface LogsState extends LogChoice {
+  /** More may match than are read. */
+  readonly found: StoreApi<Reading<SystemLogs>>;
   readonly choose: (choice: Partial<LogChoice>) => void;
 }
 
 export function createLogs(): StoreApi<LogsState> {
-  const begin = newestReply();
-  return createStore<LogsState>((set, get) => ({
-    level: "all",
-    source: "",
-    search: "",
-    limit: "100",
-    ...NOTHING_READ,
-    total: 0,
-    async load() {
-      await attempt(() => getSystemLogs(filtersOf(get())), {
-        failure: "Не удалось загрузить логи.",
-        isCurrent: begin(),
-        // Nothing stays that was found for other filters.
-        show: (state) => set(state.error === null ? state : { items: [], total: 0, ...state }),
-        take: (found) => set(found),
-      });
-    },
-    choose(choice) {
-      set(choice);
-      void get().load();
-    },
-  }));
+  return createStore<LogsState>((set, get) => {
+    const found = createReading<SystemLogs>({
+      initial: { items: [], total: 0 },
+      read: () => getSystemLogs(filtersOf(get())),
+      failure: "Не удалось загрузить логи.",
+      isSearch: true,
+    });
+    return {
+      level: "all",
+      source: "",
+      search: "",
+      limit: "100",
+      found,
+      choose(choice) {
+        set(choice);
+        void found.getState().load();
+      },
+    };
+  });
 }
 
 /** Without what was left open. */

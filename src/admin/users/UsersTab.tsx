@@ -1,18 +1,17 @@
 import { useCallback } from "react";
+import { useStore } from "zustand";
 import type { AdminUser } from "../../core/records";
-import { useSlice } from "../../core/useSlice";
 import { SearchField } from "../../ui/SearchField";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { CardList } from "../panel/CardList";
 import { useOpening } from "../panel/useOpening";
 import { UserCard } from "./UserCard";
-import type { UsersState } from "./usersStore";
 
 export function UsersTab() {
   const store = useAdminPanel().users;
-  const { query, found } = useSlice(store, shown);
-  const { searchFor } = store.getState();
+  const query = useStore(store, (users) => users.query);
+  const { found, searchFor } = store.getState();
   useOpening(() => searchFor(query));
   const renderCard = useCallback((user: AdminUser) => <UserCard user={user} />, []);
 
@@ -21,7 +20,7 @@ export function UsersTab() {
       <SettingsHeading title="Пользователи" />
       <SearchField label="Поиск по имени или email" value={query} onSearch={searchFor} />
       <CardList
-        list={found}
+        list={useStore(found)}
         renderCard={renderCard}
         onRetry={() => searchFor(query)}
         empty={query.trim() ? "Ничего не найдено." : "Введите имя или email."}
@@ -30,5 +29,3 @@ export function UsersTab() {
     </>
   );
 }
-
-const shown = ({ query, found }: UsersState) => ({ query, found });

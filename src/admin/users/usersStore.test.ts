@@ -28,7 +28,10 @@ let service: FakeService;
 let users: ReturnType<typeof createUsers>;
 let error: string | null;
 const state = () => users.getState();
-const user = (id = 7) => state().found.items.find((one) => one.id === id)!;
+const user = (id = 7) =>
+  state()
+    .found.getState()
+    .value.find((one) => one.id === id)!;
 const sent = () => service.bodies.filter(Boolean);
 
 beforeEach(async () => {
@@ -48,9 +51,9 @@ test("only what was found for the newest text shows", async () => {
   await state().searchFor("бор");
   answer([anAdminUser(7)]);
   await settled();
-  expect(state().found).toMatchObject({ items: [{ id: 9 }], busy: false });
+  expect(state().found.getState()).toMatchObject({ value: [{ id: 9 }], loading: false });
   await state().searchFor("  ");
-  expect(state().found.items).toEqual([]);
+  expect(state().found.getState().value).toEqual([]);
   expect(service.asked).toHaveLength(3);
 });
 
@@ -65,7 +68,7 @@ test("a search that was under way takes nothing back that was changed meanwhile"
   expect(user().isPartner).toBe(true);
   answers[1]!([anAdminUser(7, { isPartner: true })]);
   await settled();
-  expect(state().found).toMatchObject({ items: [{ isPartner: true }], busy: false });
+  expect(state().found.getState()).toMatchObject({ value: [{ isPartner: true }], loading: false });
 });
 
 test("Coins are given once for a press, to each person on his own", async () => {

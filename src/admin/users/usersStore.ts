@@ -9,6 +9,8 @@ import {
 } from "../../core/api/administration";
 import type { UserFlags } from "../../core/api/administration";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { sendInDoubt } from "../../core/api/sendInDoubt";
 import { storedDraft } from "../../core/drafts";
@@ -16,8 +18,6 @@ import { toIds } from "../../core/recordFields";
 import type { AdminUser, Id } from "../../core/records";
 import { withoutSent } from "../../core/withoutSent";
 import { keepCardTexts } from "../panel/keepCardTexts";
-import { NOTHING_READ, listReader } from "../panel/listReader";
-import type { ReadList } from "../panel/listReader";
 import { USUAL_DURATION, blockOrder, isBlocked } from "./blocks";
 import type { BlockDuration } from "./blocks";
 import {
@@ -40,7 +40,7 @@ const UNTOUCHED: CardInputs = { duration: USUAL_DURATION, reason: "", coins: "" 
 
 export interface UsersState {
   readonly query: string;
-  readonly found: ReadList<AdminUser>;
+  readonly found: StoreApi<Reading<readonly AdminUser[]>>;
   readonly inputs: ReadonlyMap<Id, Partial<CardInputs>>;
   /**
    * Users whose last gift of Coins nobody has confirmed, also by a reload of the page. It leaves no trace, so
@@ -72,17 +72,22 @@ export function createUsers(
       showRunning: (running) => set({ running }),
       showError,
     });
-    const search = listReader<AdminUser>({
-      get: () => get().found,
-      set: (found) => set({ found }),
+    const found = createReading<readonly AdminUser[]>({
+      initial: [],
+      async read() {
+        const { query } = get();
+        return query.trim() ? findUsers(query) : [];
+      },
       failure: "Не удалось найти пользователей.",
       isSearch: true,
     });
 
     const change = (userId: Id, changes: Partial<AdminUser>): void =>
-      search.change((users) =>
-        users.map((user) => (user.id === userId ? { ...user, ...changes } : user)),
-      );
+      found
+        .getState()
+        .change((users) =>
+          users.map((user) => (user.id === userId ? { ...user, ...changes } : user)),
+        );
 
     function setDoubt(userId: Id, isDoubtful: boolean): void {
       const doubtfulGifts = new Set(get().doubtfulGifts);
@@ -94,15 +99,14 @@ export function createUsers(
 
     return {
       query: "",
-      found: NOTHING_READ,
+      found,
       inputs: new Map(),
       doubtfulGifts: new Set(storedDoubts.read()),
       running: new Set(),
 
       async searchFor(query) {
         set({ query });
-        if (query.trim()) await search.read(() => findUsers(query));
-        else search.clear();
+        await found.getState().load();
       },
       setInputs(userId, inputs) {
         const before = get().inputs.get(userId);

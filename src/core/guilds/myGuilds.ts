@@ -1,7 +1,7 @@
 import type { StoreApi } from "zustand";
 import { getMyGuilds } from "../api/guilds";
-import { createServiceList } from "../api/serviceList";
-import type { ServiceList } from "../api/serviceList";
+import { createReading } from "../api/reading";
+import type { Reading } from "../api/reading";
 import { listOf, reasonsOf } from "../recordFields";
 import type { Sync } from "../recordFields";
 import type { Guild } from "../records";
@@ -10,11 +10,12 @@ import type { Guild } from "../records";
 export const GUILDS_PERIOD_MS = 2000;
 
 /** The user's guilds, as one page shows them. What was read before it listened may be outdated. */
-export function createMyGuilds(): StoreApi<ServiceList<Guild>> {
-  return createServiceList(
-    async () => listOf(await getMyGuilds({ force: true })),
-    "Не удалось загрузить сервера.",
-  );
+export function createMyGuilds(): StoreApi<Reading<readonly Guild[]>> {
+  return createReading<readonly Guild[]>({
+    initial: [],
+    read: async () => listOf(await getMyGuilds({ force: true })),
+    failure: "Не удалось загрузить сервера.",
+  });
 }
 
 const MEMBER_REASONS = ["member-added", "member-removed"];

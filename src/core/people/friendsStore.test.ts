@@ -16,7 +16,11 @@ let service: FakeService;
 let world: ReturnType<typeof aGateway>;
 let friends: ReturnType<typeof createFriends>;
 const session = createStore<{ user: AuthUser | null }>(() => ({ user: null }));
-const load = (options?: { force?: boolean }) => friends.getState().load(options);
+const load = () => friends.getState().load();
+const reload = async () => {
+  friends.getState().reload();
+  await settled();
+};
 const names = () => friends.getState().friends.map(({ username }) => username);
 
 beforeEach(() => {
@@ -79,7 +83,7 @@ test("a failure keeps what is known, says why, and is tried again", async () => 
   service.answers[LIST] = [boris];
   await load();
   service.answers[LIST] = refused(502, "<html>");
-  await load({ force: true });
+  await reload();
   expect(names()).toEqual(["Борис"]);
   expect(friends.getState().failure).toEqual({ message: null });
 });
@@ -88,10 +92,9 @@ test("the friends of one user never reach the next", async () => {
   await load();
   let answer = (_list: unknown): void => {};
   service.answers[LIST] = () => new Promise((resolve) => (answer = resolve));
-  void load({ force: true });
-  await settled();
+  await reload();
   session.setState({ user: aUser({ id: 8 }) });
   answer([boris]);
   await settled();
-  expect(friends.getState()).toMatchObject({ friends: [], isLoaded: false, loading: false });
+  expect(friends.getState()).toMatchObject({ friends: [], isLoaded: false });
 });

@@ -1,8 +1,8 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getFriends } from "../api/friends";
-import { createServiceList } from "../api/serviceList";
-import type { ServiceList } from "../api/serviceList";
+import { createReading } from "../api/reading";
+import type { Reading } from "../api/reading";
 import type { EventSource } from "../gateway/listenTo";
 import { listenTo } from "../gateway/listenTo";
 import { reasonsOf } from "../recordFields";
@@ -16,12 +16,14 @@ import { whileSignedIn } from "../session/whileSignedIn";
  * the list follows the friends' events.
  */
 export interface FriendsState extends Pick<
-  ServiceList<UserSummary>,
-  "isLoaded" | "loading" | "load"
+  Reading<readonly UserSummary[]>,
+  "isLoaded" | "loading" | "reload"
 > {
   /** In the service's order. */
   friends: readonly UserSummary[];
   failure: FriendsFailure | null;
+  /** Asks the service only when the list is not known yet. */
+  load: () => Promise<boolean>;
   /** Follows the session until the result is called. */
   start: () => () => void;
 }
@@ -37,8 +39,12 @@ interface Dependencies {
 }
 
 export function createFriends({ gateway, session }: Dependencies): StoreApi<FriendsState> {
-  const list = createServiceList(getFriends, "");
-  const { load, reload, forget } = list.getState();
+  const list = createReading<readonly UserSummary[]>({
+    initial: [],
+    read: getFriends,
+    failure: "",
+  });
+  const { loadOnce, reload, forget } = list.getState();
 
   function followEvents(): () => void {
     const endListening = listenTo(gateway, {
@@ -59,7 +65,7 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
   }
 
   return createStore<FriendsState>((set) => {
-    list.subscribe(({ items: friends, isLoaded, loading, error }) =>
+    list.subscribe(({ value: friends, isLoaded, loading, error }) =>
       set({
         friends,
         isLoaded,
@@ -70,9 +76,10 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
     return {
       friends: [],
       isLoaded: false,
-      loading: false,
+      loading: true,
       failure: null,
-      load,
+      load: loadOnce,
+      reload,
       start: () => whileSignedIn(session, followEvents),
     };
   });

@@ -1,5 +1,4 @@
 import { useStore } from "zustand";
-import { readingOf } from "../../core/api/serviceList";
 import type { Id } from "../../core/records";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
@@ -12,19 +11,20 @@ export function InvitationsTab({ directory }: TabProps) {
   const { answering, error: refusal, accept, decline } = useStore(invitations.answers);
 
   async function enter(inviteId: Id): Promise<void> {
-    if (await accept(inviteId)) void guilds.getState().load({ force: true });
+    if (await accept(inviteId)) guilds.getState().reload();
   }
 
   return (
     <>
       <ErrorText>{refusal}</ErrorText>
       <ListState
-        {...readingOf(list)}
-        isEmpty={list.items.length === 0}
+        {...list}
+        onRetry={list.reload}
+        isEmpty={list.value.length === 0}
         empty="Новых приглашений нет."
       >
         <ul className="directory-invites">
-          {list.items.map((invite) => (
+          {list.value.map((invite) => (
             <InviteCard
               key={invite.id}
               invite={invite}

@@ -1,7 +1,6 @@
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { readingOf } from "../../core/api/serviceList";
 import { ListState } from "../../ui/states/ListState";
 import type { DirectoryState } from "../directoryStore";
 import { ServerCard } from "../ServerCard";
@@ -16,12 +15,13 @@ export function MyServersTab({ directory }: TabProps) {
   const navigate = useNavigate();
   return (
     <ListState
-      {...readingOf(guilds)}
-      isEmpty={guilds.items.length === 0}
+      {...guilds}
+      onRetry={guilds.reload}
+      isEmpty={guilds.value.length === 0}
       empty="Вы пока не состоите в серверах."
     >
       <div className="directory-grid">
-        {guilds.items.map((guild) => (
+        {guilds.value.map((guild) => (
           <ServerCard
             key={guild.id}
             guild={guild}

@@ -1,6 +1,5 @@
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
-import { readingOf } from "../../core/api/serviceList";
 import { PUBLIC_CATEGORY_OPTIONS } from "../../core/guilds/publicCategories";
 import type { Id } from "../../core/records";
 import { SearchField } from "../../ui/SearchField";
@@ -18,7 +17,7 @@ export function TopServersTab({ directory }: TabProps) {
   const { lists, banners, joiningId, joinError, join } = useStore(directory);
   const choice = useStore(lists.top.choice);
   const list = useStore(lists.top.list);
-  const shown = shownTopGuilds(list.items, choice);
+  const shown = shownTopGuilds(list.value, choice);
   const navigate = useNavigate();
 
   async function enter(guildId: Id): Promise<void> {
@@ -30,7 +29,8 @@ export function TopServersTab({ directory }: TabProps) {
       <TopControls top={lists.top} />
       <ErrorText>{joinError}</ErrorText>
       <ListState
-        {...readingOf(list)}
+        {...list}
+        onRetry={list.reload}
         isEmpty={shown.length === 0}
         empty={
           choice.search.trim()

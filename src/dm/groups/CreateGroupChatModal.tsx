@@ -29,7 +29,7 @@ export function CreateGroupChatModal({
   onCreate,
   onClose,
 }: Props) {
-  const { friends, loading, failure, load } = useFriends();
+  const { friends, loading, failure, load, reload } = useFriends();
   useEffect(() => void load(), [load]);
   const [chosen, setChosen] = useState<readonly Id[]>([]);
   const canCreate = chosen.length > 0 && chosen.length <= maxParticipants;
@@ -48,7 +48,7 @@ export function CreateGroupChatModal({
           empty="Пока нет друзей для выбора."
           loading={loading}
           error={failure && (failure.message ?? "Не удалось загрузить друзей.")}
-          onRetry={() => void load({ force: true })}
+          onRetry={reload}
           chosen={chosen}
           limit={maxParticipants}
           onChange={setChosen}

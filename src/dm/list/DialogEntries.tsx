@@ -35,11 +35,11 @@ export function DialogEntries({ onScroll }: { onScroll: () => void }) {
   const isKnown = isLoaded && friends.isLoaded;
   return (
     <ListState
-      loading={loading || friends.loading || !(isKnown || failure)}
+      loading={loading || friends.loading}
       error={failure}
       onRetry={() => {
         reload();
-        void load({ force: true });
+        friends.reload();
       }}
       isEmpty={!isKnown && !(failure && lines.length > 1)}
       empty=""

@@ -9,8 +9,8 @@ import {
   setCachedDialog,
 } from "../../core/api/dialogs";
 import { newestReply } from "../../core/api/newestReply";
+import { createReading } from "../../core/api/reading";
 import { isRefused } from "../../core/api/refusal";
-import { createServiceList } from "../../core/api/serviceList";
 import type { Clock } from "../../core/clock";
 import type { DialogRooms } from "../../core/dialogs/dialogRooms";
 import type { Gateway } from "../../core/gateway/listenTo";
@@ -45,7 +45,11 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
 
   const store = createStore<DialogList>((set, get) => {
     // One reading at a time: what asks for another one meanwhile gets it afterwards.
-    const reading = createServiceList(readPages, LOADING_FAILED);
+    const reading = createReading<Dialogs>({
+      initial: [],
+      read: readPages,
+      failure: LOADING_FAILED,
+    });
     reading.subscribe(({ loading, error }) => set({ loading, error }));
 
     /** Also for the answers that are awaited: they may be older than this. */
@@ -74,10 +78,10 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
     }
 
     /** The list of friends is whole, and each of them wants his dialog: so all pages are read, one by one. */
-    async function readPages(options: { force: boolean }): Promise<Dialogs> {
+    async function readPages(): Promise<Dialogs> {
       const isCurrent = beginReading();
       const before = get().dialogs;
-      const first = await readPage(getDialogsPage(options), withFirstPage);
+      const first = await readPage(getDialogsPage({ force: true }), withFirstPage);
       if (!isCurrent()) return [];
       const { openId, opening } = get();
       set({ isLoaded: true });
@@ -138,6 +142,10 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       });
     }
 
+    function readMissing(): void {
+      if (!get().dialogOf(get().openId)) void readOpenDialog({ force: true });
+    }
+
     async function readRecord(dialogId: Id, options: { force: boolean }): Promise<void> {
       try {
         await take(getDialogById(dialogId, options), (dialog) =>
@@ -161,7 +169,8 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
 
     function follow(): () => void {
       const ends = [followDialogs(store, gateway, clock), holdRooms(store, rooms)];
-      get().reload();
+      void reading.getState().load();
+      readMissing();
       return () => {
         for (const end of ends) end();
         reading.getState().forget();
@@ -173,7 +182,7 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
 
     return {
       ...NOTHING_KNOWN,
-      loading: false,
+      loading: true,
       error: null,
       openId: null,
       dialogOf: (dialogId) => get().dialogs.find(({ id }) => id === dialogId) ?? null,
@@ -182,8 +191,8 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         void readOpenDialog({ force: false });
       },
       reload() {
-        void reading.getState().load({ force: true });
-        if (!get().dialogOf(get().openId)) void readOpenDialog({ force: true });
+        reading.getState().reload();
+        readMissing();
       },
       renew: (dialogId) => readSilently(dialogId, { force: true }),
       put(dialog) {

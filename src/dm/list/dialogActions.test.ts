@@ -24,7 +24,7 @@ function aList(answers: Record<string, unknown>) {
         reload: () => void done.push("dialogs read"),
       }),
     },
-    friends: { getState: () => ({ load: async () => void done.push("friends read") }) },
+    friends: { getState: () => ({ reload: () => void done.push("friends read") }) },
     notices: {
       getState: () => ({ setDialogMuted: (id: IdLike, muted: boolean) => done.push([id, muted]) }),
     },

@@ -49,7 +49,7 @@ export interface DialogActions {
 interface Dependencies {
   gateway: Gateway;
   dialogs: { getState(): Pick<DialogList, "dialogOf" | "put" | "reload"> };
-  friends: { getState(): Pick<FriendsState, "load"> };
+  friends: { getState(): Pick<FriendsState, "reload"> };
   notices: { getState(): Pick<NotificationsContextValue, "setDialogMuted"> };
   call: { getState(): Pick<DmCallContextValue, "endCallWith"> };
   clock?: Clock;
@@ -91,7 +91,7 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
     }
 
     function readAnew(): void {
-      void friends.getState().load({ force: true });
+      friends.getState().reload();
       dialogs.getState().reload();
     }
 

@@ -11,7 +11,7 @@ import { FriendFace } from "../list/FriendFace";
 
 /** All friends, each a way into the dialog. */
 export function FriendsView() {
-  const { friends, isLoaded, loading, failure, load } = useFriends();
+  const { friends, loading, failure, load, reload } = useFriends();
   useEffect(() => void load(), [load]);
   const dialogs = useDialogList((list) => list.dialogs);
   const userId = useAuth((auth) => auth.user?.id);
@@ -20,10 +20,10 @@ export function FriendsView() {
     <>
       <h2 className="group-title">Друзья</h2>
       <ListState
-        loading={loading || !(isLoaded || failure)}
+        loading={loading}
         loadingLabel="Загрузка списка..."
         error={failure && (failure.message ?? "Не удалось загрузить друзей.")}
-        onRetry={() => void load({ force: true })}
+        onRetry={reload}
         isEmpty={friends.length === 0}
         empty="Пока нет друзей."
       >

@@ -32,7 +32,7 @@ beforeEach(async () => {
   requests = createFriendRequests({
     gateway: world.gateway,
     session: createStore<{ user: AuthUser | null }>(() => ({ user: aUser() })),
-    friends: { getState: () => ({ load: async () => void (friendsRead += 1) }) },
+    friends: { getState: () => ({ reload: () => void (friendsRead += 1) }) },
   });
   const end = state().start();
   await settled();

@@ -9,8 +9,8 @@ import {
   rejectFriendRequest,
 } from "../../core/api/friends";
 import { removeOnce } from "../../core/api/listedOnce";
+import { createReading } from "../../core/api/reading";
 import { sendOnce } from "../../core/api/sendOnce";
-import { createServiceList } from "../../core/api/serviceList";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { EventSource } from "../../core/gateway/listenTo";
 import type { FriendsState } from "../../core/people/friendsStore";
@@ -39,22 +39,31 @@ export interface FriendRequests {
 interface Dependencies {
   gateway: EventSource;
   session: SessionSource;
-  friends: { getState(): Pick<FriendsState, "load"> };
+  friends: { getState(): Pick<FriendsState, "reload"> };
 }
 
 type Direction = "incoming" | "outgoing";
+interface Entry {
+  direction: Direction;
+  request: FriendRequest;
+}
 type RequestEvent = { request?: FriendRequest | null } | undefined;
 
 export function createFriendRequests(dependencies: Dependencies): StoreApi<FriendRequests> {
   const { gateway, session, friends } = dependencies;
   // Both sides are one list: when either can't be read, neither changes.
-  const list = createServiceList(async () => {
-    const [incoming, outgoing] = await Promise.all([
-      getIncomingFriendRequests(),
-      getOutgoingFriendRequests(),
-    ]);
-    return [...incoming.map(directed("incoming")), ...outgoing.map(directed("outgoing"))];
-  }, "Не удалось загрузить запросы.");
+  const list = createReading<readonly Entry[]>({
+    initial: [],
+    async read() {
+      const [incoming, outgoing] = await Promise.all([
+        getIncomingFriendRequests(),
+        getOutgoingFriendRequests(),
+      ]);
+      return [...incoming.map(directed("incoming")), ...outgoing.map(directed("outgoing"))];
+    },
+    failure: "Не удалось загрузить запросы.",
+  });
+  const { load, reload, change, forget } = list.getState();
 
   const store = createStore<FriendRequests>((set) => {
     const answer = attemptsByKey<Id>({
@@ -62,28 +71,23 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
       showError: (answerError) => set({ answerError }),
     });
 
-    function change(items: ReturnType<typeof list.getState>["items"]): void {
-      list.setState({ items });
-      // What is being read may be older than this.
-      if (list.getState().loading) list.getState().reload();
-    }
-
     function remove(requestId: unknown): void {
-      change(list.getState().items.filter(({ request }) => request.id !== toId(requestId)));
+      change((entries) => entries.filter(({ request }) => request.id !== toId(requestId)));
     }
 
     const insert = (direction: Direction) => (event: RequestEvent) => {
       const request = event?.request;
       if (!request) return;
-      const { items } = list.getState();
       const entry = directed(direction)(request);
-      const place = items.findIndex((item) => item.request.id === request.id);
-      change(place < 0 ? [entry, ...items] : items.with(place, entry));
+      change((entries) => {
+        const place = entries.findIndex((one) => one.request.id === request.id);
+        return place < 0 ? [entry, ...entries] : entries.with(place, entry);
+      });
     };
 
     /** Without an answer the friends tell whether it was accepted. */
     function acceptOnce(requestId: Id): Promise<void | null> {
-      const asking = list.getState().items.find(({ request }) => request.id === requestId);
+      const asking = list.getState().value.find(({ request }) => request.id === requestId);
       return sendOnce({
         send: () => acceptFriendRequest(requestId),
         isDone: async () =>
@@ -92,7 +96,6 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
     }
 
     function follow(): () => void {
-      const { load, reload, forget } = list.getState();
       const endListening = listenTo(gateway, {
         "friends.request.incoming": insert("incoming"),
         "friends.request.outgoing": insert("outgoing"),
@@ -111,7 +114,7 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
     return {
       incoming: [],
       outgoing: [],
-      loading: false,
+      loading: true,
       error: null,
       answering: new Set(),
       answerError: null,
@@ -120,7 +123,7 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
           failure: "Не удалось принять запрос.",
           take() {
             remove(requestId);
-            void friends.getState().load({ force: true });
+            friends.getState().reload();
           },
         }),
       reject(requestId) {
@@ -134,14 +137,14 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
           take: () => remove(requestId),
         });
       },
-      reload: () => void list.getState().load({ force: true }),
+      reload,
       start: () => whileSignedIn(session, follow),
     };
   });
 
-  list.subscribe(({ items, loading, error }) => {
+  list.subscribe(({ value, loading, error }) => {
     const inDirection = (wanted: Direction) =>
-      items.filter(({ direction }) => direction === wanted).map(({ request }) => request);
+      value.filter(({ direction }) => direction === wanted).map(({ request }) => request);
     store.setState({
       incoming: inDirection("incoming"),
       outgoing: inDirection("outgoing"),
@@ -152,4 +155,6 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
   return store;
 }
 
-const directed = (direction: Direction) => (request: FriendRequest) => ({ direction, request });
+const directed =
+  (direction: Direction) =>
+  (request: FriendRequest): Entry => ({ direction, request });

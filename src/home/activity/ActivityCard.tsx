@@ -4,7 +4,6 @@ import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { useDmCall } from "../../calls/dmCallContext";
-import { readingOf } from "../../core/api/serviceList";
 import { useDialogRooms } from "../../core/dialogs/DialogRoomsProvider";
 import { toId } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
@@ -39,7 +38,8 @@ export function ActivityCard() {
     <section className="panel home-activity">
       <HomeHeading icon={Zap} title="Активность сейчас" />
       <ListState
-        {...readingOf(guilds)}
+        {...guilds}
+        onRetry={guilds.reload}
         isEmpty={lines.length === 0}
         empty={
           <div className="home-empty">
@@ -62,7 +62,7 @@ export function ActivityCard() {
 
 function useGroupCalls(): GroupCall[] {
   const userId = useAuth((auth) => toId(auth.user?.id));
-  const dialogs = useDialogs().items;
+  const dialogs = useDialogs().value;
   const groups = useMemo(() => groupDialogsOf(dialogs, userId), [dialogs, userId]);
   return groupCallsOf(
     groups,

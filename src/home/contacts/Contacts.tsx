@@ -70,8 +70,8 @@ function useContacts() {
   const dialogs = useDialogs();
   const friends = useFriends();
   const contacts = useMemo(
-    () => recentContactsOf(dialogs.items, friends.friends, userId),
-    [dialogs.items, friends.friends, userId],
+    () => recentContactsOf(dialogs.value, friends.friends, userId),
+    [dialogs.value, friends.friends, userId],
   );
   const failure = friends.failure && (friends.failure.message ?? "Не удалось загрузить друзей.");
   const isDialogsTurn = !dialogs.isLoaded && dialogs.error === null;
@@ -82,8 +82,8 @@ function useContacts() {
     isWaiting,
     error: dialogs.error ?? failure,
     read: () => {
-      void dialogs.load({ force: true });
-      void friends.load({ force: true });
+      dialogs.reload();
+      friends.reload();
     },
   };
 }

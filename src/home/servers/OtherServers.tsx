@@ -1,6 +1,5 @@
 import { ChevronRight, Server } from "lucide-react";
 import { Link, useNavigate } from "react-router";
-import { readingOf } from "../../core/api/serviceList";
 import { guildImageOf, toId } from "../../core/recordFields";
 import { useAuth } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
@@ -17,7 +16,7 @@ const LIMIT = 3;
 export function OtherServers() {
   const guilds = useGuilds();
   const userId = useAuth((auth) => toId(auth.user?.id));
-  const { others } = splitByOwner(guilds.items, userId);
+  const { others } = splitByOwner(guilds.value, userId);
   const navigate = useNavigate();
   return (
     <section className="home-part">
@@ -28,7 +27,8 @@ export function OtherServers() {
         </Link>
       </HomeHeading>
       <ListState
-        {...readingOf(guilds)}
+        {...guilds}
+        onRetry={guilds.reload}
         isEmpty={others.length === 0}
         empty={
           <div className="home-empty">

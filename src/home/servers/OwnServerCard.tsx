@@ -5,10 +5,10 @@ import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { formatAmount } from "../../core/amounts";
 import { getChannelsByGuild } from "../../core/api/channels";
-import { createServiceList } from "../../core/api/serviceList";
+import { createReading } from "../../core/api/reading";
 import { resolveMediaUrl } from "../../core/people/mediaUrl";
 import { memberCountOf } from "../../core/recordFields";
-import type { Guild, Id } from "../../core/records";
+import type { Channel, Guild, Id } from "../../core/records";
 import { pickVoiceChannel } from "../../guild-voice/pendingVoiceJoin";
 import { IconButton } from "../../ui/IconButton";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu";
@@ -75,11 +75,11 @@ function Ways({ guildId }: { guildId: Id }) {
 
 /** The way straight into one of the guild's voice rooms. */
 function VoiceRooms({ guildId }: { guildId: Id }) {
-  const [channels] = useState(() => createVoiceChannels(guildId));
-  const { items, isLoaded, error, load } = useStore(channels);
+  const [reading] = useState(() => createVoiceChannels(guildId));
+  const { value: channels, isLoaded, error, load } = useStore(reading);
   const menu = useMenu();
   const navigate = useNavigate();
-  const rooms = items.map(({ id, name }) => ({
+  const rooms = channels.map(({ id, name }) => ({
     label: name,
     icon: Volume2,
     onPress: () => void navigate(pickVoiceChannel(guildId, id)),
@@ -94,7 +94,7 @@ function VoiceRooms({ guildId }: { guildId: Id }) {
         onClick={(event) => {
           menu.button.onClick(event);
           // Nobody tells the home page of new ones.
-          void load({ force: true });
+          void load();
         }}
       />
       {menu.at && (
@@ -111,9 +111,10 @@ function VoiceRooms({ guildId }: { guildId: Id }) {
 }
 
 function createVoiceChannels(guildId: Id) {
-  return createServiceList(
-    async () =>
+  return createReading<readonly Channel[]>({
+    initial: [],
+    read: async () =>
       (await getChannelsByGuild(guildId, { force: true })).filter(({ type }) => type === "voice"),
-    "Не удалось загрузить голосовые каналы.",
-  );
+    failure: "Не удалось загрузить голосовые каналы.",
+  });
 }

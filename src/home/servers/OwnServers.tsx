@@ -2,7 +2,6 @@ import { ArrowRight, Headphones, Settings } from "lucide-react";
 import { useState } from "react";
 import { Link, useNavigate } from "react-router";
 import { useStore } from "zustand";
-import { readingOf } from "../../core/api/serviceList";
 import { toId } from "../../core/recordFields";
 import type { Guild, Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
@@ -18,7 +17,7 @@ import { SHOWN_LIMIT, shownIdsOf, splitByOwner } from "./shownServers";
 export function OwnServers({ onFound }: { onFound: () => void }) {
   const guilds = useGuilds();
   const userId = useAuth((auth) => toId(auth.user?.id));
-  const { own } = splitByOwner(guilds.items, userId);
+  const { own } = splitByOwner(guilds.value, userId);
   const { chosenIds, toggleServer } = useStore(useHome());
   const shownIds = shownIdsOf(chosenIds, own);
   const shown = shownIds.map((id) => own.find((guild) => guild.id === id)!);
@@ -36,7 +35,8 @@ export function OwnServers({ onFound }: { onFound: () => void }) {
         {own.length > 0 && <Choice own={own} shownIds={shownIds} onToggle={toggleServer} />}
       </HomeHeading>
       <ListState
-        {...readingOf(guilds)}
+        {...guilds}
+        onRetry={guilds.reload}
         isEmpty={own.length === 0}
         empty={
           <div className="home-empty">

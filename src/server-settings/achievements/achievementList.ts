@@ -14,7 +14,6 @@ import { keepDraft } from "../../core/drafts";
 import { listOf, toId } from "../../core/recordFields";
 import type { GuildAchievement, Id } from "../../core/records";
 import { withoutSent } from "../../core/withoutSent";
-import { dropItem } from "../dropItem";
 import { createFadingSteps } from "../fadingSteps";
 import type { OpenGuild } from "../openGuild";
 import type { SettingsDependencies } from "../settingsDependencies";
@@ -93,11 +92,9 @@ export function createAchievementList({
         await run("create", () => createOnce(creation, clock), {
           failure: "Не удалось создать достижение.",
           take(created) {
-            const { value, loading, load } = list.getState();
             // It may have been read before the answer came.
-            const others = value.filter(({ id }) => id !== created.id);
-            list.setState({ value: [created, ...others] });
-            if (loading) void load();
+            const isOther = ({ id }: GuildAchievement): boolean => id !== created.id;
+            list.getState().change((known) => [created, ...known.filter(isOther)]);
             set({
               title: withoutSent(get().title, title),
               description: withoutSent(get().description, description),
@@ -115,7 +112,8 @@ export function createAchievementList({
         };
         await run(`delete ${achievementId}`, () => removeOnce(removal, clock), {
           failure: "Не удалось удалить достижение.",
-          take: () => dropItem(list, ({ id }) => id === achievementId),
+          take: () =>
+            list.getState().change((known) => known.filter(({ id }) => id !== achievementId)),
         });
       },
 

@@ -11,7 +11,6 @@ import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { GuildInvite, Id } from "../../core/records";
 import { copyTextToClipboard } from "../../ui/copyTextToClipboard";
-import { dropItem } from "../dropItem";
 import type { SettingsDependencies } from "../settingsDependencies";
 import { createSteps } from "../steps";
 
@@ -76,7 +75,7 @@ export function createInviteList({ guildId, rights, clock }: SettingsDependencie
       };
       await run(`invite ${inviteId}`, () => removeOnce(removal, clock), {
         failure: "Не удалось отозвать приглашение.",
-        take: () => dropItem(links, ({ id }) => id === inviteId),
+        take: () => links.getState().change((known) => known.filter(({ id }) => id !== inviteId)),
         done: "Приглашение отозвано.",
       });
     },

@@ -4,7 +4,6 @@ import { listBans, unbanMember } from "../../core/api/moderation";
 import { createReading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { GuildBan, Id } from "../../core/records";
-import { dropItem } from "../dropItem";
 import type { SettingsDependencies } from "../settingsDependencies";
 import { createSteps } from "../steps";
 
@@ -33,7 +32,7 @@ export function createBanList({ guildId, rights, clock }: SettingsDependencies) 
     };
     const isDone = await run(`unban ${userId}`, () => removeOnce(removal, clock), {
       failure: "Не удалось снять бан.",
-      take: () => dropItem(list, ({ user }) => user?.id === userId),
+      take: () => list.getState().change((bans) => bans.filter(({ user }) => user?.id !== userId)),
       done: "Пользователь разблокирован.",
     });
     // Somebody else may have lifted it, of which nobody is told.

@@ -1,6 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { attempt, wordsFor } from "../../core/api/attempt";
+import { newestReply } from "../../core/api/newestReply";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { EVERYONE } from "../../core/guilds/roleRank";
 import type { Id, Role } from "../../core/records";
@@ -54,8 +55,7 @@ export function createRoleList({
     /** As the service keeps them, and the order that is on its way to it. */
     let kept: readonly Role[] = [];
     let wanted: Moved | null = null;
-    /** Only the answer to the latest reading counts. */
-    let latestReading = 0;
+    const beginReading = newestReply();
     let reading = Promise.resolve(true);
     /** The first role opens with the list, unless one was chosen before it came. */
     let isOpening = false;
@@ -75,7 +75,7 @@ export function createRoleList({
 
     /** Whoever has lost the right was refused already, and can't try again. */
     function dropReading(): void {
-      latestReading += 1;
+      beginReading();
       set({ loading: false, error: null });
     }
 
@@ -107,17 +107,16 @@ export function createRoleList({
       creatingName: "",
 
       load() {
-        latestReading += 1;
-        const turn = latestReading;
+        const isCurrent = beginReading();
         const result: Promise<boolean> = attempt(requests.read, {
-          isCurrent: () => turn === latestReading,
+          isCurrent,
           show: ({ busy, error }) => set({ loading: busy, error }),
           take(roles) {
             show(roles, isOpening ? roles[0]?.id : undefined);
             isOpening = false;
           },
           failure: "Не удалось загрузить роли.",
-        }).then((isDone) => (turn === latestReading || reading === result ? isDone : reading));
+        }).then((isDone) => (isCurrent() || reading === result ? isDone : reading));
         reading = result;
         return result;
       },

@@ -15,7 +15,6 @@ import { listOf } from "../../core/recordFields";
 import type { Id, Sticker } from "../../core/records";
 import { withoutSent } from "../../core/withoutSent";
 import type { PackName } from "../../core/stickerPacks";
-import { dropItem } from "../dropItem";
 import { createFadingSteps } from "../fadingSteps";
 import { isKnown } from "../knownCount";
 import type { SettingsDependencies } from "../settingsDependencies";
@@ -141,7 +140,8 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
       };
       await run(`sticker ${stickerId}`, () => removeOnce(removal, clock), {
         failure: "Не удалось удалить стикер.",
-        take: () => dropItem(stickers, ({ id }) => id === stickerId),
+        take: () =>
+          stickers.getState().change((known) => known.filter(({ id }) => id !== stickerId)),
       });
     },
   }));

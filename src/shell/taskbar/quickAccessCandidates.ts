@@ -16,7 +16,7 @@ export interface QuickAccessCandidates {
   loading: boolean;
   failed: boolean;
   /** Asks the service only while none are known. */
-  load: () => Promise<void>;
+  load: () => Promise<unknown>;
 }
 
 export function friendCandidates(friends: readonly UserSummary[]): QuickAccessCandidate[] {
