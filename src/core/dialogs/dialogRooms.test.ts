@@ -6,6 +6,7 @@ import type { AuthUser } from "../records";
 import { aUser } from "../session/aSession.testing";
 import { toServiceTime } from "../serviceTime";
 import { createDialogRooms } from "./dialogRooms";
+import { heldRooms } from "./heldRooms";
 
 let world: ReturnType<typeof aGateway>;
 let session: ReturnType<typeof aSession>;
@@ -53,6 +54,18 @@ test("a room is joined for its first holder and left by its last, again after ea
   letGoAtLast();
   await settled();
   expect(sentNow()).toEqual(["dm.leave 5"]);
+});
+
+test("of several rooms those are held that are wanted now", async () => {
+  world.connect();
+  const holdAll = heldRooms(rooms);
+  holdAll([5, 6]);
+  holdAll([6, 7]);
+  await settled();
+  expect(sentNow()).toEqual(["dm.join 5", "dm.join 6", "dm.join 7", "dm.leave 5"]);
+  holdAll([]);
+  await settled();
+  expect(sentNow()).toEqual(["dm.leave 6", "dm.leave 7"]);
 });
 
 test("the service's time is learned from each message that comes in", () => {

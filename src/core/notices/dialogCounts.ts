@@ -69,6 +69,7 @@ export function followDialogCounts(
       if (dialogCounters.size === 0) return;
       const told = notifications.filter(({ type }) => type === "dm");
       until = Math.max(
+        0,
         ...dialogs.known().map(({ lastMessageAt }) => timeOf(lastMessageAt)),
         ...told.map(({ createdAt }) => timeOf(createdAt)),
       );
