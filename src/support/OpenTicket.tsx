@@ -20,7 +20,8 @@ interface Props {
 
 /** One of the user's tickets: what was said, and whether the matter is settled. */
 export function OpenTicket({ ticketId, tickets, onCreate }: Props) {
-  const { ticket, running, tickets: listed, setStatus } = useStore(tickets);
+  const { ticket, running, list, setStatus } = useStore(tickets);
+  const listed = useStore(list, ({ value }) => value);
   const error = useStore(tickets, ticketFailureText);
   const known = ticket ?? listed.find(({ id }) => id === ticketId);
   const isOpen = ticket?.status === "open";

@@ -1,12 +1,11 @@
 import { useContext, useEffect } from "react";
 import { useLocation, useSearchParams } from "react-router";
+import { useStore } from "zustand";
 import { ownTickets } from "../core/api/support";
 import { toId } from "../core/recordFields";
 import type { Id, SupportTicket } from "../core/records";
 import { AuthContext } from "../core/session/AuthProvider";
 import { keptTickets } from "../core/tickets/keptTickets";
-import type { TicketsState } from "../core/tickets/ticketsStore";
-import { useSlice } from "../core/useSlice";
 import { SettingsCard } from "../ui/settings/SettingsCard";
 import { SettingsHeading } from "../ui/settings/SettingsHeading";
 import { ListState } from "../ui/states/ListState";
@@ -21,24 +20,25 @@ export default function SupportPage() {
   const session = useContext(AuthContext)!;
   const store = ownTicketsOf(session);
   const newTicket = newTicketOf(session);
-  const { start, loadList, open, refresh } = store.getState();
-  const { tickets, list, openId } = useSlice(store, listedTickets);
+  const { start, open, refresh } = store.getState();
+  const openId = useStore(store, (tickets) => tickets.openId);
+  const { value: tickets, loading, error, load } = useStore(store.getState().list);
   const location = useLocation();
   const [query, setQuery] = useSearchParams();
   const ticketInAddress = query.get("ticket");
 
   useEffect(() => start(), [start]);
-  useEffect(() => void loadList(), [loadList]);
+  useEffect(() => void load(), [load]);
   useEffect(() => {
     const endListening = newTicket.subscribe(({ isDone }, before) => {
-      if (isDone && !before.isDone) void loadList();
+      if (isDone && !before.isDone) void load();
     });
     return () => {
       endListening();
       // The text outlives the page, and what was said of the last ticket should not.
       newTicket.setState({ isDone: false, error: null });
     };
-  }, [newTicket, loadList]);
+  }, [newTicket, load]);
   // Also when a notice leads to the ticket that the address names already.
   useEffect(() => open(toId(ticketInAddress)), [open, ticketInAddress, location]);
 
@@ -55,7 +55,7 @@ export default function SupportPage() {
           <button
             type="button"
             className="btn-ghost btn-small"
-            aria-busy={list.busy}
+            aria-busy={loading}
             onClick={refresh}
           >
             Обновить
@@ -65,8 +65,7 @@ export default function SupportPage() {
       <div className="support-side">
         <SettingsCard title="Ваши тикеты" className="support-tickets">
           <ListState
-            loading={list.busy}
-            error={list.error}
+            {...{ loading, error }}
             onRetry={refresh}
             isEmpty={tickets.length === 0}
             empty="Тикетов пока нет."
@@ -91,7 +90,6 @@ export default function SupportPage() {
   );
 }
 
-const listedTickets = ({ tickets, list, openId }: TicketsState) => ({ tickets, list, openId });
 const statusOf = ({ status }: SupportTicket): string => status;
 
 const ownTicketsOf = keptTickets("owner", ownTickets, {

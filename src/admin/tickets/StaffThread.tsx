@@ -15,7 +15,8 @@ const STATUSES = [
 /** The open ticket, as those see it who answer. */
 export function StaffThread() {
   const store = useAdminPanel().tickets;
-  const { ticket, openId, running, wantedStatus, tickets, setStatus } = useStore(store);
+  const { ticket, openId, running, wantedStatus, list, setStatus } = useStore(store);
+  const tickets = useStore(list, ({ value }) => value);
   if (openId === null) return <p className="list-state">Выберите тикет.</p>;
   const known = ticket ?? tickets.find(({ id }) => id === openId);
   return (

@@ -1,11 +1,10 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from "react";
 import { useLocation, useSearchParams } from "react-router";
+import { useStore } from "zustand";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
 import { formatDisplayName } from "../../core/people/userTag";
 import { toId } from "../../core/recordFields";
 import type { Id, SupportTicket } from "../../core/records";
-import type { TicketsState } from "../../core/tickets/ticketsStore";
-import { useSlice } from "../../core/useSlice";
 import { SettingsHeading } from "../../ui/settings/SettingsHeading";
 import { ListState } from "../../ui/states/ListState";
 import { TicketList } from "../../ui/TicketList";
@@ -17,8 +16,9 @@ import { StaffThread } from "./StaffThread";
 /** Everybody's tickets. The address names the open one. */
 export function TicketsTab() {
   const store = useAdminPanel().tickets;
-  const { tickets, list, openId } = useSlice(store, shown);
-  const { start, loadList, open, refresh } = store.getState();
+  const openId = useStore(store, (tickets) => tickets.openId);
+  const { list, start, open, refresh } = store.getState();
+  const { value: tickets, loading, error, load } = useStore(list);
   const markSupportRead = useNotifications((notices) => notices.markSupportRead);
   const hasOnePane = useMediaQuery(ONE_PANE_LAYOUT);
   const location = useLocation();
@@ -33,20 +33,20 @@ export function TicketsTab() {
   const followAddress = useEffectEvent(() => {
     open(toId(query.get("ticket")));
     markSupportRead();
-    void loadList();
+    void load();
   });
   const openFirst = useEffectEvent(() => {
-    const { tickets: newest, list: reading } = store.getState();
+    const newest = list.getState();
     // Alone on the screen it would hide all others.
-    const isWanted = !reading.busy && !query.has("ticket") && !hasOnePane;
-    if (isWanted && newest[0]) showTicket(newest[0].id);
+    const isWanted = !newest.loading && !query.has("ticket") && !hasOnePane;
+    if (isWanted && newest.value[0]) showTicket(newest.value[0].id);
   });
 
   useEffect(() => start(), [start]);
   // Ahead of drawing, so that nothing shows of the ticket that was open before. It also runs when a notice
   // leads to the ticket that the address names already.
   useLayoutEffect(() => followAddress(), [location]);
-  useEffect(() => openFirst(), [location, list.busy]);
+  useEffect(() => openFirst(), [location, loading]);
 
   return (
     <>
@@ -58,8 +58,7 @@ export function TicketsTab() {
           <>
             <SettingsHeading level={3} title="Тикеты" />
             <ListState
-              loading={list.busy}
-              error={list.error}
+              {...{ loading, error }}
               onRetry={refresh}
               isEmpty={tickets.length === 0}
               empty="Тикетов нет."
@@ -75,6 +74,5 @@ export function TicketsTab() {
   );
 }
 
-const shown = ({ tickets, list, openId }: TicketsState) => ({ tickets, list, openId });
 const ownerNote = ({ user, status }: SupportTicket): string =>
   `${formatDisplayName(user)} · ${status}`;

@@ -134,7 +134,7 @@ test("the ticket chosen last shows, however late replies come", async () => {
 });
 
 test("an answer to a ticket that was closed meanwhile stays, and the ticket shows as it is", async () => {
-  await state().loadList();
+  await state().list.getState().load();
   state().open(1);
   await settled();
   const closed = { ...aTicket(1, "Не слышно"), status: "closed" };
@@ -145,7 +145,7 @@ test("an answer to a ticket that was closed meanwhile stays, and the ticket show
   await state().send();
   await settled();
   expect([answerTo(1), state().ticket?.status]).toEqual(["Ещё одно", "closed"]);
-  expect(state().tickets[0]?.status, "in a list that can't be read").toBe("closed");
+  expect(state().list.getState().value[0]?.status, "in a list that can't be read").toBe("closed");
   expect(ticketFailureText(state())).toBe("Обращение закрыто.");
   state().open(2);
   expect(ticketFailureText(state())).toBe("Тикет #1: Обращение закрыто.");

@@ -4,6 +4,8 @@ import { attempt } from "../api/attempt";
 import type { AttemptState } from "../api/attempt";
 import { attemptsByKey } from "../api/attemptsByKey";
 import { newestReply } from "../api/newestReply";
+import { createReading } from "../api/reading";
+import type { Reading } from "../api/reading";
 import { isRefused, refusalStatus, SERVICE_SILENT } from "../api/refusal";
 import type { TicketRequests } from "../api/support";
 import { listenTo } from "../gateway/listenTo";
@@ -22,9 +24,7 @@ type Status = SupportTicket["status"];
  * events and late replies never change it.
  */
 export interface TicketsState {
-  readonly tickets: readonly SupportTicket[];
-  /** How the reading of the list stands. */
-  readonly list: AttemptState;
+  readonly list: StoreApi<Reading<readonly SupportTicket[]>>;
   readonly openId: Id | null;
   /** The open ticket with its messages; null until it has been read. */
   readonly ticket: SupportTicket | null;
@@ -40,8 +40,6 @@ export interface TicketsState {
 
   /** The same ticket again reads it again. */
   readonly open: (ticketId: Id | null) => void;
-  /** Never fails; the open ticket stays open. */
-  readonly loadList: () => Promise<void>;
   readonly refresh: () => void;
   /** The answer to the open ticket, as far as it is written. */
   readonly write: (text: string) => void;
@@ -66,8 +64,12 @@ const IDLE: AttemptState = { busy: false, error: null };
 
 export function createTickets(dependencies: Dependencies): StoreApi<TicketsState> {
   const { requests, gateway, connectGateway, answers, failures } = dependencies;
-  const beginList = newestReply();
   const beginReading = newestReply();
+  const list = createReading<readonly SupportTicket[]>({
+    initial: [],
+    read: requests.list,
+    failure: "Не удалось загрузить тикеты.",
+  });
 
   return createStore<TicketsState>((set, get) => {
     const attemptOnce = attemptsByKey<Id>({
@@ -100,12 +102,11 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
     /** The list follows at once, also when it can't be read now. */
     function take(ticket: SupportTicket): void {
       settleUnheard(ticket);
-      const { openId, tickets } = get();
       const { subject, status } = ticket;
-      set({
-        ticket: ticket.id === openId ? ticket : get().ticket,
-        tickets: tickets.map((one) => (one.id === ticket.id ? { ...one, subject, status } : one)),
-      });
+      if (ticket.id === get().openId) set({ ticket });
+      list.setState(({ value }) => ({
+        value: value.map((one) => (one.id === ticket.id ? { ...one, subject, status } : one)),
+      }));
     }
 
     async function readOpen(): Promise<void> {
@@ -140,13 +141,12 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
     function hear(event?: { ticketId?: unknown }): void {
       const ticketId = toId(event?.ticketId);
       if (ticketId === null) return;
-      void get().loadList();
+      list.getState().reload();
       if (ticketId === get().openId) void readOpen();
     }
 
     return {
-      tickets: [],
-      list: IDLE,
+      list,
       openId: null,
       ticket: null,
       reading: IDLE,
@@ -161,16 +161,8 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
         }
         void readOpen();
       },
-      async loadList() {
-        await attempt(requests.list, {
-          show: (list) => set({ list }),
-          failure: "Не удалось загрузить тикеты.",
-          isCurrent: beginList(),
-          take: (tickets) => set({ tickets }),
-        });
-      },
       refresh() {
-        void get().loadList();
+        void list.getState().load();
         void readOpen();
       },
       write(text) {
