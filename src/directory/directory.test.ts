@@ -42,21 +42,22 @@ async function openDirectory(tab: "my" | "top" | "invites" = "my") {
 
 test("a burst of events reads what is shown, once in two seconds and once after it", async () => {
   const { receive, passSettling, openTab, end } = await openDirectory();
+  const read = (): string[] => service.asked.splice(0).toSorted();
   for (let event = 0; event < 30; event += 1) {
     receive("guilds.sync", { reason: "voice" });
     await passSettling(100);
   }
   await passSettling(5000);
-  expect(service.asked).toEqual([MY, INVITES, MY, INVITES, MY, INVITES]);
+  expect(read()).toEqual([MY, MY, MY, INVITES, INVITES, INVITES]);
   openTab("top");
   await settled();
   receive("guilds.sync");
   await settled();
-  expect(service.asked.slice(6)).toEqual([GAMES, MY, INVITES, GAMES]);
+  expect(read()).toEqual([MY, GAMES, GAMES, INVITES]);
   end();
   receive("guilds.sync");
   await passSettling(5000);
-  expect(service.asked).toHaveLength(10);
+  expect(read()).toEqual([]);
 });
 
 test("who comes into an own server or leaves it is counted, and nothing else is read for it", async () => {

@@ -1,46 +1,32 @@
-import { isWithin } from "../clock";
 import { mergeTagColor, persistTagColors } from "../people/userTag";
 import type { Guild, Id, PermissionKey, ProExpiryReminder, PublicCategory } from "../records";
 import { apiClient } from "./apiClient";
-import { onRequestCachesEmptied } from "./requestCaches";
+import { createSessionCache } from "./requestCaches";
 import { clampTextLength, GUILD_NAME_MAX_LENGTH } from "./textLimits";
 
 const MY_GUILDS_TTL_MS = 5000;
 
-let cachedMyGuilds: Guild[] | null = null;
-/** When the request that gave the list began. */
-let cachedMyGuildsAt = 0;
-/** Grows whenever the list is forgotten: an answer to a request from before it must not be cached. */
-let timesForgotten = 0;
-
-function forgetMyGuilds(): void {
-  cachedMyGuilds = null;
-  cachedMyGuildsAt = 0;
-  timesForgotten += 1;
-}
-onRequestCachesEmptied(forgetMyGuilds);
+const myGuildsCache = createSessionCache<Guild[]>({ ttlMs: MY_GUILDS_TTL_MS });
 
 /** For what gives the user a guild or takes one from him, which it may have done without an answer too. */
 export async function changingMyGuilds<Answer>(request: Promise<Answer>): Promise<Answer> {
   try {
     return await request;
   } finally {
-    forgetMyGuilds();
+    myGuildsCache.invalidate();
   }
 }
 
 export async function getMyGuilds({ force = false }: { force?: boolean } = {}): Promise<Guild[]> {
-  const now = Date.now();
-  const isFresh = isWithin(MY_GUILDS_TTL_MS, cachedMyGuildsAt, now);
-  if (!force && cachedMyGuilds && isFresh) return cachedMyGuilds;
-  const forgottenBefore = timesForgotten;
-  const { data } = await apiClient.get<Guild[]>("/guilds");
-  if (forgottenBefore === timesForgotten) {
-    cachedMyGuilds = data;
-    cachedMyGuildsAt = now;
-    persistTagColors(data);
-  }
-  return data;
+  let isNew = false;
+  const read = async (): Promise<Guild[]> => {
+    isNew = true;
+    return (await apiClient.get<Guild[]>("/guilds")).data;
+  };
+  const guilds = await myGuildsCache.getOrFetch("root", read, { force });
+  // What comes after a sign-out, or is older than a change, is not kept.
+  if (isNew && myGuildsCache.peek("root") === guilds) persistTagColors(guilds);
+  return guilds;
 }
 
 export async function getGuildById(id: Id): Promise<Guild> {
