@@ -72,9 +72,11 @@ test("a reader far up keeps his place when he has missed more than a page", asyn
   write(channel, 40);
   await open();
   await expect(page.getByText("Строка 40 из 40")).toBeInViewport();
-  await page.locator(".message-list-scroller > div").press("Home");
+  const list = page.locator(".message-list-scroller > div");
+  await list.press("Home");
+  // The browser glides there.
+  await expect.poll(() => list.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
   const first = page.getByText("Строка 1 из 40");
-  await expect(first).toBeInViewport();
   const { y } = (await first.boundingBox())!;
 
   const reconnect = await cutOff(page);
