@@ -1,30 +1,33 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { getMyGuilds } from "../../core/api/guilds";
+import { createReading } from "../../core/api/reading";
+import type { Reading } from "../../core/api/reading";
 import { listOf } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import { guildCandidates } from "./quickAccessCandidates";
-import type { QuickAccessCandidate, QuickAccessCandidates } from "./quickAccessCandidates";
+import type { QuickAccessCandidate } from "./quickAccessCandidates";
 import { normalizeQuickAccessItem, QUICK_ACCESS_LIMIT, storedQuickAccess } from "./quickAccessPin";
 import type { QuickAccessItem, QuickAccessKind } from "./quickAccessPin";
 
 export interface QuickAccessState {
   pins: readonly QuickAccessItem[];
   /** The user's servers, known once the menu has asked for them. */
-  guilds: Omit<QuickAccessCandidates, "load">;
+  guilds: StoreApi<Reading<readonly QuickAccessCandidate[]>>;
   /** Shows the pins of that user; null for nobody, which leaves the stored pins alone. */
   openFor: (userId: Id | null) => void;
   pin: (kind: QuickAccessKind, candidate: QuickAccessCandidate) => void;
   unpin: (id: string) => void;
-  /** Asks the service only while none are known. */
-  loadGuilds: () => Promise<void>;
 }
-
-const NO_GUILDS: QuickAccessState["guilds"] = { items: [], loading: false, failed: false };
 
 export function createQuickAccessStore(): StoreApi<QuickAccessState> {
   return createStore<QuickAccessState>((set, get) => {
     let userId: Id | null = null;
+    const guilds = createReading<readonly QuickAccessCandidate[]>({
+      initial: [],
+      read: async () => guildCandidates(listOf(await getMyGuilds())),
+      failure: "",
+    });
 
     /** Another tab may have changed them meanwhile. */
     function newestPins(): readonly QuickAccessItem[] {
@@ -38,12 +41,12 @@ export function createQuickAccessStore(): StoreApi<QuickAccessState> {
 
     return {
       pins: [],
-      guilds: NO_GUILDS,
+      guilds,
 
       openFor(nextUserId) {
         if (nextUserId !== userId) {
           userId = nextUserId;
-          set({ guilds: NO_GUILDS });
+          guilds.getState().forget();
         }
         if (userId === null) {
           set({ pins: [] });
@@ -67,20 +70,6 @@ export function createQuickAccessStore(): StoreApi<QuickAccessState> {
       },
 
       unpin: (pinId) => changePins(newestPins().filter(({ id }) => id !== pinId)),
-
-      async loadGuilds() {
-        const { items, loading } = get().guilds;
-        if (items.length > 0 || loading) {
-          return;
-        }
-        const askedFor = userId;
-        set({ guilds: { items, loading: true, failed: false } });
-        const found = await getMyGuilds().then(listOf, () => null);
-        if (askedFor === userId) {
-          const guilds = found && guildCandidates(found);
-          set({ guilds: { items: guilds ?? [], loading: false, failed: !guilds } });
-        }
-      },
     };
   });
 }

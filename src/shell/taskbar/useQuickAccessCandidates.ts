@@ -11,8 +11,7 @@ export function useQuickAccessCandidates(
   store: StoreApi<QuickAccessState>,
 ): Readonly<Record<QuickAccessKind, QuickAccessCandidates>> {
   const { friends, isLoaded, loading, failure, load } = useFriends();
-  const guilds = useStore(store, (state) => state.guilds);
-  const loadGuilds = useStore(store, (state) => state.loadGuilds);
+  const guilds = useStore(useStore(store, (state) => state.guilds));
   return {
     friend: {
       items: friendCandidates(friends),
@@ -20,6 +19,11 @@ export function useQuickAccessCandidates(
       failed: failure !== null && !isLoaded,
       load,
     },
-    guild: { ...guilds, load: loadGuilds },
+    guild: {
+      items: guilds.value,
+      loading: guilds.loading,
+      failed: guilds.error !== null,
+      load: async () => guilds.value.length > 0 || guilds.load(),
+    },
   };
 }
