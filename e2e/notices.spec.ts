@@ -50,6 +50,8 @@ async function open(page: Page, path = "/homepage"): Promise<void> {
   await (
     await gateway
   ).waitForEvent("framesent", ({ payload }) => String(payload).includes("channel.join"));
+  // No toast goes by itself before the test has looked at it.
+  await page.clock.setFixedTime(Date.now());
 }
 
 const toasts = (page: Page) => page.locator(".toast-item");
@@ -185,8 +187,6 @@ test("sideways on a phone no more toasts show than have room above the taskbar",
   await page.setViewportSize({ width: 740, height: 360 });
   await open(page, `/guilds/${guild.id}`);
   await expect(page.getByPlaceholder("Написать сообщение...")).toBeVisible();
-  // None goes before the last has come, however busy the machine is.
-  await page.clock.setFixedTime(Date.now());
   for (const happen of Object.values(news)) await happen();
   await expect(toasts(page)).toHaveCount(4);
   expect(await page.evaluate(whatToastsCover)).toEqual({ toasts: 2, covered: [] });
