@@ -93,6 +93,20 @@ test("the first press that counts, and no other, lets every player be heard", ()
   expect(press("click")).toBe(0);
 });
 
+test("a tab that was never seen leaves the news to the others", async () => {
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  vi.resetModules();
+  const { playMessageSound } = await import("./sounds");
+  playMessageSound();
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event("visibilitychange"));
+  expect(played).toEqual([]);
+  hidden.mockReturnValue(true);
+  playMessageSound();
+  expect(played).toEqual(["/notification.wav from 0"]);
+  hidden.mockRestore();
+});
+
 test("tones stand in for a file that can't be played, and the next press unlocks them", async () => {
   playable = false;
   sounds.playNotificationSound();

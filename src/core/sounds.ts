@@ -1,3 +1,4 @@
+import { isTabSeen } from "./seenTab";
 import { getAudioInstance } from "./soundPlayers";
 import { tellInOneTab } from "./tellInOneTab";
 import { playSequence, type ToneStep } from "./toneSequence";
@@ -33,6 +34,7 @@ export function playToggleOffSound(): void {
 
 /** Heard once, however many tabs are open. */
 function playNews(kind: SoundKind): void {
+  if (!isTabSeen()) return;
   // A tab that the user has not touched yet may make no sound, and leaves it to the next one.
   tellInOneTab("news-sound", () => play(kind)).catch(() => {
     // The news itself is on screen.

@@ -1,5 +1,6 @@
 import { onCountedPress } from "../../core/countedPress";
 import { inOneTab } from "../../core/inOneTab";
+import { untilTabSeen } from "../../core/seenTab";
 import { getAudioInstance } from "../../core/soundPlayers";
 
 export interface Ringtone {
@@ -49,6 +50,6 @@ export function createRingtone(): Ringtone | null {
   }
 
   endTurn();
-  ring();
+  void untilTabSeen.then(() => signal.aborted || ring());
   return { stop: () => ending.abort() };
 }
