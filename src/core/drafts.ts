@@ -61,10 +61,7 @@ export function keepDraft<State extends object>(
 }
 
 /** What a stored record has of the sample's fields; it may come from another version of the client. */
-export function fieldsLike<Fields extends object>(
-  sample: Fields,
-  stored: unknown,
-): Partial<Fields> {
+function fieldsLike<Fields extends object>(sample: Fields, stored: unknown): Partial<Fields> {
   const known = Object.entries(stored ?? {}).filter(
     ([field, value]) => typeof value === typeof sample[field as keyof Fields],
   );

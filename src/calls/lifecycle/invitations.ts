@@ -22,7 +22,7 @@ type InviteStep =
   | "busy"
   | "ignore";
 
-export function inviteStep(
+function inviteStep(
   { status, dialogId, callId }: DmCallState,
   offer: Pick<DmCallOffer, "dialogId" | "callId" | "upgradeFromDialogId">,
 ): InviteStep {

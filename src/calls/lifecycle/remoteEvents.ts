@@ -24,22 +24,13 @@ interface NoticeFacts {
 type Consequence = "connect" | "wait on" | "answered elsewhere" | "close" | null;
 
 /** What somebody's answer means here. In a group, one member's answer doesn't connect the others. */
-export function afterAccept({
-  status,
-  isGroup,
-}: Pick<NoticeFacts, "status" | "isGroup">): Consequence {
+function afterAccept({ status, isGroup }: Pick<NoticeFacts, "status" | "isGroup">): Consequence {
   if (status === "outgoing") return "connect";
   return status === "incoming" && !isGroup ? "answered elsewhere" : null;
 }
 
 /** What it means that somebody declined, or that nobody answered in time. */
-export function afterReject({
-  status,
-  isGroup,
-  hasJoined,
-  isOwn,
-  reason,
-}: NoticeFacts): Consequence {
+function afterReject({ status, isGroup, hasJoined, isOwn, reason }: NoticeFacts): Consequence {
   if (status === "incoming") return "close";
   if (status !== "outgoing") return null;
   if (isOwn && reason === "ring_expired" && hasJoined) return "wait on";

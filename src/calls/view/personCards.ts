@@ -59,10 +59,7 @@ type NextCard = (card: PersonCard) => PersonCard | PersonCard[];
 const settle: NextCard = (card) => ({ ...card, phase: "stable" });
 
 /** Who has just gone stays for a moment where he was. */
-export function nextCards(
-  cards: readonly PersonCard[],
-  people: readonly CallPerson[],
-): PersonCard[] {
+function nextCards(cards: readonly PersonCard[], people: readonly CallPerson[]): PersonCard[] {
   const held = new Map(cards.map((card) => [card.person.id, card]));
   const next: PersonCard[] = people.map((person) => {
     const phase = held.get(person.id)?.phase;

@@ -17,7 +17,7 @@ interface OwnRoom {
  * Who sits in a voice channel. Of the own one the client may know before the service tells, and whether the
  * user is in it, it knows better. `room` is null for all others.
  */
-export function occupantsOf(
+function occupantsOf(
   told: readonly VoiceOccupant[] | undefined,
   room: OwnRoom | null,
 ): readonly VoiceOccupant[] {

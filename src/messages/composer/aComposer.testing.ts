@@ -11,7 +11,7 @@ import { createOutbox } from "../outbox/outboxStore";
 import { createComposer } from "./composerStore";
 
 /** For tests: a microphone that is granted, and a recorder that hears what the test says. */
-export function aMicrophone() {
+function aMicrophone() {
   const track = { stop: vi.fn<() => void>() };
   const recorders: Recorder[] = [];
   let sound = "звук";

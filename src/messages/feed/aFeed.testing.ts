@@ -11,7 +11,7 @@ import type { ChatKind } from "../chatKind";
 import { createFeed } from "./feedStore";
 
 export const me = { id: 1, username: "Аня" };
-export const boris = { id: 2, username: "Борис" };
+const boris = { id: 2, username: "Борис" };
 
 /**
  * For tests: a service whose channels are written in and read like the real ones. Rooms hear only what
