@@ -29,8 +29,8 @@ import {
 } from "./serverSettings";
 import { SETTINGS_TABS } from "./settingsTabs";
 import type { SettingsTabKey } from "./settingsTabs";
+import { ShopTab } from "./shop/ShopTab";
 import { GuildStickersTab } from "./stickers/GuildStickersTab";
-import { StoreTab } from "./store/StoreTab";
 import "./server-settings.css";
 
 const BODIES: Readonly<Record<SettingsTabKey, () => ReactNode>> = {
@@ -41,7 +41,7 @@ const BODIES: Readonly<Record<SettingsTabKey, () => ReactNode>> = {
   invites: InvitesTab,
   users: MembersTab,
   stickers: GuildStickersTab,
-  store: StoreTab,
+  store: ShopTab,
   achievements: AchievementsTab,
   moderation: ModerationTab,
 };

@@ -1,22 +1,22 @@
 import type { Guild, GuildStoreState } from "../core/records";
 
-/** What the guild has bought. The store's own word is newer than the guild's record. */
-export function capabilitiesOf(guild: Guild | null, store: GuildStoreState | null) {
-  const owned = [store?.ownedAvatarFrames, guild?.ownedAvatarFrames, guild?.storeAvatarFrames];
-  const frame = store?.activeAvatarFrame ?? guild?.avatarFrame ?? guild?.storeActiveAvatarFrame;
+/** What the guild has bought. The shop's own word is newer than the guild's record. */
+export function capabilitiesOf(guild: Guild | null, shop: GuildStoreState | null) {
+  const owned = [shop?.ownedAvatarFrames, guild?.ownedAvatarFrames, guild?.storeAvatarFrames];
+  const frame = shop?.activeAvatarFrame ?? guild?.avatarFrame ?? guild?.storeActiveAvatarFrame;
   return {
-    coins: Number(store?.guildCoinsBalance ?? guild?.coinsBalance ?? 0),
+    coins: Number(shop?.guildCoinsBalance ?? guild?.coinsBalance ?? 0),
     hasAchievements: Boolean(
-      store?.achievementsEnabled ?? guild?.achievementsEnabled ?? guild?.storeAchievementsEnabled,
+      shop?.achievementsEnabled ?? guild?.achievementsEnabled ?? guild?.storeAchievementsEnabled,
     ),
     achievementLimit: Number(
-      store?.achievementLimit ?? guild?.achievementLimit ?? guild?.storeAchievementLimit ?? 0,
+      shop?.achievementLimit ?? guild?.achievementLimit ?? guild?.storeAchievementLimit ?? 0,
     ),
-    stickerLimit: Number(store?.stickerLimit ?? guild?.stickerLimit ?? 50),
-    voiceLimit: Number(store?.voiceParticipantLimit ?? guild?.voiceParticipantLimit ?? 10),
-    hasTags: Boolean(store?.tagsEnabled ?? guild?.tagsEnabled ?? guild?.storeTagsEnabled),
+    stickerLimit: Number(shop?.stickerLimit ?? guild?.stickerLimit ?? 50),
+    voiceLimit: Number(shop?.voiceParticipantLimit ?? guild?.voiceParticipantLimit ?? 10),
+    hasTags: Boolean(shop?.tagsEnabled ?? guild?.tagsEnabled ?? guild?.storeTagsEnabled),
     hasGifAvatar: Boolean(
-      store?.gifAvatarEnabled ?? guild?.gifAvatarEnabled ?? guild?.storeGifAvatarEnabled,
+      shop?.gifAvatarEnabled ?? guild?.gifAvatarEnabled ?? guild?.storeGifAvatarEnabled,
     ),
     ownedFrames: owned.find((frames) => Array.isArray(frames)) ?? [],
     activeFrame: (frame ?? "").trim(),

@@ -24,9 +24,9 @@ import type { SettingsRights } from "./rights";
 import { createRoleEditor } from "./roles/roleEditor";
 import { createRoleList } from "./roles/roleList";
 import type { SettingsDependencies } from "./settingsDependencies";
+import { createServerShop } from "./shop/serverShop";
 import { createSteps } from "./steps";
 import { createStickerShelf } from "./stickers/stickerShelf";
-import { createServerStore } from "./store/serverStore";
 
 interface Page {
   guild: GuildSource;
@@ -57,9 +57,9 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     },
   };
 
-  const store = createServerStore(dependencies);
+  const shop = createServerShop(dependencies);
   const capabilities = (): GuildCapabilities =>
-    capabilitiesOf(guild.getState().guild, store.offers.getState().value);
+    capabilitiesOf(guild.getState().guild, shop.offers.getState().value);
   const roles = createRoleList(dependencies);
   const tabs = {
     general: createGeneralForm({ ...dependencies, capabilities }),
@@ -70,7 +70,7 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     invites: createInviteList(dependencies),
     members: createMemberList(dependencies),
     stickers: createStickerShelf(dependencies),
-    store,
+    shop,
     achievements: createAchievementList(dependencies),
     bans: createBanList(dependencies),
     pro: createProUpgrade(dependencies),
@@ -81,7 +81,7 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
   /** Follows the guild's page until the result is called. */
   function start(): () => void {
     const ends = [
-      store.follow(),
+      shop.follow(),
       whenChanged(
         [guild, session],
         () => Object.values(readRights()),
@@ -103,7 +103,7 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
       // A reload would cost the files that wait, and the word that something was bought.
       holdPageWhile(tabs.general, ({ edits }) => Boolean(edits.image || edits.banner)),
       holdPageWhile(tabs.stickers.form, ({ file }) => file !== null),
-      holdPageWhile(store.steps, ({ running }) => running.size > 0),
+      holdPageWhile(shop.steps, ({ running }) => running.size > 0),
       holdPageWhile(tabs.pro, ({ busy }) => busy),
     ];
     return () => {
@@ -135,10 +135,10 @@ export function useOpenGuild<T>(selector: (guild: OpenGuild) => T): T {
 }
 
 export function useCapabilities(): GuildCapabilities {
-  const store = useStore(useServerSettings().store.offers, (reading) => reading.value);
+  const shop = useStore(useServerSettings().shop.offers, (reading) => reading.value);
   return capabilitiesOf(
     useOpenGuild(({ guild }) => guild),
-    store,
+    shop,
   );
 }
 

@@ -103,8 +103,8 @@ const PRODUCTS: readonly ProductWords[] = [
 
 type Catalogue = Readonly<Record<string, Readonly<Record<string, Partial<StoreOffer>>>>>;
 
-export function storeProducts(store: GuildStoreState | null, held: GuildCapabilities): Product[] {
-  const catalogue = store?.catalog as unknown as Catalogue | undefined;
+export function storeProducts(shop: GuildStoreState | null, held: GuildCapabilities): Product[] {
+  const catalogue = shop?.catalog as unknown as Catalogue | undefined;
   return PRODUCTS.map(({ isHeld, isTooMuch, ...words }) => {
     const [family, kind] = words.item.split(".") as [string, string];
     const offer = catalogue?.[family]?.[kind];

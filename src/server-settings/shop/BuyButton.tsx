@@ -11,11 +11,11 @@ interface Props {
 }
 
 export function BuyButton({ item, name, isHeld = false, isClosed = false }: Props) {
-  const { store } = useServerSettings();
-  const isBuying = useStore(store.steps, ({ running }) => running.has(item));
+  const { shop } = useServerSettings();
+  const isBuying = useStore(shop.steps, ({ running }) => running.has(item));
   const isOwner = useRights((rights) => rights.isOwner);
   // Prices are the service's: nothing is sold before they are known.
-  const isOpening = useStore(store.offers, ({ value, loading }) => loading && value === null);
+  const isOpening = useStore(shop.offers, ({ value, loading }) => loading && value === null);
   const idleWord = isHeld ? "Куплено" : isClosed ? "Недоступно" : "Купить";
   const word = isBuying ? "Покупка..." : idleWord;
   return (
@@ -24,7 +24,7 @@ export function BuyButton({ item, name, isHeld = false, isClosed = false }: Prop
       className={`${isHeld ? "btn-ghost" : "btn"} btn-small`}
       aria-label={`${word}: ${name}`}
       disabled={!isOwner || isHeld || isClosed || isOpening}
-      {...pressOnce(() => void store.buy(item), isBuying)}
+      {...pressOnce(() => void shop.buy(item), isBuying)}
     >
       {word}
     </button>

@@ -56,8 +56,8 @@ interface WearProps {
 }
 
 function WearButton({ frame, name, isWorn }: WearProps) {
-  const { store } = useServerSettings();
-  const isBusy = useStore(store.steps, ({ running }) => running.has(`wear ${frame}`));
+  const { shop } = useServerSettings();
+  const isBusy = useStore(shop.steps, ({ running }) => running.has(`wear ${frame}`));
   const isOwner = useRights((rights) => rights.isOwner);
   const idleWord = isWorn ? "Отключить" : "Включить";
   const word = isBusy ? "Применяем..." : idleWord;
@@ -67,7 +67,7 @@ function WearButton({ frame, name, isWorn }: WearProps) {
       className="btn-ghost btn-small"
       aria-label={`${word}: ${name}`}
       disabled={!isOwner}
-      {...pressOnce(() => void store.wearFrame(frame, !isWorn), isBusy)}
+      {...pressOnce(() => void shop.wearFrame(frame, !isWorn), isBusy)}
     >
       {word}
     </button>

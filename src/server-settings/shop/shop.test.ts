@@ -6,13 +6,13 @@ import { capabilitiesOf } from "../guildCapabilities";
 import { productPictureOf } from "./productPictures";
 import { storeProducts } from "./products";
 
-const STORE = "GET /guilds/5/store";
+const SHOP = "GET /guilds/5/store";
 const BUY = "POST /guilds/5/store/purchase";
 
-const aStore = (changes: object = {}): GuildStoreState =>
+const aShop = (changes: object = {}): GuildStoreState =>
   ({ guildCoinsBalance: 300, stickerLimit: 50, voiceParticipantLimit: 10, ...changes }) as never;
 
-test("before the store answers, the guild's record and the known prices stand in for it", () => {
+test("before the shop answers, the guild's record and the known prices stand in for it", () => {
   const held = capabilitiesOf({ id: 5, name: "", storeTagsEnabled: true, coinsBalance: 7 }, null);
   const products = storeProducts(null, held);
   expect(products.map(({ price }) => price)).toEqual([50, 50, 100, 50, 100, 50, 100, 100, 100]);
@@ -25,67 +25,67 @@ test("the service's catalogue may name and price the products otherwise", () => 
     tags: { unlock: { item: "voice.plus5.night", price: 0 } },
     voice: { plus5: { item: "", price: null } },
   };
-  const held = capabilitiesOf(null, aStore({ voiceParticipantLimit: 20 }));
-  const products = storeProducts(aStore({ catalog }), held);
+  const held = capabilitiesOf(null, aShop({ voiceParticipantLimit: 20 }));
+  const products = storeProducts(aShop({ catalog }), held);
   const [tags, voice] = [products[7]!, products[5]!];
   expect(tags).toMatchObject({ item: "voice.plus5.night", price: 0, category: "voice" });
   expect(voice).toMatchObject({ item: "voice.plus5", price: 50, isHeld: true });
-  const nearlyFull = capabilitiesOf(null, aStore({ voiceParticipantLimit: 15 }));
+  const nearlyFull = capabilitiesOf(null, aShop({ voiceParticipantLimit: 15 }));
   const offered = storeProducts(null, nearlyFull).filter(({ isTooMuch }) => isTooMuch);
   expect(offered.map(({ item }) => item)).toEqual(["voice.plus10"]);
   expect(productPictureOf(tags.item)).toBe(productPictureOf("voice.plus5"));
   expect(productPictureOf("banner")).toBe(productPictureOf("tags.unlock"));
 });
 
-test("each product is bought once at a time, and told as bought though the store can't be read", async () => {
+test("each product is bought once at a time, and told as bought though the shop can't be read", async () => {
   const late = aLateAnswer<unknown>();
-  const { store, guild, pass, sent } = await someServerSettings({
-    answers: { [STORE]: aStore(), [BUY]: late.answer },
+  const { shop, guild, pass, sent } = await someServerSettings({
+    answers: { [SHOP]: aShop(), [BUY]: late.answer },
   });
-  await store.offers.getState().load();
-  void store.buy("stickers.plus5");
-  void store.buy("stickers.plus5");
-  void store.buy("voice.plus5");
+  await shop.offers.getState().load();
+  void shop.buy("stickers.plus5");
+  void shop.buy("stickers.plus5");
+  void shop.buy("voice.plus5");
   await pass(0);
   expect(sent(BUY)).toEqual([{ item: "stickers.plus5" }, { item: "voice.plus5" }]);
 
   await late.give({ guild: { coinsBalance: 250, stickerLimit: 55 }, spent: 50 });
-  expect([...store.steps.getState().running]).toEqual(["voice.plus5"]);
-  expect(store.steps.getState().notice).toMatch(/^Покупка выполнена\. Списано 50 Coins\.$/);
+  expect([...shop.steps.getState().running]).toEqual(["voice.plus5"]);
+  expect(shop.steps.getState().notice).toMatch(/^Покупка выполнена\. Списано 50 Coins\.$/);
   await pass(2600);
-  expect(store.steps.getState().notice).toBeNull();
+  expect(shop.steps.getState().notice).toBeNull();
   expect(guild.getState().guild).toMatchObject({ name: "Полуночники", coinsBalance: 250 });
 });
 
-test("what the guild's record hears of later reaches the store that was read", async () => {
-  const { store, guild } = await someServerSettings({ answers: { [STORE]: aStore() } });
-  await store.offers.getState().load();
+test("what the guild's record hears of later reaches the shop that was read", async () => {
+  const { shop, guild } = await someServerSettings({ answers: { [SHOP]: aShop() } });
+  await shop.offers.getState().load();
   guild.getState().updateGuild({ coinsBalance: 900 });
   guild.getState().updateGuild({ name: "Ночь" });
-  expect(store.offers.getState().value).toMatchObject({ guildCoinsBalance: 900, stickerLimit: 50 });
+  expect(shop.offers.getState().value).toMatchObject({ guildCoinsBalance: 900, stickerLimit: 50 });
 });
 
 test.each([
   [55, "Покупка выполнена.", null],
   [50, null, "Не удалось купить улучшение."],
 ])("a purchase without an answer: %d stickers afterwards", async (stickerLimit, notice, error) => {
-  const answers = { [STORE]: aStore(), [BUY]: () => Promise.reject(new Error("Network Error")) };
-  const { store, service, pass } = await someServerSettings({ answers });
-  await store.offers.getState().load();
-  service.answers[STORE] = aStore({ stickerLimit });
-  const answered = store.buy("stickers.plus5");
+  const answers = { [SHOP]: aShop(), [BUY]: () => Promise.reject(new Error("Network Error")) };
+  const { shop, service, pass } = await someServerSettings({ answers });
+  await shop.offers.getState().load();
+  service.answers[SHOP] = aShop({ stickerLimit });
+  const answered = shop.buy("stickers.plus5");
   await pass(0);
   await pass(notice ? 0 : 3000);
   await answered;
-  expect(store.steps.getState()).toMatchObject({ notice, error });
+  expect(shop.steps.getState()).toMatchObject({ notice, error });
 });
 
 test("a refused frame stays off; a member can't buy at all", async () => {
   const answers = { "POST /guilds/5/store/frame": refused(403, "") };
-  const { store, guild, service } = await someServerSettings({ answers });
-  await store.wearFrame("neonPulse", true);
-  expect(store.steps.getState().error).toBe("Не удалось применить рамку.");
+  const { shop, guild, service } = await someServerSettings({ answers });
+  await shop.wearFrame("neonPulse", true);
+  expect(shop.steps.getState().error).toBe("Не удалось применить рамку.");
   guild.getState().updateGuild({ owner: { id: 8 } });
-  await store.buy("stickers.plus5");
+  await shop.buy("stickers.plus5");
   expect(service.asked).not.toContain(BUY);
 });

@@ -8,18 +8,18 @@ import { StepOutcome } from "../StepOutcome";
 import { FrameCard } from "./FrameCard";
 import { ProductsCard } from "./ProductsCard";
 import "../banner.css";
-import "./store.css";
+import "./shop.css";
 
 /** What the guild can buy with its own Coins. */
-export function StoreTab() {
-  const { store } = useServerSettings();
-  useShownReading(store.offers);
+export function ShopTab() {
+  const { shop } = useServerSettings();
+  useShownReading(shop.offers);
   return (
     <>
       <SummaryCard />
       <ProductsCard />
       <FramesCard />
-      <StepOutcome steps={store.steps} />
+      <StepOutcome steps={shop.steps} />
     </>
   );
 }
@@ -38,7 +38,7 @@ function SummaryCard() {
       title="Магазин сервера"
       note="Улучшения покупаются за Coins и действуют только для этого сервера."
     >
-      <div className="server-banner is-store">
+      <div className="server-banner is-shop">
         <div className="grow">
           <h4>Прокачка сервера</h4>
           <p>Покупайте улучшения, чтобы открыть новые возможности для комьюнити.</p>
@@ -67,7 +67,7 @@ function SummaryCard() {
 }
 
 function FramesCard() {
-  const { value, loading, error, load } = useStore(useServerSettings().store.offers);
+  const { value, loading, error, load } = useStore(useServerSettings().shop.offers);
   const frames = value?.catalog?.avatarFrames ?? [];
   return (
     <SettingsCard

@@ -14,7 +14,7 @@ import type { GuildCapabilities } from "../guildCapabilities";
 import type { SettingsDependencies } from "../settingsDependencies";
 
 /** What the guild can buy with its Coins, and what it has bought. */
-export function createServerStore(dependencies: SettingsDependencies) {
+export function createServerShop(dependencies: SettingsDependencies) {
   const { guildId, guild, session, rights, clock, updateGuild } = dependencies;
   const steps = createFadingSteps(clock);
   const offers = createReading<GuildStoreState | null>({
@@ -58,8 +58,8 @@ export function createServerStore(dependencies: SettingsDependencies) {
   }
 
   /**
-   * The guild's record hears of every purchase and gift, and the store, once read, only of its own: the
-   * record's news go into the store, until the result is called.
+   * The guild's record hears of every purchase and gift, and the shop, once read, only of its own: the
+   * record's news go into the shop, until the result is called.
    */
   function follow(): () => void {
     return guild.subscribe((page, before) => {

@@ -11,7 +11,7 @@ import { STORE_PRODUCT_CATEGORIES, storeProducts } from "./products";
 import type { Product } from "./products";
 
 export function ProductsCard() {
-  const offers = useStore(useServerSettings().store.offers, (reading) => reading.value);
+  const offers = useStore(useServerSettings().shop.offers, (reading) => reading.value);
   const isOwner = useRights((rights) => rights.isOwner);
   const products = storeProducts(offers, useCapabilities());
   const [chosen, choose] = useState(STORE_PRODUCT_CATEGORIES[0]!);
