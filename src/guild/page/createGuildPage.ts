@@ -26,7 +26,7 @@ import { guildGates } from "./guildGates";
 import { peopleMaps, voicePlaces } from "./guildMaps";
 import type { GuildMaps, VoiceFacts } from "./guildMaps";
 import type { GuildPageStores } from "./guildPageContext";
-import { createGuildStore } from "./guildStore";
+import { createManagedGuild } from "./managedGuild";
 import { createPhoneSheets } from "./phoneSheets";
 import { createSettingsWindow } from "./guildSettingsStore";
 import { hostVoiceRoom } from "./voiceRoomOnPage";
@@ -60,7 +60,7 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   const { session, notices, voice, callUi, gateway, outbox, connectGateway } = dependencies;
   const userId = (): Id | null => toId(session.getState().user?.id);
 
-  const guild = createGuildStore({
+  const guild = createManagedGuild({
     gateway,
     connectGateway,
     userId,

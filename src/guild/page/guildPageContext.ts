@@ -8,7 +8,7 @@ import type { NewPost } from "../posts/newPost";
 import type { GuildDialogs } from "./guildDialogsStore";
 import type { GuildGates } from "./guildGates";
 import type { GuildMaps } from "./guildMaps";
-import type { ManagedGuild } from "./guildStore";
+import type { ManagedGuild } from "./managedGuild";
 import type { PhoneSheets } from "./phoneSheets";
 import type { SettingsWindowState } from "./guildSettingsStore";
 

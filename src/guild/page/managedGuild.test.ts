@@ -5,7 +5,7 @@ import { emptyRequestCaches } from "../../core/api/requestCaches";
 import { aClock } from "../../core/aClock.testing";
 import { aGateway } from "../../core/gateway/aGateway.testing";
 import { withPositions } from "./guildLists";
-import { createGuildStore } from "./guildStore";
+import { createManagedGuild } from "./managedGuild";
 import {
   aGuild,
   aGuildPage,
@@ -159,7 +159,7 @@ describe("a guild's page", () => {
       "GET /guilds/1": refused(500, ""),
       "GET /guilds/2": refused(404, ""),
     });
-    const { getState: guild } = createGuildStore({
+    const { getState: guild } = createManagedGuild({
       gateway: aGateway().gateway,
       connectGateway() {},
       userId: () => 1,
@@ -403,7 +403,7 @@ describe("live changes", () => {
     if (isHeard) connect();
     const service = fakeService({ ...answersAbout(1, { channels: [text(5)] }), ...answers });
     emptyRequestCaches();
-    const guild = createGuildStore({
+    const guild = createManagedGuild({
       gateway,
       connectGateway() {},
       userId: () => 1,

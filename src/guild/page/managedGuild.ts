@@ -62,7 +62,7 @@ interface GuildDependencies {
   clock?: Clock;
 }
 
-export function createGuildStore({
+export function createManagedGuild({
   gateway,
   connectGateway,
   userId,
