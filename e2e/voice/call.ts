@@ -2,7 +2,7 @@ import { createStore } from "zustand/vanilla";
 import { callPageDependencies } from "../../src/calls/callPageDependencies";
 import { createDmCall } from "../../src/calls/createDmCall";
 import { createDialogRooms } from "../../src/core/dialogs/dialogRooms";
-import { CALL_LOG_EVENT } from "../../src/core/dialogs/callLog";
+import { onCallLog } from "../../src/core/dialogs/callLog";
 import type { CallLogEntry } from "../../src/core/dialogs/callLog";
 import { connectSocket, socket } from "../../src/core/gateway/socket";
 import type { AuthUser, Id } from "../../src/core/records";
@@ -20,9 +20,7 @@ export function openCalls(userId: Id) {
   const told: string[] = [];
   const log: CallLogEntry["type"][] = [];
   let rings = 0;
-  window.addEventListener(CALL_LOG_EVENT, (event) =>
-    log.push((event as CustomEvent<CallLogEntry>).detail.type),
-  );
+  onCallLog(({ type }) => void log.push(type));
   rooms.getState().start();
   const captures = watchCaptures();
 

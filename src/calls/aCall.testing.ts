@@ -1,7 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import { onTestFinished } from "vitest";
 import { settled } from "../core/aClock.testing";
-import { CALL_LOG_EVENT } from "../core/dialogs/callLog";
+import { onCallLog } from "../core/dialogs/callLog";
 import type { CallLogEntry } from "../core/dialogs/callLog";
 import type { DialogRooms } from "../core/dialogs/dialogRooms";
 import type { Dialog, Id, UserSummary } from "../core/records";
@@ -57,8 +57,7 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
     hold: () => () => {},
     start: () => () => {},
   }));
-  const note = (event: Event) => log.push((event as CustomEvent<CallLogEntry>).detail);
-  window.addEventListener(CALL_LOG_EVENT, note);
+  const endLog = onCallLog((entry) => void log.push(entry));
 
   for (const [event, answer] of Object.entries(answers)) answers[`dm.${event}`] = answer;
   /** As the service lists them. */
@@ -125,7 +124,7 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
   const stop = call.start();
   onTestFinished(() => {
     stop();
-    window.removeEventListener(CALL_LOG_EVENT, note);
+    endLog();
     localStorage.clear();
   });
 

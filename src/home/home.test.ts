@@ -7,6 +7,7 @@ import type { FakeService } from "../core/api/fakeService.testing";
 import { emptyRequestCaches } from "../core/api/requestCaches";
 import { createDialogRooms } from "../core/dialogs/dialogRooms";
 import { aGateway } from "../core/gateway/aGateway.testing";
+import { tellDialogMessage } from "../core/notices/dialogNotices";
 import { createFriends } from "../core/people/friendsStore";
 import type { Dialog, Guild, UserSummary } from "../core/records";
 import { aSignedInSession } from "../core/session/aSession.testing";
@@ -79,7 +80,7 @@ describe("the live page", () => {
     await time.passSettling(5000);
     expect(service.asked).toEqual([GUILDS, GUILDS, GUILDS]);
     world.receive("friends.sync");
-    window.dispatchEvent(new Event("dm-dialogs-refresh"));
+    tellDialogMessage();
     await time.passSettling(240);
     expect(service.asked.slice(3).sort()).toEqual([DIALOGS, GUILDS]);
   });

@@ -8,6 +8,7 @@ import type { DialogRooms } from "../core/dialogs/dialogRooms";
 import type { EventSource } from "../core/gateway/listenTo";
 import { listenTo } from "../core/gateway/listenTo";
 import { changesMembers, createMyGuilds, GUILDS_PERIOD_MS } from "../core/guilds/myGuilds";
+import { onDialogMessage } from "../core/notices/dialogNotices";
 import { createPacer } from "../core/pacer";
 import type { FriendsState } from "../core/people/friendsStore";
 import { reasonsOf, toId } from "../core/recordFields";
@@ -97,10 +98,10 @@ export function createHome({
       },
       connect: readAll,
     });
-    window.addEventListener("dm-dialogs-refresh", readAll);
+    const endHearing = onDialogMessage(readAll);
     return () => {
       endListening();
-      window.removeEventListener("dm-dialogs-refresh", readAll);
+      endHearing();
       guildsPacer.end();
       dialogsPacer.end();
     };

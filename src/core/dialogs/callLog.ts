@@ -3,6 +3,7 @@ import type { Id, Time } from "../records";
 import { toServiceTime } from "../serviceTime";
 import { storedRecord } from "../storedPreference";
 import type { StoredPreference } from "../storedPreference";
+import { windowEvent } from "../windowEvent";
 
 /**
  * The service keeps no messages about calls in a dialog, nor about people who were added or left. The client
@@ -38,16 +39,12 @@ export interface CallLogEntry {
   kicked?: boolean | null;
 }
 
-/** Raised on the window with an entry as its detail, so that the open dialog and the notices hear of it. */
-export const CALL_LOG_EVENT = "dm-call-log";
+/** How a call has ended: the open dialog and the notices hear of it. */
+export const [emitCallLog, onCallLog] = windowEvent<CallLogEntry>("dm-call-log");
 
 const CALL_LOG_LIMIT = 20;
 /** Two entries about calls of one person within this time are the same call. */
 const REPEAT_MS = 10_000;
-
-export function emitCallLog(entry: CallLogEntry): void {
-  window.dispatchEvent(new CustomEvent(CALL_LOG_EVENT, { detail: entry }));
-}
 
 function callLogOf(dialogId: Id): StoredPreference<readonly CallLogEntry[]> {
   return storedRecord<readonly CallLogEntry[]>({

@@ -1,5 +1,4 @@
-import { CALL_LOG_EVENT } from "../dialogs/callLog";
-import type { CallLogEntry } from "../dialogs/callLog";
+import { onCallLog } from "../dialogs/callLog";
 import { callTypeLabel } from "../dialogs/callTypeLabel";
 import { resolveMediaUrl } from "../people/mediaUrl";
 import { formatDisplayName } from "../people/userTag";
@@ -11,23 +10,19 @@ import type { NoticeDependencies } from "./raiseNotice";
 const TITLE = "Пропущенный звонок";
 
 export function followMissedCalls({ notices }: NoticeDependencies): () => void {
-  function onCallLog(event: Event): void {
-    const entry = (event as CustomEvent<Partial<CallLogEntry> | null>).detail;
-    const dialogId = toId(entry?.dialogId);
-    if (entry?.type !== "missed" || dialogId === null) return;
+  return onCallLog(({ type, fromUserName, ...entry }) => {
+    const dialogId = toId(entry.dialogId);
+    if (type !== "missed" || dialogId === null) return;
     notices.getState().pushSystemNotification({
       title: TITLE,
-      text: `${entry.fromUserName?.trim() || "Пользователь"} · Откройте диалог, чтобы перезвонить.`,
+      text: `${fromUserName?.trim() || "Пользователь"} · Откройте диалог, чтобы перезвонить.`,
       actionPath: `/dm/${dialogId}`,
       collapseKey: `missed-call:${dialogId}`,
       category: "missed-call",
       // The call itself has shown a native notice.
       desktop: false,
     });
-  }
-
-  window.addEventListener(CALL_LOG_EVENT, onCallLog);
-  return () => window.removeEventListener(CALL_LOG_EVENT, onCallLog);
+  });
 }
 
 interface MissedCall {

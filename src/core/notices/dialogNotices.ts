@@ -8,14 +8,16 @@ import { ownerIdOf, reasonsOf, toId, toIds, userImageOf } from "../recordFields"
 import type { Sync } from "../recordFields";
 import type { Dialog, Id, Time, UserSummary } from "../records";
 import { playMessageSound } from "../sounds";
+import { windowEvent } from "../windowEvent";
 import type { LatestDialogs } from "./latestDialogs";
 import type { SystemNotificationPayload } from "./notification";
 import { raiseNotice } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 import { RETRY_MS } from "./unreadReading";
 
-/** Tells the home page of a new message. */
-const DIALOGS_REFRESH = "dm-dialogs-refresh";
+/** Somebody has written: the home page leads with his dialog. */
+export const [tellDialogMessage, onDialogMessage] = windowEvent("dm-dialogs-refresh");
+
 /** Groups change in bursts, and one reading tells of all. */
 const RELOAD_PERIOD_MS = 1000;
 /** Nobody tells that a dialog was muted on another device. It matters when somebody writes. */
@@ -73,7 +75,7 @@ export function followDialogs(dependencies: NoticeDependencies, latest: LatestDi
       { type: "dm", collapseKey: `dm:${dialogId}`, createdAt: event.createdAt, data: event },
       { silent: isDialogMuted(dialogId), playFallbackSound: playMessageSound },
     );
-    window.dispatchEvent(new Event(DIALOGS_REFRESH));
+    tellDialogMessage();
   }
 
   function onDialogsRefresh(event: DialogsRefresh | undefined): void {

@@ -7,6 +7,7 @@ import { playMessageSound, playNotificationSound } from "../sounds";
 import { aUser } from "../session/aSession.testing";
 import { settled } from "../aClock.testing";
 import { aSignedInCentre } from "./aCentre.testing";
+import { onDialogMessage } from "./dialogNotices";
 import { notifyDesktop } from "./nativeNotices";
 import type { SystemNotificationPayload } from "./notification";
 
@@ -100,14 +101,14 @@ describe("a message in a dialog", () => {
   test("is silent in a muted dialog", async () => {
     await signedIn();
     const reload = vi.fn<() => void>();
-    window.addEventListener("dm-dialogs-refresh", reload);
+    const endHearing = onDialogMessage(reload);
     centre.receive("dm.notify", aMessage(9));
     expect(state().getUnreadCount(9)).toBe(1);
     expect(state().notifications).toHaveLength(1);
     expect(state().toasts).toEqual([]);
     expect(notifyDesktop).not.toHaveBeenCalled();
     expect(reload).toHaveBeenCalledOnce();
-    window.removeEventListener("dm-dialogs-refresh", reload);
+    endHearing();
   });
 
   test("is silent in a dialog that was muted elsewhere while the line was cut", async () => {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { emptyRequestCaches } from "../api/requestCaches";
 import { fakeService } from "../api/fakeService.testing";
 import type { DesktopNotificationRequest, DesktopShell } from "../desktopShell";
+import { emitCallLog } from "../dialogs/callLog";
 import type { AuthUser } from "../records";
 import { playNotificationSound } from "../sounds";
 import { aUser } from "../session/aSession.testing";
@@ -195,10 +196,8 @@ describe("the account", () => {
 
 test("a missed call leads back to its dialog, a call that ended says nothing", async () => {
   await signedIn();
-  const log = (detail: object) => window.dispatchEvent(new CustomEvent("dm-call-log", { detail }));
-  log({ type: "ended", dialogId: 5 });
-  log({ type: "missed" });
-  log({ type: "missed", dialogId: 5, fromUserName: " " });
+  emitCallLog({ type: "ended", dialogId: 5 });
+  emitCallLog({ type: "missed", dialogId: 5, fromUserName: " " });
   expect(state().toasts).toMatchObject([
     {
       collapseKey: "missed-call:5",

@@ -1,9 +1,9 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import {
-  CALL_LOG_EVENT,
   callLogTimeOf,
   getCallLogId,
+  onCallLog,
   readCallLog,
   storeCallLog,
   withCallLogEntry,
@@ -56,11 +56,6 @@ export function createCallLines({ gateway, session, dialogs }: Dependencies): St
         show();
       }
 
-      function onCall(event: Event): void {
-        const entry = (event as CustomEvent<CallLogEntry | null>).detail;
-        if (entry && toId(entry.dialogId) === dialogId) note(entry);
-      }
-
       /** The names are those from before the change: who has left is no participant any more. */
       function onMembers(
         type: CallLogEntry["type"],
@@ -93,14 +88,16 @@ export function createCallLines({ gateway, session, dialogs }: Dependencies): St
           show();
         },
       });
-      window.addEventListener(CALL_LOG_EVENT, onCall);
+      const endHearing = onCallLog((entry) => {
+        if (toId(entry.dialogId) === dialogId) note(entry);
+      });
       const endNaming = dialogs.subscribe(() => {
         if (entries.length > 0 && record()?.participants !== shownWith?.participants) show();
       });
       show();
       return () => {
         endListening();
-        window.removeEventListener(CALL_LOG_EVENT, onCall);
+        endHearing();
         endNaming();
         set({ lines: [] });
       };
