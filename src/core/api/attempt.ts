@@ -26,8 +26,9 @@ interface Attempt<Answer> {
  * may have been made. Resolves to whether the service has done it for certain.
  *
  * This is the way to ask the service for anything. Its neighbours help where that alone doesn't do:
- * `attemptsByKey` where many things on a page have a button each, `newestReply` where the question changes
- * before the reply has come, `sendOnce` around what can be looked up when no answer comes.
+ * `createReading` for what a screen shows, `attemptsByKey` where many things on a page have a button each,
+ * `newestReply` where the question changes before the reply has come, `sendOnce` around what can be looked up when
+ * no answer comes.
  *
  *     await attempt(() => resetPassword(token, password), {
  *       show: store.setState,
