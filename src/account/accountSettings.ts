@@ -37,7 +37,7 @@ export function createAccountSettings(session: StoreApi<AuthContextValue>, voice
 
   const settings = {
     profile: createProfileForm(session),
-    letter: createEmailLetter(session),
+    emailLetter: createEmailLetter(session),
     tags: createServerTags(),
     tag: createTagChoice(session),
     showsTag: createAccountChoice<boolean>({
@@ -89,7 +89,7 @@ export function createAccountSettings(session: StoreApi<AuthContextValue>, voice
     settings.theme.getState().apply();
     const ends = [
       settings.profile.getState().start(),
-      settings.letter.getState().start(),
+      settings.emailLetter.getState().start(),
       settings.gameActivity.getState().start(),
       settings.twoFactor.getState().start(),
       settings.theme.getState().start(),

@@ -6,7 +6,7 @@ import { useAccountSettings } from "../accountSettings";
 
 /** Stands there while the address waits for its confirmation, or while there is something to say of it. */
 export function EmailConfirmation() {
-  const { busy, message, error, send } = useStore(useAccountSettings().letter);
+  const { busy, message, error, send } = useStore(useAccountSettings().emailLetter);
   const isConfirmed = useAuth((auth) => Boolean(auth.user?.emailVerifiedAt));
   if (isConfirmed && !message && !error) return null;
   return (

@@ -12,7 +12,7 @@ export interface Words {
   readonly title?: string;
 }
 
-/** A message that is written anew in its place: from the first letter until others can read it. */
+/** A message that is written anew in its place: from the first key until others can read it. */
 export interface Correction extends Words {
   readonly messageId: Id;
   /** The room of its message: "channel:5". */

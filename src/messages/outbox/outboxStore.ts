@@ -81,7 +81,7 @@ export function createOutbox({
       const endFollowing = api.subscribe((now, before) => {
         const { drafts, letters, corrections: changed } = before;
         if (now.drafts === drafts && now.letters === letters && now.corrections === changed) return;
-        // Some texts are long: not at every letter.
+        // Some texts are long: not with every key.
         if (isKept) clock.after(KEEP_AFTER_MS, store);
         isKept = false;
       });
