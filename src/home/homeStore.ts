@@ -139,10 +139,10 @@ export function createHome({
       showFounded(founded) {
         // An event may have listed it before the answer came.
         const shown = shownIds().filter((id) => id !== founded.id);
-        const others = guilds.getState().value.filter(({ id }) => id !== founded.id);
-        guilds.setState({ value: [founded, ...others] });
+        const isOther = ({ id }: Guild): boolean => id !== founded.id;
+        guilds.getState().change((known) => [founded, ...known.filter(isOther)]);
         choose([founded.id, ...shown].slice(0, SHOWN_LIMIT));
-        void guilds.getState().load();
+        guilds.getState().reload();
       },
       start() {
         const ends = [
