@@ -87,6 +87,35 @@ test("a forgotten password is replaced through the letter", async ({ page, servi
   await page.waitForURL("**/homepage");
 });
 
+test("who leaves the registration for his own account stays in that", async ({ page, service }) => {
+  const { email, username } = await anAccount(service);
+  let answer = (): void => {};
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
+  await page.route("**/auth/register*", async (route) => {
+    const response = await route.fetch();
+    await isAnswered;
+    // Taken back meanwhile.
+    await route.fulfill({ response }).catch(() => {});
+  });
+  await page.goto("/register");
+  await page.getByLabel("Email").fill("new@velmora.test");
+  await page.getByLabel("Имя пользователя").fill("Новенькая");
+  await page.getByLabel("Пароль").fill(PASSWORD);
+  await page.getByRole("checkbox").check();
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("button", { name: "Создаём аккаунт..." })).toBeVisible();
+
+  await page.getByRole("link", { name: "Вход" }).click();
+  await page.getByLabel("Email").fill(email);
+  await page.getByLabel("Пароль").fill(PASSWORD);
+  await page.keyboard.press("Enter");
+  await page.waitForURL("**/homepage");
+  answer();
+  await page.waitForLoadState("networkidle");
+  await page.reload();
+  await expect(page.locator(".taskbar-own-name")).toContainText(username);
+});
+
 test("the way back from inside leads to none of the forms", async ({ page, service }) => {
   const { email } = await anAccount(service);
   await page.goto("/login");

@@ -8,6 +8,7 @@ import { AuthInfoPanel } from "./AuthInfoPanel";
 import { BlockedModal } from "./BlockedModal";
 import { FormPanel } from "./FormPanel";
 import { createLoginForm } from "./loginForm";
+import { useEntrance } from "./useEntrance";
 
 const LOGIN_FEATURES = [
   {
@@ -34,7 +35,7 @@ const TABS = [
 
 export function LoginPage() {
   const navigate = useNavigate();
-  const login = useAuth((session) => session.login);
+  const { login } = useEntrance();
   const blockInfo = useAuth((session) => session.blockInfo);
   const farewell = useAuth((session) => session.farewell);
   const setBlockInfo = useAuth((session) => session.setBlockInfo);

@@ -1,7 +1,6 @@
 import { useEffect, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
 import { USERNAME_MAX_LENGTH } from "../core/api/textLimits";
-import { useAuth } from "../core/session/AuthProvider";
 import { TextField } from "../ui/forms/TextField";
 import { useForm } from "../ui/forms/useForm";
 import { AuthLayout } from "./AuthLayout";
@@ -9,6 +8,7 @@ import { AuthInfoPanel } from "./AuthInfoPanel";
 import { FormPanel } from "./FormPanel";
 import { createRegisterForm } from "./registerForm";
 import { SignInLink } from "./SignInLink";
+import { useEntrance } from "./useEntrance";
 
 const REGISTER_FEATURES = [
   {
@@ -34,15 +34,14 @@ const TABS = [
 export function RegisterPage() {
   const navigate = useNavigate();
   const ref = useSearchParams()[0].get("ref");
-  const register = useAuth((session) => session.register);
-  const login = useAuth((session) => session.login);
+  const entrance = useEntrance();
   const [{ store, takeReferral, changeUsername, submit }] = useState(() => createRegisterForm(ref));
   const { form, field } = useForm(store);
 
   useEffect(() => takeReferral(ref), [takeReferral, ref]);
 
   async function handleRegister(): Promise<void> {
-    if (await submit({ register, login })) {
+    if (await submit(entrance)) {
       await navigate("/verify-email?sent=1", { replace: true });
     }
   }

@@ -16,8 +16,14 @@ import { USERNAME_MAX_LENGTH, clampTextLength } from "./textLimits";
 /** Longer than the slowest line takes: after this no answer comes any more. */
 const PATIENCE = { timeout: 30_000 };
 
-export async function login(email: string, password: string, otp?: string): Promise<void> {
-  await apiClient.post("/auth/login", { email, password, otp: otp || undefined }, PATIENCE);
+export async function login(
+  email: string,
+  password: string,
+  otp?: string,
+  signal?: AbortSignal,
+): Promise<void> {
+  const credentials = { email, password, otp: otp || undefined };
+  await apiClient.post("/auth/login", credentials, { ...PATIENCE, signal });
 }
 
 export async function register(
@@ -25,6 +31,7 @@ export async function register(
   username: string,
   password: string,
   referralCode?: string,
+  signal?: AbortSignal,
 ): Promise<void> {
   const application = {
     email: email.trim(),
@@ -32,7 +39,7 @@ export async function register(
     password,
     referralCode: referralCode || undefined,
   };
-  await apiClient.post("/auth/register", application, PATIENCE);
+  await apiClient.post("/auth/register", application, { ...PATIENCE, signal });
 }
 
 export async function getMe(signal?: AbortSignal): Promise<AuthUser> {

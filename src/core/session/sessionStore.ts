@@ -40,13 +40,14 @@ export interface AuthContextValue extends ProfileChangers {
   serviceSilent: boolean;
   /** Asks at once instead; does nothing unless the service is silent. */
   askAgain: () => void;
-  /** Fails with the service's refusal. */
-  login: (email: string, password: string, otp?: string) => Promise<void>;
+  /** Fails with the service's refusal. The signal takes it back, here and below. */
+  login: (email: string, password: string, otp?: string, signal?: AbortSignal) => Promise<void>;
   register: (
     email: string,
     username: string,
     password: string,
     referralCode?: string,
+    signal?: AbortSignal,
   ) => Promise<void>;
   /** The user is gone at once, whether the service answers or not. */
   logout: (reason?: SignOutReason) => Promise<void>;
