@@ -1,7 +1,7 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { SERVICE_SILENT } from "../../core/api/refusal";
-import type { PermissionKey, Role } from "../../core/records";
+import type { Id, PermissionKey, Role } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
 import { editsWithoutSent, isTaken } from "../../core/withoutSent";
 import { isOvertaken, keptTexts } from "../keptTexts";
@@ -53,7 +53,8 @@ export function createRoleEditor(dependencies: Dependencies): StoreApi<RoleEdito
   const editor = createStore<RoleEditor>((set, get) => {
     /** The answer to it may get lost: then only the role tells that it was taken. */
     let lastSent: RoleEdits = {};
-    let resets = 0;
+    /** Roles that were reset since their save began. */
+    const resetIds = new Set<Id>();
 
     /** Gives what puts the role away again. */
     function takeUp(): void | (() => void) {
@@ -69,12 +70,13 @@ export function createRoleEditor(dependencies: Dependencies): StoreApi<RoleEdito
 
     function letGo(role: Role, sent: RoleEdits): void {
       const { edits, kept } = get();
-      if (selectedRole()?.id === role.id) {
-        // What was typed since stands over what was sent.
+      const isOpen = selectedRole()?.id === role.id;
+      // Whoever saves another name wants the one that waited no more.
+      const isNamed = isOpen && edits.name !== undefined && sent.name !== undefined;
+      if (isNamed || kept[role.id]?.text === sent.name) set({ kept: without(kept, role) });
+      // What was typed since stands over what was sent.
+      if (isOpen)
         set({ edits: editsWithoutSent(edits, sent), ...(sent.name && { over: role.name }) });
-      } else if (kept[role.id]?.text === sent.name) {
-        set({ kept: without(kept, role) });
-      }
     }
 
     /** What the role is by now is no edit any more. */
@@ -102,12 +104,9 @@ export function createRoleEditor(dependencies: Dependencies): StoreApi<RoleEdito
         if (!role) return;
         // A list that comes late must not lead away from it.
         roles.getState().select(role.id);
-        const before = get();
-        if (changes.name !== undefined) {
-          if (before.edits.name === undefined) set({ over: role.name });
-          set({ kept: without(before.kept, role) });
-        }
-        const edits = { ...before.edits, ...changes };
+        const before = get().edits;
+        if (changes.name !== undefined && before.name === undefined) set({ over: role.name });
+        const edits = { ...before, ...changes };
         // What is as the role has it follows the role. With a save on its way, the old value is a change too.
         set({ edits: isSaving(role) ? edits : changesOf(role, edits) });
       },
@@ -125,12 +124,18 @@ export function createRoleEditor(dependencies: Dependencies): StoreApi<RoleEdito
           ),
         })),
       reset() {
-        resets += 1;
+        const role = selectedRole();
+        if (!role) return;
+        resetIds.add(role.id);
         set({ edits: {} });
+        tell(stepOf(role), null);
       },
       putBack() {
-        const waiting = get().kept[selectedRole()?.id ?? 0];
-        if (waiting) get().change({ name: waiting.text });
+        const role = selectedRole();
+        const waiting = role && get().kept[role.id];
+        if (!waiting) return;
+        get().change({ name: waiting.text });
+        set({ kept: without(get().kept, role) });
       },
 
       async save() {
@@ -141,13 +146,14 @@ export function createRoleEditor(dependencies: Dependencies): StoreApi<RoleEdito
           return;
         }
         const sent = get().edits;
-        const turn = resets;
         lastSent = sent;
-        await run(stepOf(role), () => requests.save(role, sent, () => turn === resets), {
+        resetIds.delete(role.id);
+        await run(stepOf(role), () => requests.save(role, sent, () => !resetIds.has(role.id)), {
           failure: "Не удалось обновить роль.",
           silence: SERVICE_SILENT,
           take(saved) {
             if (!saved) return;
+            lastSent = {};
             roles.getState().take(saved);
             letGo(saved, sent);
           },

@@ -210,6 +210,32 @@ describe("the role that is being changed", () => {
     expect([settings.edits(), settings.error()]).toEqual([{}, null]);
   });
 
+  test("is saved although another one is reset before it has gone out", async () => {
+    const settings = await withRoles(two(), { "PATCH /roles/3": two()[0] });
+    const late = aLateAnswer<Role[]>();
+    settings.editor().togglePermission("guild.manage");
+    settings.service.answers["GET /roles/5"] = late.answer;
+    const saving = settings.editor().save();
+    await settings.pass(0);
+    settings.list().select(2);
+    settings.editor().change({ name: "Гости" });
+    settings.editor().reset();
+    await late.give(two());
+    await saving;
+    expect(settings.sent("PATCH /roles/3")).toHaveLength(1);
+  });
+
+  test("leaves no name to put back when it was saved after the closing", async () => {
+    const late = aLateAnswer<Role>();
+    const settings = await withRoles(two(), { "PATCH /roles/3": late.answer });
+    settings.editor().change({ name: "Ведущие " });
+    void settings.editor().save();
+    await settings.pass(0);
+    settings.close();
+    await late.give({ ...two()[0]!, name: "Ведущие" });
+    expect(settings.editor().kept).toEqual({});
+  });
+
   test("keeps what another manager has saved, though nobody has heard of it yet", async () => {
     const settings = await withRoles(two());
     settings.editor().togglePermission("guild.invite");
