@@ -97,6 +97,8 @@ describe("the general settings", () => {
     settings.guild.getState().updateGuild({ description: "Его слова" });
     settings.open();
     expect(settings.shown()).toMatchObject({ name: "Совы", description: "Его слова" });
+    // One letter more is no word against them.
+    settings.form().change({ description: "Его слова!" });
     settings.form().putBack("description");
     expect(settings.shown().description).toBe("Долгий рассказ");
     expect(settings.form().kept).toEqual({});
@@ -128,6 +130,43 @@ describe("the general settings", () => {
     await late.give({ ...GUILD, name: "Совы" });
     await saving;
     expect(sent("PATCH /guilds/5")).toMatchObject([{ name: "Совы", image: "" }]);
+  });
+
+  test("stay unsent when a picture is taken back before its turn", async () => {
+    const late = aLateAnswer<Guild>();
+    const { form, pass, sent } = await openGeneral({}, { "PATCH /guilds/5": late.answer });
+    form().change({ name: "Совы" });
+    await form().pickAvatar(aFile("a.png"));
+    const saving = form().save();
+    await pass(0);
+    form().takeBack("image");
+    await late.give({ ...GUILD, name: "Совы" });
+    await saving;
+    expect(sent("PATCH /guilds/5")).toHaveLength(1);
+  });
+
+  test("stay when they are typed again after a reset that was quicker than the save", async () => {
+    const late = aLateAnswer<Guild>();
+    const { form, pass, service } = await openGeneral();
+    form().change({ name: "Совы" });
+    service.answers["GET /guilds/5"] = late.answer;
+    const saving = form().save();
+    await pass(0);
+    form().reset();
+    form().change({ name: "Совы" });
+    await late.give(GUILD);
+    await saving;
+    expect(form().edits).toEqual({ name: "Совы" });
+  });
+
+  test("keep the blank before the next word, whatever the service tells meanwhile", async () => {
+    const saved = { ...GUILD, description: "Ночью" };
+    const { form, guild } = await openGeneral({}, { "PATCH /guilds/5": saved });
+    form().change({ description: "Ночью " });
+    await form().save();
+    form().change({ description: "Ночью " });
+    guild.getState().updateGuild({ coinsBalance: 3 });
+    expect(form().edits).toEqual({ description: "Ночью " });
   });
 
   test("lose no picked picture to a page that reloads itself for a missing part", async () => {

@@ -61,6 +61,8 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
     /** The answer to it may get lost: then only the record tells that it was taken. */
     let lastSent: Partial<GeneralFields> = {};
     let resets = 0;
+    /** Pictures that were taken back since the save began: some have to wait for their turn. */
+    const takenBack = new Set<keyof GeneralFields>();
 
     const isSaving = (): boolean => steps.getState().running.has("general");
     const stored = (): GeneralFields => shownFields(guild.getState().guild, {});
@@ -72,7 +74,8 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
         if (sent[field] === undefined) continue;
         // What was typed since stands over what was sent.
         over[field] = stored()[field];
-        if (kept[field]?.text === sent[field]) delete kept[field];
+        // Whoever saves another text wants the one that waited no more.
+        if (edits[field] !== undefined || kept[field]?.text === sent[field]) delete kept[field];
       }
       set({ edits: editsWithoutSent(edits, sent), kept, over });
     }
@@ -100,21 +103,25 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
 
     /** Resolves to whether it was stored: all may be reset, and a picture taken back, before it has gone out. */
     async function sendPart(part: Partial<GeneralFields>, turn: number): Promise<boolean> {
+      const picture = (part.image && "image") || (part.banner && "banner") || null;
+      const isWanted = (): boolean => turn === resets && !(picture && takenBack.has(picture));
       async function send(signal?: AbortSignal): Promise<Guild | null> {
-        if (turn !== resets) return null;
+        if (!isWanted()) return null;
         // All fields go out together, and must not take back what another manager has just changed.
         const newest = await getGuildById(guildId);
-        if (turn !== resets) return null;
+        if (!isWanted()) return null;
         lastSent = part;
         return updateGuild(guildId, generalChangesOf(newest, part, capabilities()), signal);
       }
-      const picture = (part.image && "image") || (part.banner && "banner");
       const saved = picture
         ? await uploads.send(picture, (signal) => dropIfRefused(send(signal), () => letGo(part)))
         : await send();
-      if (saved) dependencies.updateGuild(saved);
+      // Nothing has gone out: what stands in the fields by now was typed or picked anew.
+      if (!saved) return false;
+      lastSent = {};
+      dependencies.updateGuild(saved);
       letGo(part);
-      return saved !== null;
+      return true;
     }
 
     return {
@@ -124,18 +131,18 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
 
       change(changes) {
         const before = get();
-        const [kept, over] = [{ ...before.kept }, { ...before.over }];
+        const over = { ...before.over };
         for (const field of TEXT_FIELDS) {
           if (changes[field] === undefined) continue;
           if (before.edits[field] === undefined) over[field] = stored()[field];
-          delete kept[field];
         }
         const edits = { ...before.edits, ...changes };
         // A field that shows what the guild has goes on following it. With a save on its way, the old value is
         // a change too.
-        set({ edits: isSaving() ? edits : editsWithoutSent(edits, stored()), kept, over });
+        set({ edits: isSaving() ? edits : editsWithoutSent(edits, stored()), over });
       },
       takeBack(field) {
+        takenBack.add(field);
         uploads.takeBack(field);
         const { [field]: _, ...edits } = get().edits;
         set({ edits });
@@ -143,10 +150,13 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
       reset() {
         resets += 1;
         set({ edits: {} });
+        steps.getState().tell("general", null);
       },
       putBack(field) {
-        const kept = get().kept[field];
-        if (kept) get().change({ [field]: kept.text });
+        const { [field]: waiting, ...kept } = get().kept;
+        if (!waiting) return;
+        get().change({ [field]: waiting.text });
+        set({ kept });
       },
       open() {
         const edits: Partial<GeneralFields> = {};
@@ -220,6 +230,7 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
         const turn = resets;
         async function send(): Promise<boolean> {
           let isSaved = false;
+          takenBack.clear();
           for (const part of partsOf(edits)) isSaved = (await sendPart(part, turn)) || isSaved;
           return isSaved;
         }
