@@ -21,8 +21,15 @@ export function keptTexts(
   const draft = storedDraft<KeptTexts>({ userId, name: `${name}:${guildId}` }, (stored) =>
     Object.fromEntries(Object.entries(stored ?? {}).filter(([, kept]) => isKeptText(kept))),
   );
-  const isEmpty = (texts: KeptTexts): boolean => Object.keys(texts).length === 0;
-  return { ...draft, write: (texts) => (isEmpty(texts) ? draft.remove() : draft.write(texts)) };
+  return {
+    ...draft,
+    write(texts) {
+      // With his sign-out they are gone: settings that close after it must not bring them back.
+      if (toId(session.getState().user?.id) !== userId) return;
+      if (Object.keys(texts).length === 0) draft.remove();
+      else draft.write(texts);
+    },
+  };
 }
 
 function isKeptText(value: unknown): value is KeptText {

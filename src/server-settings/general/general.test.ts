@@ -169,6 +169,14 @@ describe("the general settings", () => {
     expect(form().edits).toEqual({ description: "Ночью " });
   });
 
+  test("are gone with a sign-out, though their window closes after it", async () => {
+    const settings = await openGeneral();
+    settings.form().change({ description: "Долгий рассказ" });
+    await settings.session.getState().logout();
+    settings.close();
+    expect(Object.keys(window.sessionStorage)).toEqual([]);
+  });
+
   test("lose no picked picture to a page that reloads itself for a missing part", async () => {
     const settings = await openGeneral();
     await settings.form().pickAvatar(aFile("a.png"));
