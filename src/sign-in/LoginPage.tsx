@@ -35,7 +35,7 @@ const TABS = [
 
 export function LoginPage() {
   const navigate = useNavigate();
-  const { login } = useEntrance();
+  const { login, isHere } = useEntrance();
   const blockInfo = useAuth((session) => session.blockInfo);
   const farewell = useAuth((session) => session.farewell);
   const setBlockInfo = useAuth((session) => session.setBlockInfo);
@@ -47,7 +47,7 @@ export function LoginPage() {
   useSignInElsewhere(() => void (form.busy || enter()));
 
   async function handleLogin(): Promise<void> {
-    if (await submit({ login, setBlockInfo })) await enter();
+    if ((await submit({ login, setBlockInfo })) && isHere()) await enter();
   }
 
   return (

@@ -41,7 +41,7 @@ export function RegisterPage() {
   useEffect(() => takeReferral(ref), [takeReferral, ref]);
 
   async function handleRegister(): Promise<void> {
-    if (await submit(entrance)) {
+    if ((await submit(entrance)) && entrance.isHere()) {
       await navigate("/verify-email?sent=1", { replace: true });
     }
   }
