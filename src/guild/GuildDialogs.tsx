@@ -62,7 +62,7 @@ export function GuildDialogs() {
     case "invitation":
       return <InvitationDialog guildId={guildId} onClose={close} />;
     case "donation":
-      return <DonationDialog onClose={close} />;
+      return <DonationDialog guildId={guildId} onClose={close} />;
     case "channel-settings": {
       const channel = channels.find(({ id }) => id === dialog.channelId);
       return channel && <ChannelSettingsModal channel={channel} onClose={close} />;

@@ -35,19 +35,12 @@ export interface CreationForms {
   readonly category: StoreApi<CategoryForm>;
 }
 
-/** Each guild has its own: what is on its way in one is neither shown nor refused in another. */
-export function createCreationForms(guild: Source, userId: () => Id | null) {
-  const forms = new Map<Id, CreationForms>();
-  return (guildId: Id): CreationForms => {
-    const known = forms.get(guildId);
-    if (known) return known;
-    const made = { channel: createChannelForm(guild), category: createCategoryForm(guild) };
-    const draft = { userId: userId(), fields: ["name"] as const };
-    keepDraft(made.channel, { ...draft, name: `newChannel:${guildId}` });
-    keepDraft(made.category, { ...draft, name: `newCategory:${guildId}` });
-    forms.set(guildId, made);
-    return made;
-  };
+export function createCreationForms(guild: Source, userId: Id | null, guildId: Id): CreationForms {
+  const made = { channel: createChannelForm(guild), category: createCategoryForm(guild) };
+  const draft = { userId, fields: ["name"] as const };
+  keepDraft(made.channel, { ...draft, name: `newChannel:${guildId}` });
+  keepDraft(made.category, { ...draft, name: `newCategory:${guildId}` });
+  return made;
 }
 
 function createChannelForm(guild: Source): StoreApi<ChannelForm> {

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { formatCoins } from "../../core/amounts";
+import type { Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { DigitsField } from "../../ui/forms/DigitsField";
@@ -10,9 +11,14 @@ import { takeFocus } from "../../ui/usePopup";
 import { useGuildPage } from "../page/guildPageContext";
 import "./invites.css";
 
+interface Props {
+  guildId: Id;
+  onClose: () => void;
+}
+
 /** A member gives some of his Coins to the guild. */
-export function DonationDialog({ onClose }: { onClose: () => void }) {
-  const { form, field } = useForm(useGuildPage().donation);
+export function DonationDialog({ guildId, onClose }: Props) {
+  const { form, field } = useForm(useGuildPage().donation(guildId));
   const { busy, error, notice, isAsked, donate, donateAgain, closeQuestion, begin } = form;
   useEffect(() => begin(), [begin]);
   const balance = useAuth((auth) => auth.user?.coinsBalance);

@@ -9,7 +9,7 @@ const DONATE = "POST /guilds/1/store/donate";
 async function openDonation(answer: unknown) {
   const page = aGuildPage({ ...answersAbout(1, {}), [DONATE]: answer });
   await page.open(1);
-  const { donation } = page.stores;
+  const donation = page.stores.donation(1);
   donation.setState({ amount: "250" });
   return { ...page, donation, now: donation.getState };
 }
@@ -40,7 +40,7 @@ test("Coins stay in doubt for whoever leaves the page before the answer", async 
   const session = {
     getState: () => ({ user: { id: 1 } as AuthUser, refreshUser: async () => {} }),
   };
-  const donation = createDonation({ guild: page.stores.guild, session });
+  const donation = createDonation({ guildId: 1, guild: page.stores.guild, session });
   donation.setState({ amount: "250" });
   void donation.getState().donate();
   expect(donation.getState().isAsked).toBe(true);
@@ -57,13 +57,17 @@ test("a refused donation is simply tried again", async () => {
   expect(guild().guild?.coinsBalance).toBe(600);
 });
 
-test("another server is not thanked for Coins that were meant for the one before", async () => {
+test("another server knows nothing of Coins that are on their way to the one before", async () => {
   let answer = (_reply: unknown): void => {};
   const page = await openDonation(() => new Promise((resolve) => (answer = resolve)));
-  Object.assign(page.service.answers, answersAbout(2, {}));
+  Object.assign(page.service.answers, answersAbout(2, { guild: { coinsBalance: 7 } }));
   const giving = page.now().donate();
   await page.open(2);
-  answer({ donated: 250 });
+  const other = page.stores.donation(2);
+  expect(other.getState()).toMatchObject({ busy: false, amount: "" });
+  other.setState({ amount: "100" });
+  answer({ guild: { coinsBalance: 600 }, donated: 250 });
   await giving;
-  expect(page.now()).toMatchObject({ busy: false, amount: "", notice: null });
+  expect(other.getState()).toMatchObject({ busy: false, amount: "100", notice: null });
+  expect(page.guild().guild?.coinsBalance).toBe(7);
 });

@@ -7,13 +7,11 @@ import { donateCoinsToGuild } from "../../core/api/guildPurchases";
 import { sendInDoubt } from "../../core/api/sendInDoubt";
 import { storedDraft } from "../../core/drafts";
 import { toId } from "../../core/recordFields";
-import type { AuthUser } from "../../core/records";
-import type { StoredPreference } from "../../core/storedPreference";
-import { whileOpen } from "../page/channelChanges";
+import type { AuthUser, Id } from "../../core/records";
 import type { GuildState } from "../page/guildState";
 
 /**
- * The user's Coins on their way to the open guild. It outlives its dialog, so that nobody pays twice who
+ * The user's Coins on their way to a guild. It outlives its dialog, so that nobody pays twice who
  * closes and opens it while the service is slow.
  */
 export interface Donation extends AttemptState {
@@ -31,33 +29,32 @@ export interface Donation extends AttemptState {
 }
 
 export interface DonationDependencies {
+  guildId: Id;
+  /** The page, which may show another guild by the time the reply comes. */
   guild: StoreApi<GuildState>;
   session: { getState(): { user: AuthUser | null; refreshUser: () => Promise<void> } };
 }
 
-export function createDonation({ guild, session }: DonationDependencies): StoreApi<Donation> {
-  /** Whether the last Coins for the open guild had no answer: they may have arrived, and nothing tells. */
-  function doubt(): StoredPreference<boolean> {
-    const userId = toId(session.getState().user?.id);
-    const name = `donation:${guild.getState().guildId}`;
-    return storedDraft({ userId, name }, (stored) => stored === true);
-  }
+export function createDonation({
+  guildId,
+  guild,
+  session,
+}: DonationDependencies): StoreApi<Donation> {
+  const userId = toId(session.getState().user?.id);
+  /** Whether the last Coins for the guild had no answer: they may have arrived, and nothing tells. */
+  const doubt = storedDraft({ userId, name: `donation:${guildId}` }, (stored) => stored === true);
 
   return createStore<Donation>((set, get) => {
     async function send(amount: number): Promise<void> {
-      const { guildId } = guild.getState();
-      if (get().busy || guildId === null) return;
+      if (get().busy) return;
       set({ notice: null, isAsked: false });
-      const isOpen = whileOpen(guild);
-      await attempt(() => sendInDoubt(() => donateCoinsToGuild(guildId, amount), doubt()), {
-        // In another guild's dialog it would be taken for that one's.
-        show: ({ busy, error }) => set({ busy, error: isOpen() ? error : null }),
+      await attempt(() => sendInDoubt(() => donateCoinsToGuild(guildId, amount), doubt), {
+        show: set,
         failure: "Не удалось поддержать сервер.",
         take(reply) {
-          set({ amount: "" });
-          if (!isOpen()) return;
-          if (reply?.guild) guild.getState().updateGuild(reply.guild);
-          set({ notice: `Сервер получил ${formatCoins(reply?.donated ?? amount)}.` });
+          set({ amount: "", notice: `Сервер получил ${formatCoins(reply?.donated ?? amount)}.` });
+          const page = guild.getState();
+          if (reply?.guild && page.guildId === guildId) page.updateGuild(reply.guild);
         },
       });
       // The balance shows what has become of it, and whoever is in doubt looks there.
@@ -77,7 +74,7 @@ export function createDonation({ guild, session }: DonationDependencies): StoreA
         const amount = Number(get().amount);
         if (get().busy) return;
         if (!(amount > 0)) set({ notice: null, error: "Введите корректное количество Coins." });
-        else if (doubt().read()) set({ isAsked: true });
+        else if (doubt.read()) set({ isAsked: true });
         else await send(amount);
       },
       donateAgain: () => send(Number(get().amount)),

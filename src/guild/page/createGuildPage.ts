@@ -21,6 +21,7 @@ import { createComments } from "../posts/commentsStore";
 import { newPost } from "../posts/newPost";
 import { createChannelChoice } from "./channelChoice";
 import type { ChannelLink } from "./channelChoice";
+import { forEachGuild } from "./forEachGuild";
 import { createGuildDialogs } from "./guildDialogsStore";
 import { guildGates } from "./guildGates";
 import { peopleMaps, voicePlaces } from "./guildMaps";
@@ -187,8 +188,8 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
       sheets,
       dialogs,
       settings,
-      creationForms: createCreationForms(guild, userId),
-      donation: createDonation({ guild, session }),
+      creationForms: forEachGuild((guildId) => createCreationForms(guild, userId(), guildId)),
+      donation: forEachGuild((guildId) => createDonation({ guildId, guild, session })),
       newPost: newPost({ chat, gateway, outbox }),
       comments,
       selectChannel,

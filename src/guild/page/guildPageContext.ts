@@ -22,7 +22,7 @@ export interface GuildPageStores {
   dialogs: StoreApi<GuildDialogs>;
   settings: StoreApi<SettingsWindowState>;
   creationForms: (guildId: Id) => CreationForms;
-  donation: StoreApi<Donation>;
+  donation: (guildId: Id) => StoreApi<Donation>;
   newPost: NewPost;
   comments: StoreApi<CommentsState>;
   /** The user presses a channel: it opens, and a voice channel is joined. */
