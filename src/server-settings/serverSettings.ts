@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand";
 import { createStore, useStore } from "zustand";
 import { pageClock } from "../core/clock";
 import type { Clock } from "../core/clock";
+import { keepDraft } from "../core/drafts";
 import { holdPageWhile } from "../core/holdPageWhile";
 import { toId } from "../core/recordFields";
 import type { AuthContextValue } from "../core/session/AuthProvider";
@@ -77,6 +78,12 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
     leaving: createLeaveQuestion(dependencies),
     deletion: createDeletionQuestion(dependencies),
   };
+
+  // The names of what is still to be made outlast the settings, as its other texts do.
+  const userId = toId(session.getState().user?.id);
+  keepDraft(roles, { userId, name: `newRole:${guildId}`, fields: ["creatingName"] });
+  keepDraft(tabs.categories, { userId, name: `newCategoryName:${guildId}`, fields: ["newName"] });
+  keepDraft(tabs.stickers.form, { userId, name: `newPack:${guildId}`, fields: ["newPack"] });
 
   /** Follows the guild's page until the result is called. */
   function start(): () => void {

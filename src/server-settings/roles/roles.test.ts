@@ -274,6 +274,17 @@ test("a new role is selected, and the roles that made room for it are read again
   expect(settings.list().creatingName).toBe("");
 });
 
+test("names of what is still to be made outlast a reload", async () => {
+  const before = await someServerSettings();
+  before.roles.setState({ creatingName: "Гости" });
+  before.categories.setState({ newName: "Клуб" });
+  before.stickers.form.setState({ newPack: "Реакции", pack: "Ночь" });
+  const { roles, categories, stickers } = await someServerSettings({ isReloaded: true });
+  expect(roles.getState().creatingName).toBe("Гости");
+  expect(categories.getState().newName).toBe("Клуб");
+  expect(stickers.form.getState()).toMatchObject({ newPack: "Реакции", pack: "" });
+});
+
 test("a new role that comes late doesn't lead away from the one that is being changed", async () => {
   const late = aLateAnswer<Role>();
   const settings = await withRoles([aRole(2, 1), everyone()], { "POST /roles/5": late.answer });
