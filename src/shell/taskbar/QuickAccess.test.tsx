@@ -121,7 +121,7 @@ test("shows a renamed friend anew but keeps the stored name; a failed list says 
 
 test("opens servers and dialogs, and a slow dialog doesn't lead away from what was opened later", async () => {
   store([aPin("friend", 3), aPin("guild", 1)]);
-  const { path } = await renderInFrame(
+  const { path, callUi } = await renderInFrame(
     <>
       <QuickAccess />
       <Link to="/store">Магазин</Link>
@@ -138,14 +138,16 @@ test("opens servers and dialogs, and a slow dialog doesn't lead away from what w
   await press("Друг: friend 3");
   await waitFor(() => expect(path().search).toBe("?view=friends"));
 
-  for (const [role, name, later] of [
-    ["button", "Сервер: guild 1", "/guilds/1"],
-    ["link", "Магазин", "/store"],
+  for (const [role, name, later, isInCall] of [
+    ["button", "Сервер: guild 1", "/guilds/1", false],
+    ["link", "Магазин", "/store", false],
+    ["link", "Магазин", "/store", true],
   ] as const) {
     let answer: (reply: { data: { id: Id } }) => void = () => {};
     const slow = new Promise<{ data: { id: Id } }>((resolve) => (answer = resolve));
     post.mockReturnValueOnce(slow as never);
     await press("Друг: friend 3");
+    if (isInCall) act(() => callUi.getState().setHud({ owner: "dm" }));
     await userEvent.click(screen.getByRole(role, { name }));
     await act(async () => answer({ data: { id: 41 } }));
     expect(path().pathname).toBe(later);

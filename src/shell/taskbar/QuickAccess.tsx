@@ -110,9 +110,7 @@ function useOpenPin(): (pin: QuickAccessItem) => Promise<void> {
   const location = useLocation();
   // Opening a dialog takes a request. Its late answer must not replace a page that was opened meanwhile.
   const wanted = useRef<QuickAccessItem | null>(null);
-  useEffect(() => {
-    wanted.current = null;
-  }, [location]);
+  useEffect(() => () => void (wanted.current = null), [location]);
 
   return async (pin) => {
     wanted.current = pin;
