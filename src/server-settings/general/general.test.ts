@@ -119,6 +119,19 @@ describe("the general settings", () => {
     expect([form().edits, form().kept]).toEqual([{}, {}]);
   });
 
+  test("are done, too, when the record tells so before the answer is given up", async () => {
+    let giveUp = (): void => {};
+    const silence = () => new Promise((_, fail) => (giveUp = () => fail(new Error("silent"))));
+    const { form, guild, error, pass } = await openGeneral({}, { "PATCH /guilds/5": silence });
+    form().change({ name: "Совы" });
+    const saving = form().save();
+    await pass(0);
+    guild.getState().updateGuild({ name: "Совы" });
+    giveUp();
+    await saving;
+    expect([form().edits, error()]).toEqual([{}, null]);
+  });
+
   test("stay unsent when they are reset before they have gone out", async () => {
     const late = aLateAnswer<Guild>();
     const { form, pass, sent } = await openGeneral({}, { "PATCH /guilds/5": late.answer });

@@ -169,7 +169,7 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
           over[field] = waiting.over;
         }
         set({ edits: editsWithoutSent(edits, stored()), kept, over });
-        const end = whenChanged([guild, steps], () => [guild.getState().guild, isSaving()], settle);
+        const end = whenChanged([guild], () => [guild.getState().guild], settle);
         return () => {
           end();
           set({ edits: {}, kept: keptOf(get()) });
