@@ -41,6 +41,12 @@ test("the frame and its page appear together, after at most one loading page", a
   await signIn(page, "boris@velmora.test", "velmora-demo");
   await expect(page.getByTitle("Выйти")).toBeVisible();
   expect((await drawn()).join(" then ")).toMatch(/^(loading then )?frame$/);
+  // The frame is fetched beside the question who is signed in, and may come later than the answer.
+  const answer = page.waitForResponse("**/api/auth/me");
+  await page.route(/AppLayout.*\.js/, async (route) => {
+    await answer;
+    await route.continue();
+  });
   await page.goto("/settings");
   await expect(page.getByTitle("Выйти")).toBeVisible();
   expect(await drawn()).toEqual(["loading", "frame"]);

@@ -10,7 +10,7 @@ export function RequireAuth({ children }: { children: ReactNode }) {
   const serviceSilent = useAuth((auth) => auth.serviceSilent);
   const signedIn = useAuth((auth) => auth.user !== null);
   if (loading) {
-    return serviceSilent ? <ServiceSilence /> : <LoadingPage />;
+    return serviceSilent ? <ServiceSilence /> : <LoadingPage key="loading" />;
   }
   return signedIn ? children : <Navigate to="/login" replace />;
 }

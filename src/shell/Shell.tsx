@@ -30,11 +30,11 @@ export function Shell() {
       </RequireAuth>
     );
   }
-  // RequireAuth shows the same loading page, so that it does not flicker between the two waits.
+  // RequireAuth shows the same loading page, known by its key, so that its spinner goes on between the two waits.
   return (
     <RequireAuth>
       <WindowTitleBar />
-      {failed ? <PageFailure onRetry={() => void frame.load()} /> : <LoadingPage />}
+      {failed ? <PageFailure onRetry={() => void frame.load()} /> : <LoadingPage key="loading" />}
     </RequireAuth>
   );
 }
