@@ -59,8 +59,8 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
   };
 
   const shop = createServerShop(dependencies);
-  const capabilities = (): GuildCapabilities =>
-    capabilitiesOf(guild.getState().guild, shop.offers.getState().value);
+  const capabilities = (record = guild.getState().guild): GuildCapabilities =>
+    capabilitiesOf(record, shop.offers.getState().value);
   const roles = createRoleList(dependencies);
   const tabs = {
     general: createGeneralForm({ ...dependencies, capabilities }),
@@ -92,7 +92,10 @@ export function createServerSettings({ guild, session, clock = pageClock }: Page
       whenChanged(
         [guild, session],
         () => Object.values(readRights()),
-        () => rights.setState(readRights()),
+        () => {
+          // What was changed last is saved while the page turns to another guild already.
+          if (guild.getState().guildId === guildId) rights.setState(readRights());
+        },
       ),
     ];
     return () => {

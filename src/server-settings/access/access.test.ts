@@ -115,6 +115,17 @@ describe("what roles may do in a channel", () => {
     expect(again().status).toBe("error");
   });
 
+  test("is saved also for whoever opens another server at once", async () => {
+    const access = await openAccess();
+    const sheet = await access.open();
+    sheet().decide({ roleId: 2, key: "message.send", state: false });
+    // The settings close once the page has turned to the other one.
+    access.guild.setState({ guildId: 6, guild: null, roles: [] });
+    access.editor().leave();
+    await access.pass(0);
+    expect(access.saved()).toEqual([[{ roleId: 2, allow: [], deny: ["message.send"] }]]);
+  });
+
   test("is saved again when it was changed during a save, also by somebody who leaves", async () => {
     const late = aLateAnswer<unknown>();
     const access = await openAccess({ [SAVE]: late.answer });

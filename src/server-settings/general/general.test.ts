@@ -239,6 +239,19 @@ describe("the general settings", () => {
     expect(form().edits).toEqual({ name: GUILD.name });
   });
 
+  test("go out whole also when another guild is opened before", async () => {
+    const late = aLateAnswer<Guild>();
+    const tagged = { ...GUILD, tagsEnabled: true };
+    const { form, guild, pass, sent, service } = await openGeneral(tagged);
+    form().change({ tag: "НОЧЬ" });
+    service.answers["GET /guilds/5"] = late.answer;
+    void form().save();
+    await pass(0);
+    guild.setState({ guildId: 6, guild: null });
+    await late.give(tagged);
+    expect(sent("PATCH /guilds/5")).toMatchObject([{ tag: "НОЧЬ" }]);
+  });
+
   test("drop a late answer when another guild is open", async () => {
     const late = aLateAnswer<Guild>();
     const { form, guild, pass, record } = await openGeneral({}, { "PATCH /guilds/5": late.answer });

@@ -45,7 +45,8 @@ export interface GeneralForm {
 }
 
 interface Dependencies extends SettingsDependencies {
-  capabilities: () => GuildCapabilities;
+  /** By the guild's newest record, or by what the page knows of it. */
+  capabilities: (record?: Guild) => GuildCapabilities;
 }
 
 /** The guild's name, looks, channels and listing, as they are being changed. */
@@ -111,7 +112,7 @@ export function createGeneralForm(dependencies: Dependencies): StoreApi<GeneralF
         const newest = await getGuildById(guildId);
         if (!isWanted()) return null;
         lastSent = part;
-        return updateGuild(guildId, generalChangesOf(newest, part, capabilities()), signal);
+        return updateGuild(guildId, generalChangesOf(newest, part, capabilities(newest)), signal);
       }
       const saved = picture
         ? await uploads.send(picture, (signal) => dropIfRefused(send(signal), () => letGo(part)))
