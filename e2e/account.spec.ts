@@ -167,8 +167,7 @@ test("a notice leads to its section, however often it is pressed", async ({ page
   const payments = page.getByRole("heading", { name: "Платежи и операции", exact: true });
   for (const amount of [100, 200]) {
     changeWallet(service.service, users(service.service).get(ira.id)!, amount);
-    // The button lies over the words.
-    await page.getByText(`На счет зачислено ${amount}.`).click({ force: true });
+    await page.getByRole("button", { name: `На счет зачислено ${amount}.` }).click();
     await expect(payments).toBeInViewport();
     await page.getByRole("button", { name: "Персонализация" }).click();
     await expect(payments).toBeHidden();

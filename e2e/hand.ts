@@ -18,6 +18,8 @@ export const WITH_MOTION = { contextOptions: { reducedMotion: "no-preference" } 
 const AIMED_MS = 200;
 /** Between the two presses of a double one. */
 const DOUBLED_MS = 90;
+/** Between two taps that each mean something. */
+const APART_MS = 500;
 const STEP_PX = 10;
 
 /** Turns the wheel over where the mouse stands, as a trackpad does: 10 px a frame. */
@@ -58,7 +60,7 @@ export async function glide(page: Page, from: Target, to: Target): Promise<void>
 export async function tap(page: Page, target: Target, { times = 1 } = {}): Promise<Point> {
   const place = await placeOf(target);
   const finger = await fingerOn(page);
-  await page.waitForTimeout(AIMED_MS);
+  await page.waitForTimeout(APART_MS);
   for (let count = 1; count <= times; count += 1) {
     if (count > 1) await page.waitForTimeout(DOUBLED_MS);
     await finger.down(place);

@@ -2,15 +2,15 @@ import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { initDevConsole } from "./core/log/devConsole";
 import { App } from "./shell/App";
-import { keepEnterWhereItBegan } from "./ui/enterOnce";
 import { lacksMenuGesture, raiseMenusByLongPress } from "./ui/longPress";
+import { guardPresses } from "./ui/pressGuard";
 import { applyTheme } from "./ui/theme";
 import "./ui/styles/main.css";
 
 void initDevConsole();
 // The frames do this too, but the loading page comes before them.
 applyTheme();
-keepEnterWhereItBegan();
+guardPresses();
 if (lacksMenuGesture()) raiseMenusByLongPress();
 
 createRoot(document.getElementById("root")!).render(

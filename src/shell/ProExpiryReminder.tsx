@@ -30,6 +30,7 @@ export function ProExpiryReminder() {
       onClose={close}
       closeOnEscape={false}
       closeButton={false}
+      comesByItself
     >
       <p className="muted">{notice.text}</p>
       <p className="muted">Продление за Coins: {notice.renewalCostCoins}.</p>

@@ -1,10 +1,10 @@
-import { useId, useRef, useState } from "react";
-import type { MouseEvent, ReactNode } from "react";
+import { useId, useRef } from "react";
+import type { ReactNode } from "react";
 import { createPortal } from "react-dom";
 import { X } from "lucide-react";
 import { IconButton } from "./IconButton";
+import { asNewcomer } from "./newcomers";
 import { useOverlay } from "./overlay";
-import { DOUBLE_PRESS_MS } from "./pressOnce";
 
 interface Props {
   title?: ReactNode;
@@ -19,6 +19,8 @@ interface Props {
   closeOnPress?: boolean;
   /** Beside the title, in sight however long the box is. False for a few words with their answers. */
   closeButton?: boolean;
+  /** True for what nobody has opened: who writes or presses something just then goes on with it. */
+  comesByItself?: boolean;
   children: ReactNode;
 }
 
@@ -31,6 +33,7 @@ export function Modal({
   closeOnEscape = true,
   closeOnPress = true,
   closeButton = true,
+  comesByItself = false,
   children,
 }: Props) {
   const boxRef = useRef<HTMLDialogElement>(null);
@@ -41,31 +44,6 @@ export function Modal({
     }
   });
 
-  // Selecting text often ends beside the box: only a press that began there closes it.
-  const pressedInside = useRef(false);
-  // The second press of a double one that opened the box was not meant for what lies there now.
-  const isMeant = useRef(false);
-  const [openedAt] = useState(() => performance.now());
-  function handlePress({ target, currentTarget, detail }: MouseEvent): void {
-    pressedInside.current = target !== currentTarget;
-    if (detail < 2) isMeant.current = true;
-  }
-  function dropStrayClick(event: MouseEvent): void {
-    // Taps are not counted: nobody reads as fast as he taps twice.
-    const isTap = (event.nativeEvent as PointerEvent).pointerType === "touch";
-    const isStray = isTap
-      ? event.timeStamp - openedAt < DOUBLE_PRESS_MS
-      : event.detail > 1 && !isMeant.current;
-    if (!isStray) return;
-    event.preventDefault();
-    event.stopPropagation();
-  }
-  function handleClick({ target, currentTarget }: MouseEvent): void {
-    if (closeOnPress && target === currentTarget && !pressedInside.current) {
-      onClose();
-    }
-  }
-
   const heading = title ? (
     <h2 id={titleId} className="modal-title">
       {title}
@@ -73,11 +51,12 @@ export function Modal({
   ) : null;
   return createPortal(
     <div
+      ref={comesByItself ? asNewcomer : undefined}
       className="modal-backdrop"
       role="presentation"
-      onMouseDownCapture={handlePress}
-      onClickCapture={dropStrayClick}
-      onClick={handleClick}
+      onClick={({ target, currentTarget }) => {
+        if (closeOnPress && target === currentTarget) onClose();
+      }}
     >
       <dialog
         open

@@ -1,14 +1,13 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { StrictMode, useState } from "react";
-import { afterEach, expect, it, vi } from "vitest";
+import { afterEach, beforeAll, expect, it } from "vitest";
 import { Modal } from "./Modal";
+import { guardPresses } from "./pressGuard";
 import { takeFocus, usePopup } from "./usePopup";
 
-afterEach(() => {
-  cleanup();
-  vi.restoreAllMocks();
-});
+beforeAll(guardPresses);
+afterEach(cleanup);
 
 function Page() {
   const [isNaming, setNaming] = useState(false);
@@ -55,27 +54,6 @@ it("what lies on top closes first, and the focus goes back to where it came from
   await user.keyboard("{Escape}");
   expect(screen.queryByRole("dialog")).toBeNull();
   expect(document.activeElement).toBe(screen.getByText("Назвать"));
-});
-
-it("the second tap of a double one neither closes what it opened nor presses anything in it", () => {
-  // However long the machine takes to draw.
-  vi.spyOn(performance, "now").mockReturnValue(1000);
-  render(<Page />);
-  const tap = (place: Element, timeStamp: number) => {
-    const event = new PointerEvent("click", { bubbles: true, detail: 1 });
-    // The test's page knows no pointers.
-    Object.defineProperties(event, {
-      pointerType: { value: "touch" },
-      timeStamp: { value: timeStamp },
-    });
-    fireEvent(place, event);
-  };
-  tap(screen.getByText("Назвать"), 1000);
-  const backdrop = screen.getByRole("dialog").parentElement!;
-  tap(backdrop, 1200);
-  expect(screen.queryByRole("dialog")).not.toBeNull();
-  tap(backdrop, 1600);
-  expect(screen.queryByRole("dialog")).toBeNull();
 });
 
 function Names() {

@@ -1,8 +1,13 @@
 import { useEffect, useEffectEvent, useInsertionEffect, useRef } from "react";
 import type { RefObject } from "react";
 import { createStore, useStore } from "zustand";
+import { composesWord } from "./composesWord";
+import { isTextField } from "./isTextField";
+import { isNewcomer } from "./newcomers";
 
 interface Layer {
+  /** As the style sheets have it: what is drawn on top has the keyboard. */
+  level: number;
   onEscape(): void;
   /** What the focus may not leave, for a layer that covers the page. */
   box?: HTMLElement;
@@ -23,11 +28,23 @@ function noteCovers(): void {
 
 /**
  * Escape closes what is open, the topmost alone, and not even that one when something smaller inside it
- * has already used the key and prevented its default.
+ * has already used the key and prevented its default. Without a box it lies on whatever is on top by then.
  */
-export function useEscape(isOpen: boolean, onEscape: () => void): void {
+export function useEscape(
+  isOpen: boolean,
+  onEscape: () => void,
+  boxRef?: RefObject<HTMLElement | null>,
+): void {
   const escape = useEffectEvent(onEscape);
-  useEffect(() => (isOpen ? openLayer({ onEscape: () => escape() }) : undefined), [isOpen]);
+  useEffect(() => {
+    if (!isOpen) return undefined;
+    const level = boxRef ? levelOf(boxRef.current) : (openLayers.at(-1)?.level ?? 0);
+    const closeLayer = openLayer({ level, onEscape: () => escape() });
+    return () => {
+      closeLayer();
+      focusTop();
+    };
+  }, [isOpen, boxRef]);
 }
 
 /** A press beside what is open closes it, unless the callback knows better from what was pressed. */
@@ -102,10 +119,8 @@ export function useOverlay(
     if (!isOpen || !box) {
       return undefined;
     }
-    const closeLayer = openLayer({ box, onEscape: () => escape() });
-    if (!box.contains(document.activeElement)) {
-      box.focus({ preventScroll: true });
-    }
+    const closeLayer = openLayer({ level: levelOf(box), box, onEscape: () => escape() });
+    focusTop();
     return () => {
       closeLayer();
       const { activeElement } = document;
@@ -114,6 +129,7 @@ export function useOverlay(
         const wayBack = waysBack.current.find(({ isConnected }) => isConnected);
         wayBack?.focus({ preventScroll: true });
       }
+      focusTop();
     };
   }, [boxRef, isOpen]);
 }
@@ -128,9 +144,25 @@ function waysBackTo(opener: Element | null): HTMLElement[] {
   return ways.filter((way) => way instanceof HTMLElement);
 }
 
-/** Puts a layer on top; the result takes it away again. */
+function levelOf(element: Element | null): number {
+  if (!element) return 0;
+  const { zIndex } = getComputedStyle(element);
+  return Number(zIndex) || levelOf(element.parentElement);
+}
+
+/** Whoever writes when a window comes by itself writes on, and can go there. */
+function focusTop(): void {
+  const { activeElement } = document;
+  const box = openLayers.at(-1)?.box;
+  if (!box || box.contains(activeElement)) return;
+  if (!(isNewcomer(box) && isTextField(activeElement))) box.focus({ preventScroll: true });
+}
+
+/** Puts a layer over all that are not drawn above it; the result takes it away again. */
 function openLayer(layer: Layer): () => void {
-  if (openLayers.push(layer) === 1) {
+  const beneath = openLayers.findLastIndex(({ level }) => level <= layer.level);
+  openLayers.splice(beneath + 1, 0, layer);
+  if (openLayers.length === 1) {
     document.addEventListener("keydown", handleKey);
   }
   noteCovers();
@@ -145,7 +177,7 @@ function openLayer(layer: Layer): () => void {
 
 function handleKey(event: KeyboardEvent): void {
   // Escape may also end the typing of a composed letter.
-  if (event.defaultPrevented || event.isComposing) {
+  if (event.defaultPrevented || composesWord(event)) {
     return;
   }
   if (event.key === "Escape") {
@@ -170,8 +202,10 @@ function keepFocusInside(box: HTMLElement, event: KeyboardEvent): void {
   const leaves = event.shiftKey
     ? focused === stops[0] || focused === box
     : focused === stops.at(-1);
-  if (leaves || !box.contains(focused)) {
+  const isInside = box.contains(focused);
+  if (leaves || !isInside) {
     event.preventDefault();
-    (stops.at(event.shiftKey ? -1 : 0) ?? box).focus();
+    // Who comes from elsewhere first hears what this is, and answers nothing by a key meant for there.
+    ((isInside && stops.at(event.shiftKey ? -1 : 0)) || box).focus();
   }
 }

@@ -1,6 +1,6 @@
 import { Phone, PhoneOff } from "lucide-react";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
-import { useSinglePress } from "../../ui/useSinglePress";
+import { asNewcomer } from "../../ui/newcomers";
 import { wheelSideways } from "../../ui/wheelSideways";
 import { ParticipantChip } from "../../voice/stage/ParticipantChip";
 import { useDmCall } from "../dmCallContext";
@@ -33,18 +33,17 @@ function standUnderKeyboard(actions: HTMLElement | null): void {
 }
 
 function Answer() {
-  useSinglePress();
   const { accept, reject } = useDmCall((call) => ({
     accept: call.acceptIncomingCall,
     reject: call.rejectIncomingCall,
   }));
   return (
     <div ref={leaveFocusAround} className="dm-call-inline-answer">
-      <button type="button" className="btn-ghost" onClick={reject}>
+      <button ref={asNewcomer} type="button" className="btn-ghost" onClick={reject}>
         <PhoneOff aria-hidden size={18} strokeWidth={1.75} />
         Отклонить
       </button>
-      <button type="button" className="btn" onClick={() => void accept()}>
+      <button ref={asNewcomer} type="button" className="btn" onClick={() => void accept()}>
         <Phone aria-hidden size={18} strokeWidth={1.75} />
         Принять
       </button>

@@ -13,14 +13,12 @@ import { askForCallParticipants } from "../../core/dialogs/callHost";
 import { isLikelyGroupDialog } from "../../core/dialogs/dialogPeople";
 import { canInviteGroupParticipants } from "../../core/dialogs/dialogRights";
 import { useAuth } from "../../core/session/AuthProvider";
-import { useSinglePress } from "../../ui/useSinglePress";
 import { ControlButton } from "../../voice/stage/ControlButton";
 import { useDmCall, useDmCallMedia, useDmCallSession } from "../dmCallContext";
 import { isMicrophoneOff } from "../isMicrophoneOff";
 
 /** The buttons of a call that is placed or runs. */
 export function CallControls() {
-  useSinglePress();
   const call = useDmCall((now) => ({
     toggleAudio: now.toggleAudio,
     toggleOutputMute: now.toggleOutputMute,

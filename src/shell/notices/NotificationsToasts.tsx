@@ -4,6 +4,7 @@ import { desktopShell } from "../../core/desktopShell";
 import { describeNotice } from "../../core/notices/noticeKinds";
 import type { NotificationToast } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
+import { asNewcomer } from "../../ui/newcomers";
 import { pressOnce } from "../../ui/pressOnce";
 import { NoticePicture, NoticeText } from "./NoticeBody";
 import { placeToasts } from "./toastPlace";
@@ -45,7 +46,7 @@ function Toast({ toast }: { toast: NotificationToast }) {
   const openNotice = useOpenNotice();
   const content = describeNotice(toast);
   return (
-    <li className="toast-item">
+    <li ref={asNewcomer} className="toast-item">
       <button
         type="button"
         className="notice-open"

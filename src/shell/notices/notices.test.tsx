@@ -1,5 +1,5 @@
 import { act, cleanup, fireEvent, screen, within } from "@testing-library/react";
-import userEvent from "@testing-library/user-event";
+import userEvent, { PointerEventsCheckLevel } from "@testing-library/user-event";
 import type { UserEvent } from "@testing-library/user-event";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
@@ -45,7 +45,8 @@ async function shown(...events: NewNotification[]) {
     for (const event of events)
       frame.notices.getState().addNotification(event, { showToast: true });
   });
-  return userEvent.setup();
+  // Toasts let presses through at first, and nobody waits here.
+  return userEvent.setup({ pointerEventsCheck: PointerEventsCheckLevel.Never });
 }
 /** Each press is beside the one before, as it is for another thing. */
 let clientX = 0;

@@ -20,24 +20,7 @@ test("a dialog that is asked for in a form sends itself alone", () => {
   expect(sent).toEqual(["link"]);
 });
 
-test("a double press sends once, also when the answer comes in between", () => {
-  const sent: string[] = [];
-  render(
-    <Form onSubmit={() => void sent.push("250")}>
-      <input aria-label="Coins" />
-      <SubmitButton>Поддержать</SubmitButton>
-    </Form>,
-  );
-  const press = (detail: number) => fireEvent.click(screen.getByText("Поддержать"), { detail });
-  [1, 2, 0].forEach(press);
-  expect(sent).toEqual(["250"]);
-
-  fireEvent.input(screen.getByLabelText("Coins"), { target: { value: "10" } });
-  press(0);
-  expect(sent).toEqual(["250", "250"]);
-});
-
-test("nothing is sent again before the answer, whatever has been typed, nor by a key held down", async () => {
+test("nothing is sent again before the answer, whatever has been typed", async () => {
   const sent: string[] = [];
   let answer = (): void => {};
   render(
@@ -66,5 +49,4 @@ test("nothing is sent again before the answer, whatever has been typed, nor by a
   await waitFor(() => expect(button.getAttribute("aria-busy")).toBe("false"));
   typeAndSend("Вера");
   expect(sent).toHaveLength(2);
-  expect(fireEvent.keyDown(name, { key: "Enter", repeat: true })).toBe(false);
 });

@@ -1,6 +1,6 @@
 import { useContext, useEffect, useId, useRef, useState } from "react";
-import type { ComponentProps, FormEvent, KeyboardEvent, ReactNode } from "react";
-import { DOUBLE_PRESS_MS } from "../pressOnce";
+import type { ComponentProps, FormEvent, ReactNode } from "react";
+import { isSecondPress } from "../pressGuard";
 import { ErrorText } from "../states/ErrorText";
 import { FormContext } from "./formContext";
 import type { FormError } from "./formContext";
@@ -25,7 +25,7 @@ interface Props {
  *     </Form>
  */
 export function Form({ busy = false, error = null, className = "", onSubmit, children }: Props) {
-  const { isOnItsWay, handlers } = useSubmission(onSubmit, { busy, error });
+  const { isOnItsWay, submit } = useSubmission(onSubmit, { busy, error });
   const isBusy = busy || isOnItsWay;
   const formRef = useRef<HTMLFormElement>(null);
   const errorId = useId();
@@ -41,7 +41,7 @@ export function Form({ busy = false, error = null, className = "", onSubmit, chi
 
   return (
     <FormContext value={{ busy: isBusy, error, errorId }}>
-      <form ref={formRef} className={`form ${className}`} {...handlers}>
+      <form ref={formRef} className={`form ${className}`} onSubmit={submit}>
         {children}
       </form>
     </FormContext>
@@ -58,7 +58,6 @@ function useSubmission(
 ) {
   const [isOnItsWay, setOnItsWay] = useState(false);
   const isRunning = useRef(false);
-  const lastAt = useRef(-DOUBLE_PRESS_MS);
 
   async function waitFor(answer: Promise<unknown>): Promise<void> {
     isRunning.current = true;
@@ -71,26 +70,15 @@ function useSubmission(
     }
   }
 
-  const handlers = {
-    onSubmit(event: FormEvent): void {
-      event.preventDefault();
-      // A dialog opened from within a form lies beside it on the page, but its events pass through here.
-      event.stopPropagation();
-      const isDouble = !error && event.timeStamp - lastAt.current < DOUBLE_PRESS_MS;
-      if (busy || isRunning.current || isDouble) return;
-      lastAt.current = event.timeStamp;
-      const answer = onSubmit();
-      if (answer) void waitFor(answer);
-    },
-    /** Whoever has typed since means the next one. */
-    onInput: () => void (lastAt.current = -DOUBLE_PRESS_MS),
-    onKeyDown(event: KeyboardEvent): void {
-      // Held down it would send the form again and again.
-      const isField = event.target instanceof HTMLInputElement;
-      if (event.key === "Enter" && event.repeat && isField) event.preventDefault();
-    },
-  };
-  return { isOnItsWay, handlers };
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    // A dialog opened from within a form lies beside it on the page, but its events pass through here.
+    event.stopPropagation();
+    if (busy || isRunning.current || (isSecondPress() && !error)) return;
+    const answer = onSubmit();
+    if (answer) void waitFor(answer);
+  }
+  return { isOnItsWay, submit };
 }
 
 export function FormErrorText() {
@@ -98,10 +86,7 @@ export function FormErrorText() {
   return <ErrorText id={errorId}>{typeof error === "object" ? error?.text : error}</ErrorText>;
 }
 
-export function SubmitButton({
-  className = "btn",
-  ...button
-}: Omit<ComponentProps<"button">, "onClick">) {
+export function SubmitButton({ className = "btn", ...button }: ComponentProps<"button">) {
   const { busy } = useContext(FormContext);
   return (
     <button
@@ -111,8 +96,6 @@ export function SubmitButton({
       // Not disabled while busy: the focus stays here for the next attempt.
       aria-disabled={busy || undefined}
       aria-busy={busy}
-      // By the second press of a double one the first may have been answered: it would be sent again.
-      onClick={(press) => press.detail > 1 && press.preventDefault()}
     />
   );
 }

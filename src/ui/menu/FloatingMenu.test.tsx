@@ -1,7 +1,8 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { StrictMode } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { guardPresses } from "../pressGuard";
 import { FloatingMenu } from "./FloatingMenu";
 import type { MenuEntry } from "./menuEntry";
 import { useMenu } from "./useMenu";
@@ -33,6 +34,7 @@ function Page() {
   );
 }
 
+beforeAll(guardPresses);
 beforeEach(() => {
   log.mockClear();
   render(<Page />, { wrapper: StrictMode });
@@ -64,10 +66,9 @@ test("the keyboard walks through a menu and its second one, and goes back to the
 
 test("the second press of a double one reaches nothing beneath the menu", () => {
   const press = (name: string, detail: number) => {
-    const click = new PointerEvent("click", { bubbles: true, detail });
-    // The test's page knows no pointers.
-    Object.defineProperty(click, "pointerType", { value: "mouse" });
-    fireEvent(screen.getByText(name), click);
+    const pressed = screen.getByText(name);
+    fireEvent.mouseDown(pressed, { detail });
+    fireEvent.click(pressed, { detail });
   };
   press("Ещё", 1);
   press("Ответить", 1);
@@ -93,10 +94,11 @@ test("a menu at the pointer closes by the reader's hand, and not because the pag
 });
 
 test("the tap that closes a menu presses nothing beneath, and the next one does", () => {
-  const touch = (name: string) => {
+  const touch = (name: string, clientX: number) => {
     const target = screen.getByText(name);
-    const press = new MouseEvent("pointerdown", { bubbles: true });
-    Object.defineProperty(press, "pointerType", { value: "touch" });
+    const press = new MouseEvent("pointerdown", { bubbles: true, clientX });
+    // The test's page knows no pointers.
+    Object.assign(press, { pointerType: "touch", isPrimary: true });
     fireEvent(target, press);
     const isFocused = fireEvent.mouseDown(target);
     fireEvent.click(target);
@@ -104,8 +106,8 @@ test("the tap that closes a menu presses nothing beneath, and the next one does"
   };
   fireEvent.contextMenu(screen.getByText("Сообщение"));
   expect(isOpen()).toBe(true);
-  expect(touch("Ещё"), "a field would call the keyboard").toBe(false);
+  expect(touch("Ещё", 100), "a field would call the keyboard").toBe(false);
   expect(isOpen()).toBe(false);
-  expect(touch("Ещё")).toBe(true);
+  expect(touch("Ещё", 200)).toBe(true);
   expect(isOpen()).toBe(true);
 });

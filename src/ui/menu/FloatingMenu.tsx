@@ -2,8 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { KeyboardEvent, RefObject, SyntheticEvent } from "react";
 import { createPortal } from "react-dom";
 import { useEscape, usePressOutside } from "../overlay";
-import { dropTap } from "../pressOnce";
-import { useSinglePress } from "../useSinglePress";
+import { dropPress } from "../pressGuard";
 import { MenuEntries } from "./MenuEntries";
 import type { MenuAction, MenuBranch, MenuEntry } from "./menuEntry";
 import { entriesOf, walk } from "./menuKeys";
@@ -59,16 +58,15 @@ export function FloatingMenu(props: Props) {
   });
 
   const giveFocusBack = useMenuFocus(areaRef, at);
-  useEscape(true, onClose);
+  useEscape(true, onClose, menuRef);
   usePressOutside(areaRef, true, (pressed, { pointerType }) => {
     // The button closes its menu itself.
     if (at instanceof HTMLElement && at.contains(pressed)) return;
     onClose();
     // A menu may leave a phone hardly anything to tap on that does nothing.
-    if (pointerType === "touch") dropTap();
+    if (pointerType === "touch") dropPress();
   });
   useLeaving(areaRef, at, onClose);
-  useSinglePress();
 
   function press({ staysOpen, onPress }: MenuAction): void {
     if (!staysOpen) {

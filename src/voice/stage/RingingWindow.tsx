@@ -2,7 +2,6 @@ import { Phone, PhoneOff } from "lucide-react";
 import { useId } from "react";
 import type { ReactNode } from "react";
 import { Modal } from "../../ui/Modal";
-import { useSinglePress } from "../../ui/useSinglePress";
 import "./RingingWindow.css";
 
 interface Props {
@@ -18,7 +17,6 @@ interface Props {
 /** Asks for an answer wherever the user is: to a call, and to an invitation into a server's voice room. */
 export function RingingWindow({ title, face, name, note, onAccept, onReject }: Props) {
   const id = useId();
-  useSinglePress();
   return (
     // Only an answer closes it.
     <Modal
@@ -26,6 +24,7 @@ export function RingingWindow({ title, face, name, note, onAccept, onReject }: P
       labelledBy={`${id}title ${id}name`}
       closeOnEscape={false}
       closeOnPress={false}
+      comesByItself
       onClose={() => {}}
     >
       <h2 id={`${id}title`} className="caption">

@@ -1,0 +1,135 @@
+import type { BrowserContext, Page } from "@playwright/test";
+import type { TestService } from "../service/aService.testing";
+import { aGuild } from "../service/aService.testing";
+import type { Dialog } from "../src/core/records";
+import { press, tap, WITH_MOTION } from "./hand";
+import { befriend, expect, handSession, test } from "./service";
+
+test.use(WITH_MOTION);
+
+const PHONE = { viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true };
+
+/** Ира's browser shows her dialog with Борис. Вера has written to her earlier. */
+async function openDialog(context: BrowserContext, service: TestService) {
+  const [boris, vera, ira] = await service.people("Борис", "Вера", "Ира");
+  const guild = await aGuild(boris, ira);
+  const friends = [];
+  for (const friend of [vera, boris]) {
+    await befriend(friend, ira);
+    const { id: dialogId } = await friend.post<Dialog>(`/dm/dialog/${ira.id}`);
+    const gateway = await friend.connect();
+    const write = () => gateway.emit("dm.send", { dialogId, content: "Ау", attachmentIds: [] });
+    const call = () =>
+      gateway.emit("dm.voice.invite", { dialogId, callId: `${dialogId}`, callType: "audio" });
+    write();
+    await gateway.settled();
+    friends.push({ path: `/dm/${dialogId}`, write, call });
+  }
+  await handSession(context, ira, service.origin);
+  const page = await context.newPage();
+  await page.goto(friends[1]!.path);
+  await expect.poll(() => service.service.gateway.connectedUserIds().has(ira.id)).toBe(true);
+  return { page, guild, vera: friends[0]!, boris: friends[1]! };
+}
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const row = (page: Page, name: string) => page.locator(".dm-list").getByRole("link", { name });
+const ringing = (page: Page) => page.getByRole("dialog", { name: "Входящий вызов" });
+
+test("the second press of a double one reaches nothing that the first has brought to light", async ({
+  context,
+  service,
+}) => {
+  const { page } = await openDialog(context, service);
+  const { x, y } = (await button(page, "Выйти").boundingBox())!;
+  await page.getByRole("heading").getByRole("button", { name: "Борис" }).click();
+  const card = page.getByRole("dialog", { name: "Борис" });
+  await expect(card).toBeVisible();
+  await press(page, { x: x + 10, y: y + 10 }, { times: 2 });
+  await expect(card).toBeHidden();
+
+  await press(page, button(page, "Эмодзи / Стикеры"), { times: 2 });
+  await expect(page.getByRole("tab", { name: "Эмодзи" })).toBeVisible();
+  await expect(page.locator(".composer textarea")).toHaveValue("");
+
+  await page.goto("/homepage");
+  await press(page, button(page, "Найти друзей"), { times: 2 });
+  await expect(page.getByRole("dialog").getByRole("textbox")).toBeFocused();
+});
+
+test("nor does the second tap", async ({ browser, service }) => {
+  const context = await browser.newContext({ ...PHONE, baseURL: service.origin });
+  const { page, guild } = await openDialog(context, service);
+  await tap(page, button(page, "Эмодзи / Стикеры"), { times: 2 });
+  await expect(page.getByRole("tab", { name: "Эмодзи" })).toBeVisible();
+  await expect(page.locator(".composer textarea")).toHaveValue("");
+
+  await page.goto(`/guilds/${guild.id}`);
+  await tap(page, button(page, "Люди"), { times: 2 });
+  await expect(page.getByRole("dialog")).toContainText("Борис");
+  await context.close();
+});
+
+test("what comes by itself takes no press of a mouse that was there before", async ({
+  context,
+  service,
+}) => {
+  const { page, boris, vera } = await openDialog(context, service);
+  const place = await press(page, row(page, "Борис"), { times: 0 });
+  vera.write();
+  await expect
+    .poll(async () => (await row(page, "Борис").boundingBox())!.y)
+    .toBeGreaterThan(place.y);
+  await pressWithoutAiming(page);
+
+  vera.call();
+  const answer = await press(page, button(page, "Принять"), { times: 0 });
+  await expect(page, "not Вера's").toHaveURL(boris.path);
+  await button(page, "Отклонить").click();
+  await row(page, "Вера").click();
+  await press(page, answer, { times: 0 });
+  boris.call();
+  await expect(ringing(page)).toBeVisible();
+  await pressWithoutAiming(page);
+  await expect(ringing(page)).toBeVisible();
+  await button(page, "Принять").click();
+  await expect(ringing(page)).toBeHidden();
+});
+
+/** Where the mouse is. */
+async function pressWithoutAiming(page: Page): Promise<void> {
+  await page.mouse.down();
+  await page.mouse.up();
+}
+
+test("a call that rings leaves the keyboard to who writes, and to a question that lies over it", async ({
+  context,
+  service,
+}) => {
+  const { page, boris, vera } = await openDialog(context, service);
+  await row(page, "Вера").click();
+  const field = page.locator(".composer textarea");
+  await field.click();
+  boris.call();
+  await expect(ringing(page)).toBeVisible();
+  await page.keyboard.type("ready");
+  await expect(field).toHaveValue("ready");
+  await page.keyboard.press("Tab");
+  await expect(ringing(page), "it can be reached").toBeFocused();
+  await button(page, "Отклонить").click();
+
+  await row(page, "Борис").click();
+  await page.getByRole("article").last().click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Удалить" }).click();
+  const question = page.getByRole("dialog", { name: "Удалить сообщение?" });
+  await expect(question).toBeVisible();
+  vera.call();
+  await expect(ringing(page)).toBeAttached();
+  for (let times = 0; times < 3; times += 1) {
+    await page.keyboard.press("Tab");
+    await expect(question.locator(":focus")).toHaveCount(1);
+  }
+  await page.keyboard.press("Escape");
+  await expect(question).toBeHidden();
+  await expect(ringing(page)).toBeFocused();
+});
