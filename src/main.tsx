@@ -4,12 +4,9 @@ import { initDevConsole } from "./core/log/devConsole";
 import { App } from "./shell/App";
 import { lacksMenuGesture, raiseMenusByLongPress } from "./ui/longPress";
 import { guardPresses } from "./ui/pressGuard";
-import { applyTheme } from "./ui/theme";
 import "./ui/styles/main.css";
 
 void initDevConsole();
-// The frames do this too, but the loading page comes before them.
-applyTheme();
 guardPresses();
 if (lacksMenuGesture()) raiseMenusByLongPress();
 

@@ -1,5 +1,6 @@
 import { useId } from "react";
 import type { ReactNode } from "react";
+import { isSecondPress } from "./pressGuard";
 import "./Switch.css";
 
 interface SwitchProps {
@@ -13,7 +14,9 @@ interface SwitchProps {
   "aria-describedby"?: string;
 }
 
-/** Switches something on or off at once. It needs a label; `SwitchRow` brings one. */
+/**
+ * Switches something on or off at once, and a double press does it once. It needs a label; `SwitchRow` brings one.
+ */
 export function Switch({ isOn, onSwitch, busy = false, ...button }: SwitchProps) {
   return (
     <button
@@ -25,7 +28,7 @@ export function Switch({ isOn, onSwitch, busy = false, ...button }: SwitchProps)
       // Not disabled, which would take the keyboard away from it for a moment.
       aria-disabled={busy || undefined}
       {...button}
-      onClick={() => busy || onSwitch(!isOn)}
+      onClick={() => busy || isSecondPress() || onSwitch(!isOn)}
     />
   );
 }

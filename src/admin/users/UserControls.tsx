@@ -5,6 +5,7 @@ import { useSlice } from "../../core/useSlice";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { onlyDigits } from "../../ui/forms/onlyDigits";
 import { useFittedText } from "../../ui/forms/useFittedText";
+import { isSecondPress } from "../../ui/pressGuard";
 import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { BareChoice } from "../panel/BareChoice";
@@ -74,9 +75,11 @@ function FlagControls({ user }: { user: AdminUser }) {
             type="checkbox"
             checked={Boolean(user[key])}
             aria-disabled={busy || undefined}
-            onChange={({ target }) =>
-              void users.getState().setFlags(user.id, { [key]: target.checked })
-            }
+            onChange={({ target }) => {
+              // Off and on again would take the end from what somebody has paid for.
+              if (!isSecondPress())
+                void users.getState().setFlags(user.id, { [key]: target.checked });
+            }}
           />
           {label}
         </label>
