@@ -49,8 +49,10 @@ test("two people talk, and each sees what the other does", async ({
   const { other } = await twoTalk(page, otherContext, service);
   const heading = other.getByRole("heading", { name: "Диалог с Анна" });
   await expect(heading).toBeVisible();
+  // It goes soon after the last letter.
+  const typing = expect(other.getByText("Анна печатает...")).toBeVisible();
   await field(page).pressSequentially("Смотри");
-  await expect(other.getByText("Анна печатает...")).toBeVisible();
+  await typing;
 
   const chooser = page.waitForEvent("filechooser");
   await page.getByTitle("Прикрепить файлы").click();

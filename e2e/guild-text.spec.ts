@@ -41,8 +41,10 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   const other = await otherContext.newPage();
   await Promise.all([open(page, service, "boris"), open(other, service, "vera")]);
 
+  // It goes soon after the last letter.
+  const typing = expect(other.getByText("Борис Климов печатает...")).toBeVisible();
   await field(page).pressSequentially("Кто идёт");
-  await expect(other.getByText("Борис Климов печатает...")).toBeVisible();
+  await typing;
   await field(page).press("Shift+Enter");
   await field(page).pressSequentially("в поход?");
   await page.getByTitle("Отправить").click();

@@ -60,9 +60,11 @@ test("the list of dialogs stays open under who searches it, and leaves no name o
   await press(page, BESIDE);
   await expect(rail).toHaveClass(/is-folded/);
   const { x, y } = (await rail.getByTitle("Анна Соколова").boundingBox())!;
+  // For a moment: it is looked for in every frame.
+  const opening = page.waitForFunction(() => document.querySelector(".side-rail.is-open"));
   await page.mouse.move(x + 20, y + 20);
   await page.mouse.move(BESIDE.x, BESIDE.y);
-  await expect(rail).toHaveClass(/is-open/);
+  await opening;
   await expect(rail).toHaveClass(/is-folded/);
   await expect(page.getByRole("tooltip")).toBeHidden();
 });
