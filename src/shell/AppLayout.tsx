@@ -5,8 +5,10 @@ import { DmCallOverlay } from "../calls/DmCallOverlay";
 import { DmCallProvider } from "../calls/DmCallProvider";
 import { DialogRoomsProvider } from "../core/dialogs/DialogRoomsProvider";
 import { createDevLogger } from "../core/log/devLog";
+import { NotificationsProvider } from "../core/notices/NotificationsProvider";
 import { FriendsProvider } from "../core/people/FriendsProvider";
 import { MoodProvider } from "../core/people/MoodProvider";
+import { OnlineProvider } from "../core/presence/OnlineProvider";
 import { GuildVoiceInviteOverlay } from "../guild-voice/GuildVoiceInviteOverlay";
 import { VoiceHost } from "../guild-voice/VoiceHost";
 import { OutboxProvider } from "../messages/outbox/OutboxProvider";
@@ -28,6 +30,17 @@ const routingLogger = createDevLogger("Routing/Utils");
 
 /** The frame around every signed-in page. It stays mounted when the page changes, and so do its providers. */
 export default function AppLayout({ children }: { children: ReactNode }) {
+  return (
+    <OnlineProvider>
+      <NotificationsProvider>
+        <Talks>{children}</Talks>
+      </NotificationsProvider>
+    </OnlineProvider>
+  );
+}
+
+/** Who talks and writes here goes on with it on every page. */
+function Talks({ children }: { children: ReactNode }) {
   return (
     <VoiceProvider>
       <CallUiProvider>

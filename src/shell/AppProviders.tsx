@@ -3,9 +3,7 @@ import type { ReactNode } from "react";
 import { startMediaDiagnostics } from "../core/diagnostics/mediaDiagnostics";
 import { startUiDiagnostics } from "../core/diagnostics/uiDiagnostics";
 import { initErrorReporting } from "../core/log/errorReporting";
-import { NotificationsProvider } from "../core/notices/NotificationsProvider";
 import { preconnectMediaOrigin } from "../core/people/mediaUrl";
-import { OnlineProvider } from "../core/presence/OnlineProvider";
 import { AuthProvider } from "../core/session/AuthProvider";
 import { warmupSounds } from "../core/soundPlayers";
 import { ignoreStrayFiles } from "../ui/strayFiles";
@@ -21,11 +19,5 @@ export function AppProviders({ children }: { children: ReactNode }) {
     startMediaDiagnostics();
   }, []);
 
-  return (
-    <AuthProvider>
-      <OnlineProvider>
-        <NotificationsProvider>{children}</NotificationsProvider>
-      </OnlineProvider>
-    </AuthProvider>
-  );
+  return <AuthProvider>{children}</AuthProvider>;
 }
