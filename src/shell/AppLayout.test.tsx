@@ -7,6 +7,7 @@ import { DmCallContext } from "../calls/dmCallContext";
 import { socket } from "../core/gateway/socket";
 import { recoverFromChunkLoadError } from "../core/lazyImport";
 import AppLayout from "./AppLayout";
+import { MobileBottomNav } from "./MobileBottomNav";
 import { renderInFrame } from "./renderInFrame.testing";
 
 vi.mock("../core/gateway/socket");
@@ -64,7 +65,7 @@ test("narrowing the window swaps the bar and nothing else", async () => {
 
 test("the phone's chats count the messages that wait there, and no other notice", async () => {
   aWindow()(true);
-  const { notices } = await renderInFrame(<AppLayout>Страница</AppLayout>);
+  const { notices } = await renderInFrame(<MobileBottomNav />);
   const data = { title: "Пропущенный звонок", text: "", actionPath: "", avatar: null, label: "" };
   act(() => {
     const { addNotification, countDialogMessage } = notices.getState();
