@@ -1,8 +1,8 @@
 import { desktopShell } from "./desktopShell";
 
 /**
- * Browsers put off the sound of a tab that was opened behind others until it is seen for the first time, and say
- * nothing of it. Until then it must take no turn from a tab that is heard.
+ * Browsers put off the sound of a tab that begins out of sight until it is seen, and say nothing of it. Until then it
+ * must take no turn from a tab that is heard.
  */
 let wasSeen = false;
 
