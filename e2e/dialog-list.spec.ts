@@ -164,3 +164,33 @@ test("on a phone lists give way to the dialog, also for who comes back to where 
   await expect(page.locator(".dm-phone-place")).toContainText("Вера");
   await expect(members).toHaveCount(0);
 });
+
+test("what was opened before the list came stays when the page leads into the latest dialog", async ({
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  const [anna, boris] = await service.people("Анна", "Борис");
+  await befriend(anna!, boris!);
+  await anna!.post(`/dm/dialog/${boris!.id}`);
+  await handSession(page.context(), anna!, service.origin);
+  const bar = page.locator(".dm-phone-bar");
+  for (const [button, title] of [
+    ["Чаты", "Диалоги"],
+    ["Разделы", "Создать общий чат"],
+  ] as const) {
+    let answer = (): void => {};
+    const answered = new Promise<void>((resolve) => (answer = resolve));
+    await page.route(/\/api\/dm\?/, (route) => answered.then(() => route.continue()));
+    await page.goto("/dm");
+    await bar.getByRole("button", { name: button }).click();
+    if (button === "Разделы") await page.getByTitle("Создать групповой чат").click();
+    const opened = page.getByRole("dialog", { name: title });
+    await expect(opened).toBeVisible();
+    answer();
+    await page.waitForURL(/dm\/\d+$/);
+    await expect(page.locator(".composer")).toBeAttached();
+    await expect(opened).toBeVisible();
+    await page.unrouteAll({ behavior: "wait" });
+  }
+});

@@ -1,6 +1,6 @@
 import { useContext, useEffectEvent, useLayoutEffect, useState } from "react";
 import type { ReactNode } from "react";
-import { useLocation, useNavigate, useParams } from "react-router";
+import { useNavigate, useParams } from "react-router";
 import { DmCallContext } from "../calls/dmCallContext";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
 import { listenTo } from "../core/gateway/listenTo";
@@ -19,6 +19,7 @@ import { createNewGroup } from "./groups/newGroup";
 import { createDialogActions } from "./list/dialogActions";
 import { createDialogList } from "./list/createDialogList";
 import { createDialogSearch } from "./search/dialogSearch";
+import { useOwnStep } from "./useOwnStep";
 
 /** Keeps the list of dialogs, with the one that the address names, for the views inside. */
 export function DMPageProvider({ children }: { children: ReactNode }) {
@@ -53,14 +54,14 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
     };
   }, [dialogs, search, requests, actions]);
   useLayoutEffect(() => dialogs.getState().open(dialogId), [dialogs, dialogId]);
-  const { pathname, search: query } = useLocation();
+  const ownStep = useOwnStep();
   // Whoever goes on from them, by somebody's card or a step back, would have them over what he has opened.
   useLayoutEffect(
     () => () => {
       newGroup.getState().close();
       if (!actions.getState().asked.busy) actions.getState().ask(null);
     },
-    [newGroup, actions, pathname, query],
+    [newGroup, actions, ownStep],
   );
   useLeaveWhenRemoved(dialogId);
 

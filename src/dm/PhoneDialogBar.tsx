@@ -1,6 +1,6 @@
 import { LayoutGrid, MessagesSquare } from "lucide-react";
 import { useState } from "react";
-import { useLocation, useParams, useSearchParams } from "react-router";
+import { useParams, useSearchParams } from "react-router";
 import { toId } from "../core/recordFields";
 import { useAuth } from "../core/session/AuthProvider";
 import { MobileSheet } from "../ui/MobileSheet";
@@ -9,17 +9,18 @@ import { DMNav } from "./DMNav";
 import { useDialogList } from "./dmPageContext";
 import { HOME_VIEWS, homeViewOf } from "./sections/homeViews";
 import { DMSidebar } from "./list/DMSidebar";
+import { useOwnStep } from "./useOwnStep";
 
 type Sheet = "sections" | "dialogs";
 
 /** On a phone: where one is, and the way to the sections and the dialogs, which wait in sheets. */
 export function PhoneDialogBar() {
-  const { key } = useLocation();
-  const [opened, setOpened] = useState<{ sheet: Sheet; key: string } | null>(null);
+  const ownStep = useOwnStep();
+  const [opened, setOpened] = useState<{ sheet: Sheet; ownStep: string } | null>(null);
   // Whoever has gone somewhere from a sheet wants to see it, and coming back he has not asked for the sheet.
-  if (opened && opened.key !== key) setOpened(null);
+  if (opened && opened.ownStep !== ownStep) setOpened(null);
   const sheet = opened?.sheet;
-  const open = (next: Sheet): void => setOpened({ sheet: next, key });
+  const open = (next: Sheet): void => setOpened({ sheet: next, ownStep });
   const close = (): void => setOpened(null);
   return (
     <div className="dm-phone-bar">
