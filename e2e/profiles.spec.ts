@@ -38,4 +38,9 @@ test("two people become friends on each other's cards", async ({
   await herCard.getByRole("button", { name: "Личные сообщения" }).click();
   await page.waitForURL("**/dm/*");
   await expect(herCard).toHaveCount(0);
+  await page.getByRole("heading").getByRole("button", { name: "Борис" }).click();
+  await expect(herCard).toBeVisible();
+  await page.goBack();
+  await page.waitForURL("**/guilds/*");
+  await expect(herCard, "it lies over no other page").toHaveCount(0);
 });

@@ -10,6 +10,7 @@ import { FriendsContext } from "../core/people/FriendsProvider";
 import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
 import { AuthContext } from "../core/session/AuthProvider";
+import { useOwnStep } from "../ui/useOwnStep";
 import { dialogHistory } from "./dialog/chat/dialogHistory";
 import { dropStaleDialogs } from "./dialog/chat/dialogRoom";
 import { DMPageContext } from "./dmPageContext";
@@ -19,7 +20,6 @@ import { createNewGroup } from "./groups/newGroup";
 import { createDialogActions } from "./list/dialogActions";
 import { createDialogList } from "./list/createDialogList";
 import { createDialogSearch } from "./search/dialogSearch";
-import { useOwnStep } from "./useOwnStep";
 
 /** Keeps the list of dialogs, with the one that the address names, for the views inside. */
 export function DMPageProvider({ children }: { children: ReactNode }) {

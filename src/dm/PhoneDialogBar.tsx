@@ -4,12 +4,12 @@ import { useParams, useSearchParams } from "react-router";
 import { toId } from "../core/recordFields";
 import { useAuth } from "../core/session/AuthProvider";
 import { MobileSheet } from "../ui/MobileSheet";
+import { useOwnStep } from "../ui/useOwnStep";
 import { dialogTitleOf } from "./dialogTitle";
 import { DMNav } from "./DMNav";
 import { useDialogList } from "./dmPageContext";
 import { HOME_VIEWS, homeViewOf } from "./sections/homeViews";
 import { DMSidebar } from "./list/DMSidebar";
-import { useOwnStep } from "./useOwnStep";
 
 type Sheet = "sections" | "dialogs";
 

@@ -1,5 +1,6 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import type { ReactNode } from "react";
+import { MemoryRouter } from "react-router";
 import { afterEach, expect, test, vi } from "vitest";
 import { AuthContext } from "../core/session/AuthProvider";
 import { aSignedInSession } from "../core/session/aSession.testing";
@@ -30,6 +31,7 @@ async function renderNames(names: ReactNode) {
     <AuthContext value={session}>
       <UserProfileProvider card={card}>{names}</UserProfileProvider>
     </AuthContext>,
+    { wrapper: MemoryRouter },
   );
   return card;
 }

@@ -7,6 +7,7 @@ import type {
   ProfileSubject,
   UserProfileContextValue,
 } from "../ui/people/userProfileContext";
+import { useOwnStep } from "../ui/useOwnStep";
 import { UserProfileModal } from "./UserProfileModal";
 import type { ProfileCardProps } from "./UserProfileModal";
 
@@ -22,6 +23,13 @@ export function UserProfileProvider({
   card: Card = UserProfileModal,
 }: UserProfileProviderProps) {
   const [profile, setProfile] = useState<OpenProfile | null>(null);
+  const ownStep = useOwnStep();
+  const [lastStep, setLastStep] = useState(ownStep);
+  // It would lie over the page to which he has gone, or gone back.
+  if (ownStep !== lastStep) {
+    setLastStep(ownStep);
+    setProfile(null);
+  }
 
   const openProfile = useCallback(
     (user: ProfileSubject | null | undefined, options: ProfileOpenOptions = {}) => {

@@ -10,6 +10,7 @@ afterEach(cleanup);
 test.each([
   ["waits for it", "/", false, 9],
   ["has gone elsewhere", "/dm/2", false, null],
+  ["was led on by the page", "replaced by /dm/2", false, 9],
   ["has pressed again after a look elsewhere", "/dm/2", true, 9],
 ])(
   "a dialog that was slow to open is given to who %s",
@@ -24,7 +25,9 @@ test.each([
       await settled();
       return { promise };
     });
-    if (nextPath !== "/") await act(async () => result.current.navigate(nextPath));
+    const replace = nextPath.startsWith("replaced by ");
+    const path = nextPath.replace("replaced by ", "");
+    if (path !== "/") await act(async () => result.current.navigate(path, { replace }));
     if (pressesAgain) await result.current.openDialog(7);
     await act(async () => {
       answer({ id: 9 });

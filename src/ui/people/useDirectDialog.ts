@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
-import { useLocation } from "react-router";
 import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { openDirectDialog } from "../../core/api/dialogs";
 import type { Id } from "../../core/records";
+import { useOwnStep } from "../useOwnStep";
 
 interface DirectDialog extends AttemptState {
   /**
@@ -17,13 +17,13 @@ interface DirectDialog extends AttemptState {
 export function useDirectDialog(): DirectDialog {
   const [state, show] = useState<AttemptState>({ busy: false, error: null });
   const isBusy = useRef(false);
-  const location = useLocation();
+  const ownStep = useOwnStep();
   const isAwaited = useRef(false);
   useEffect(
     () => () => {
       isAwaited.current = false;
     },
-    [location],
+    [ownStep],
   );
 
   async function openDialog(userId: Id): Promise<Id | null> {
