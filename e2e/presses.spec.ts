@@ -52,6 +52,14 @@ test("the second press of a double one reaches nothing that the first has brough
   await expect(page.getByRole("tab", { name: "Эмодзи" })).toBeVisible();
   await expect(page.locator(".composer textarea")).toHaveValue("");
 
+  for (const stranger of await service.people("Глеб", "Дина")) {
+    await stranger.post("/friends/request", { username: "Ира" });
+  }
+  await expect(page.locator(".notification-bell")).toHaveText("2");
+  await button(page, "Уведомления").click();
+  await press(page, button(page, "Принять").first(), { times: 2 });
+  await expect(button(page, "Принять"), "the next one waits for its own answer").toHaveCount(1);
+
   await page.goto("/homepage");
   await press(page, button(page, "Найти друзей"), { times: 2 });
   await expect(page.getByRole("dialog").getByRole("textbox")).toBeFocused();

@@ -1,4 +1,3 @@
-import type { MouseEvent } from "react";
 import { isSecondPress } from "./pressGuard";
 
 /**
@@ -14,8 +13,8 @@ export function pressOnce(act: () => void, busy = false) {
     "aria-busy": busy,
     // Not disabled, which would take the keyboard away from it.
     "aria-disabled": busy || undefined,
-    onClick({ detail }: Pick<MouseEvent, "detail">): void {
-      if (!busy && detail < 2 && !isSecondPress()) act();
+    onClick(): void {
+      if (!busy && !isSecondPress()) act();
     },
   } as const;
 }

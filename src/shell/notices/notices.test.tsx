@@ -1,6 +1,5 @@
 import { act, cleanup, fireEvent, screen, within } from "@testing-library/react";
 import userEvent, { PointerEventsCheckLevel } from "@testing-library/user-event";
-import type { UserEvent } from "@testing-library/user-event";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
@@ -48,10 +47,6 @@ async function shown(...events: NewNotification[]) {
   // Toasts let presses through at first, and nobody waits here.
   return userEvent.setup({ pointerEventsCheck: PointerEventsCheckLevel.Never });
 }
-/** Each press is beside the one before, as it is for another thing. */
-let clientX = 0;
-const press = (user: UserEvent, target: Element) =>
-  user.pointer({ keys: "[MouseLeft]", target, coords: { clientX: (clientX += 100) } });
 const bell = () => screen.getByRole("button", { name: "Уведомления" });
 const toasts = () => [...document.querySelectorAll<HTMLElement>(".toast-item")];
 const rows = () => [...document.querySelectorAll<HTMLElement>(".notification-item")];
@@ -106,16 +101,9 @@ test.each<[says: string, leadsTo: string, event: NewNotification]>([
 ])('the toast "%s" leads to %s', async (says, leadsTo, event) => {
   const user = await shown(event);
   expect(screen.getByRole("button", { name: "Уведомления", description: "1" })).toBeDefined();
-  await press(user, within(toasts()[0]!).getByRole("button", { name: says }));
+  await user.click(within(toasts()[0]!).getByRole("button", { name: says }));
   expect(place()).toBe(leadsTo);
   expect([toasts().length, unread()]).toEqual([0, 0]);
-});
-
-test("the second press of a double one doesn't open the toast that has moved up", async () => {
-  const user = await shown(inChannel, aMessage);
-  await press(user, within(toasts()[0]!).getByRole("button", { name: /^Новое сообщение/ }));
-  fireEvent.click(within(toasts()[0]!).getByRole("button"), { detail: 2, clientX });
-  expect([place(), toasts().length]).toEqual(["/dm/5", 1]);
 });
 
 test("a channel's notice makes its guild's page open the channel, and clears its badge", async () => {
@@ -139,11 +127,8 @@ test("the sender's name opens a profile and leaves the notice alone", async () =
 });
 
 describe("a friend request", () => {
-  /** With a mouse, whose presses the browser counts. */
-  async function press(name: string, count = 1): Promise<void> {
-    const [button] = screen.getAllByRole("button", { name });
-    const mouse = { bubbles: true, pointerType: "mouse", detail: count };
-    fireEvent(button!, new PointerEvent("click", mouse));
+  async function press(name: string): Promise<void> {
+    fireEvent.click(screen.getByRole("button", { name }));
     await act(() => settled());
   }
 
@@ -165,16 +150,6 @@ describe("a friend request", () => {
     service.answers["POST /friends/accept/3"] = refused(404);
     await press("Принять");
     expect(rows()).toEqual([]);
-  });
-
-  test("is not answered by the second press of a double one, which meant the one before", async () => {
-    const next = { ...aRequest, collapseKey: "friend:4", data: { requestId: 4, fromUser: boris } };
-    const user = await shown(aRequest, next as NewNotification);
-    await user.click(bell());
-    await press("Принять");
-    expect(rows()).toHaveLength(1);
-    await press("Принять", 2);
-    expect(service.asked).toEqual(["POST /friends/accept/4"]);
   });
 });
 
