@@ -125,6 +125,9 @@ test("opens servers and dialogs, and a slow dialog doesn't lead away from what w
     <>
       <QuickAccess />
       <Link to="/store">Магазин</Link>
+      <Link replace to="/dm/2">
+        Страница сама
+      </Link>
     </>,
   );
   await press("Друг: friend 3");
@@ -141,6 +144,7 @@ test("opens servers and dialogs, and a slow dialog doesn't lead away from what w
   for (const [role, name, later, isInCall] of [
     ["button", "Сервер: guild 1", "/guilds/1", false],
     ["link", "Магазин", "/store", false],
+    ["link", "Страница сама", "/dm/41", false],
     ["link", "Магазин", "/store", true],
   ] as const) {
     let answer: (reply: { data: { id: Id } }) => void = () => {};

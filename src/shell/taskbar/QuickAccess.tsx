@@ -9,6 +9,7 @@ import type { Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
 import { IconButton } from "../../ui/IconButton";
+import { useOwnStep } from "../../ui/useOwnStep";
 import { usePopup } from "../../ui/usePopup";
 import { wheelSideways } from "../../ui/wheelSideways";
 import { useIsCallPanelVisible } from "../call/callPresence";
@@ -107,10 +108,10 @@ function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
 
 function useOpenPin(): (pin: QuickAccessItem) => Promise<void> {
   const navigate = useNavigate();
-  const location = useLocation();
+  const ownStep = useOwnStep();
   // Opening a dialog takes a request. Its late answer must not replace a page that was opened meanwhile.
   const wanted = useRef<QuickAccessItem | null>(null);
-  useEffect(() => () => void (wanted.current = null), [location]);
+  useEffect(() => () => void (wanted.current = null), [ownStep]);
 
   return async (pin) => {
     wanted.current = pin;
