@@ -3,6 +3,7 @@ import { Navigate, useSearchParams } from "react-router";
 import { getReferrals } from "../core/api/account";
 import { createReading } from "../core/api/reading";
 import type { Referrals } from "../core/records";
+import { useAuth } from "../core/session/AuthProvider";
 import { Tabs } from "../ui/Tabs";
 import { useDialogList } from "./dmPageContext";
 import { AddFriendView } from "./sections/AddFriendView";
@@ -34,7 +35,8 @@ export function DMHomePage() {
       failure: "Не удалось загрузить рефералы.",
     }),
   );
-  const [collection] = useState(() => createStickerCollection());
+  const userId = useAuth((auth) => auth.user?.id ?? null);
+  const [collection] = useState(() => createStickerCollection(userId));
   const { title, subtitle } = HOME_VIEWS[view];
   return (
     <section className={`panel dm-center dm-home ${chosen ? "" : "may-give-way"}`}>

@@ -36,7 +36,7 @@ export function createAdminPanel({ clock, tickets, userId }: Dependencies) {
     chats: createChats(),
     games,
     gameRequests: createGameRequests(() => void games.getState().load(), userId),
-    stickers: createStickers(showError),
+    stickers: createStickers(showError, userId),
     tickets,
     reports: createReports(userId),
     logs: createLogs(),

@@ -8,7 +8,7 @@ test("a new pack that comes late leaves the one that was chosen meanwhile", asyn
     "GET /stickers": [],
     "GET /stickers/packs": [{ name: "Ночь" }, { name: "Утро" }, { name: "День" }],
   });
-  const store = createStickers((error) => expect(error).toBeNull());
+  const store = createStickers((error) => expect(error).toBeNull(), 7);
   store.getState().load();
   await expect.poll(() => store.getState().upload.pack).toBe("Ночь");
   const createPack = async (chosen: string): Promise<string> => {
@@ -26,7 +26,7 @@ test("a sticker leaves its form once it is there, and stays in it when it was ta
     "GET /stickers": [],
     "GET /stickers/packs": [{ id: 1, name: "Ночь" }],
   });
-  const stickers = createStickers((error) => expect(error).toBeNull()).getState;
+  const stickers = createStickers((error) => expect(error).toBeNull(), 7).getState;
   stickers().load();
   await expect.poll(() => stickers().upload.pack).toBe("Ночь");
   const file = new File(["x"], "кот.png");

@@ -17,6 +17,7 @@ import { createReading } from "../../core/api/reading";
 import type { Reading } from "../../core/api/reading";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { sendOnce } from "../../core/api/sendOnce";
+import { keepDraft } from "../../core/drafts";
 import type { Id, Sticker } from "../../core/records";
 import { chosenPack } from "../../core/stickerPacks";
 import type { PackName } from "../../core/stickerPacks";
@@ -52,8 +53,11 @@ export interface StickersState {
   readonly deletePack: (name: string) => Promise<void>;
 }
 
-export function createStickers(showError: (error: string | null) => void): StoreApi<StickersState> {
-  return createStore<StickersState>((set, get) => {
+export function createStickers(
+  showError: (error: string | null) => void,
+  userId: Id | null,
+): StoreApi<StickersState> {
+  const store = createStore<StickersState>((set, get) => {
     const attemptOnce = attemptsByKey<string>({
       showRunning: (running) => set({ running }),
       showError,
@@ -197,4 +201,6 @@ export function createStickers(showError: (error: string | null) => void): Store
       },
     };
   });
+  keepDraft(store, { userId, name: "admin.newPack", fields: ["newPack"] });
+  return store;
 }

@@ -22,9 +22,10 @@ const work = () => collection.work.getState();
 const askedNow = () => service.asked.splice(0);
 
 beforeEach(async () => {
+  sessionStorage.clear();
   service = fakeService({ [LIST]: [aPack(1, "Ночные"), aPack(2, "Чайные")] });
   time = aClock();
-  collection = createStickerCollection(time.clock);
+  collection = createStickerCollection(7, time.clock);
   await collection.packs.getState().load();
   askedNow();
 });
@@ -38,6 +39,12 @@ test("one thing is done at a time, told for a moment, and read back", async () =
   expect([work().done, work().newPack]).toEqual(["Стикер-пак создан.", ""]);
   time.pass(2200);
   expect(work().done).toBeNull();
+});
+
+test("the name of a new pack waits for who looks into a dialog meanwhile", () => {
+  collection.work.setState({ newPack: "Лесные" });
+  const nameFor = (userId: number) => createStickerCollection(userId).work.getState().newPack;
+  expect([nameFor(7), nameFor(8)]).toEqual(["Лесные", ""]);
 });
 
 test("what was done without an answer is told as done, and what is typed meanwhile stays", async () => {

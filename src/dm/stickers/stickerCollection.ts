@@ -18,6 +18,7 @@ import {
 } from "../../core/api/stickers";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
+import { keepDraft } from "../../core/drafts";
 import type { Id, Sticker, StickerPack } from "../../core/records";
 import { chosenPack } from "../../core/stickerPacks";
 import { editsWithoutSent, withoutSent } from "../../core/withoutSent";
@@ -80,9 +81,10 @@ interface Job {
 const NO_STICKER: NewSticker = { pack: "", emoji: "", file: null };
 const DONE_MS = 2200;
 
-export function createStickerCollection({
-  after,
-}: Pick<Clock, "after"> = pageClock): StickerCollection {
+export function createStickerCollection(
+  userId: Id | null,
+  { after }: Pick<Clock, "after"> = pageClock,
+): StickerCollection {
   const packs = createReading<readonly StickerPack[]>({
     initial: [],
     read: getMyStickerPacks,
@@ -230,6 +232,8 @@ export function createStickerCollection({
       },
     };
   });
+
+  keepDraft(work, { userId, name: "newPack", fields: ["newPack"] });
 
   const preview = createStickerPackPreview({
     async onChange(change) {
