@@ -82,6 +82,7 @@ test("a menu at the pointer closes by the reader's hand, and not because the pag
   const user = userEvent.setup();
   const message = screen.getByText("Сообщение");
   fireEvent.contextMenu(message, { clientX: 40, clientY: 50 });
+  expect(document.activeElement).toBe(screen.getByRole("menu"));
   fireEvent.scroll(message);
   fireEvent.click(screen.getByText("Заглушить"));
   expect([isOpen(), log.mock.calls]).toEqual([true, [["mute"]]]);

@@ -131,26 +131,26 @@ function keepFromOpener(event: SyntheticEvent): void {
 }
 
 /** Takes the focus; the result gives it back, and so does the end of the menu. */
-function useMenuFocus(menuRef: RefObject<HTMLElement | null>, at: MenuOrigin): () => void {
+function useMenuFocus(areaRef: RefObject<HTMLElement | null>, at: MenuOrigin): () => void {
   const opener = useRef<Element | null>(null);
   const giveBack = (): void => {
     if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true });
   };
-  const takeFocus = useEffectEvent((menu: HTMLElement) => {
+  const takeFocus = useEffectEvent((area: HTMLElement) => {
     const isAtButton = at instanceof HTMLElement;
     opener.current = isAtButton ? at : document.activeElement;
-    const first = isAtButton ? entriesOf(menu)[0] : undefined;
-    (first ?? menu).focus({ preventScroll: true });
+    const first = isAtButton ? entriesOf(area)[0] : undefined;
+    (first ?? area.querySelector<HTMLElement>(".menu")!).focus({ preventScroll: true });
   });
-  const leaveFocus = useEffectEvent((menu: HTMLElement) => {
+  const leaveFocus = useEffectEvent((area: HTMLElement) => {
     const { activeElement } = document;
-    if (activeElement === document.body || menu.contains(activeElement)) giveBack();
+    if (activeElement === document.body || area.contains(activeElement)) giveBack();
   });
   useEffect(() => {
-    const menu = menuRef.current!;
-    takeFocus(menu);
-    return () => leaveFocus(menu);
-  }, [menuRef]);
+    const area = areaRef.current!;
+    takeFocus(area);
+    return () => leaveFocus(area);
+  }, [areaRef]);
   return giveBack;
 }
 
