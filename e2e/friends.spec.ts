@@ -105,3 +105,21 @@ test("whoever comes by the referral link is listed beside it", async ({
   await page.reload();
   await expect(page.getByRole("region", { name: "Приглашённые 1" })).toContainText("Новенький");
 });
+
+test("a question that somebody has left by going back doesn't ask again", async ({
+  page,
+  service,
+}) => {
+  const [anna] = await service.people("Анна");
+  await anna!.post("/stickers/packs", { name: "Чайные" });
+  await handSession(page.context(), anna!, service.origin);
+  await page.goto("/dm?view=friends");
+  const stickers = page.getByRole("tab", { name: "Стикеры" });
+  await stickers.click();
+  await page.getByRole("button", { name: "Удалить", exact: true }).click();
+  await expect(page.getByRole("dialog")).toBeVisible();
+  await page.goBack();
+  await stickers.click();
+  await expect(page.getByRole("region", { name: "Чайные" })).toBeVisible();
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+});

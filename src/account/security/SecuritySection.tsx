@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { Trash2 } from "lucide-react";
 import { useStore } from "zustand";
 import type { TwoFactorMode } from "../../core/records";
@@ -50,6 +51,9 @@ function ModeCard() {
 
 function DangerZone() {
   const deletion = useStore(useAccountSettings().deletion);
+  const { close } = deletion;
+  // Whoever has gone back has said no.
+  useEffect(() => close, [close]);
   return (
     <section className="panel settings-card is-danger">
       <SettingsHeading

@@ -9,6 +9,7 @@ export interface AccountDeletion extends AttemptState {
   /** The question is open. */
   readonly isAsked: boolean;
   readonly ask: () => void;
+  /** Not while it is being done. */
   readonly close: () => void;
   readonly confirm: () => Promise<void>;
 }
@@ -21,8 +22,10 @@ export function createAccountDeletion(
     busy: false,
     error: null,
     ask: () => set({ isAsked: true }),
-    // A failure has been read by then. It would stand beside whatever succeeds next.
-    close: () => set({ isAsked: false, error: null }),
+    close() {
+      // A failure has been read by then. It would stand beside whatever succeeds next.
+      if (!get().busy) set({ isAsked: false, error: null });
+    },
     async confirm() {
       if (get().busy) return;
       const isDeleted = await attempt(deleteAccount, {

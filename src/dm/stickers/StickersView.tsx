@@ -74,6 +74,8 @@ export function StickersView({ collection }: { collection: StickerCollection }) 
 
 function Deletion({ collection }: { collection: StickerCollection }) {
   const { question, busy, error, ask, confirm } = useStore(collection.work);
+  // Whoever has gone back has said no.
+  useEffect(() => () => ask(null), [ask]);
   return (
     question && (
       <ConfirmDialog

@@ -55,6 +55,7 @@ interface CollectionWork {
   readonly takeBackSticker: () => void;
   readonly saveEmoji: () => Promise<void>;
   readonly removePack: (shareSlug: string) => Promise<void>;
+  /** Not while something is being done. */
   readonly ask: (question: DeletionQuestion | null) => void;
   /** What was asked about is deleted. */
   readonly confirm: () => Promise<void>;
@@ -208,7 +209,9 @@ export function createStickerCollection(
           send: () => uninstallStickerPack(shareSlug),
           done: "Стикер-пак убран из вашей коллекции.",
         }),
-      ask: (question) => set({ question, error: null }),
+      ask(question) {
+        if (!get().busy) set({ question, error: null });
+      },
       async confirm() {
         const { question } = get();
         if (!question) return;
