@@ -76,7 +76,9 @@ export function createChat({ kind, gateway, session, outbox }: Dependencies): Ch
       if (placeId !== feed.getState().placeId) sounds.keepOnly(() => []);
       feed.getState().open(placeId);
       composer.getState().open(placeId);
+      // A step back leads to another place, and what was opened here would lie over it.
       overlays.getState().placeChanged();
+      stickerPack.getState().close();
     },
   };
 }

@@ -37,6 +37,6 @@ export function createOverlays(): StoreApi<OverlaysState> {
     closeLightbox: () => set({ lightbox: null }),
     setPlaybackRate: (messageId, rate) =>
       set(({ playbackRates }) => ({ playbackRates: new Map(playbackRates).set(messageId, rate) })),
-    placeChanged: () => set({ messageMenu: null, playbackRates: new Map() }),
+    placeChanged: () => set({ messageMenu: null, lightbox: null, playbackRates: new Map() }),
   }));
 }

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { createStore } from "zustand";
+import { fakeService } from "../../core/api/fakeService.testing";
 import { aGateway } from "../../core/gateway/aGateway.testing";
 import { aChatKind } from "../aChatKind.testing";
 import { aMessage } from "../aMessage.testing";
@@ -56,6 +57,17 @@ function aChat(looks: Partial<ChatKind["looks"]>) {
   const kind = { ...plain, looks: { ...plain.looks, ...looks } };
   return createChat({ kind, gateway, session, outbox: createOutbox({ gateway, session }) });
 }
+
+test("a picture and a sticker pack that were opened lie over no other place", async () => {
+  fakeService({ "GET /stickers/packs/preview/tea": { id: 1, name: "Чайные", stickers: [] } });
+  const chat = aChat({});
+  chat.overlays.getState().openLightbox("/a.png", "a.png");
+  await chat.stickerPack.getState().open("tea");
+  const shown = () => [chat.overlays.getState().lightbox, chat.stickerPack.getState().pack];
+  expect(shown()).not.toContain(null);
+  chat.open(null);
+  expect(shown()).toEqual([null, null]);
+});
 
 test("a message keeps its row until it begins its author's group, or no longer does", () => {
   const [first, second, third] = [1, 2, 3].map((id) => aMessage({ id }));
