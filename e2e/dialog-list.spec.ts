@@ -150,9 +150,13 @@ test("on a phone lists give way to the dialog, also for who comes back to where 
   await sheet.getByRole("link", { name: "Борис", exact: true }).click();
   await expect(page.locator(".composer")).toBeVisible();
   await expect(sheet).toHaveCount(0);
+  await page.getByRole("main").getByRole("button", { name: "Чаты" }).click();
+  await sheet.getByRole("link", { name: "Борис", exact: true }).click({ button: "right" });
+  await expect(page.getByRole("menu")).toBeVisible();
   await page.goBack();
   await expect(page.getByRole("heading", { name: "Друзья" })).toBeVisible();
   await expect(sheet).toHaveCount(0);
+  await expect(page.getByRole("menu")).toHaveCount(0);
 
   await page.goto(`/dm/${group.id}`);
   await page.getByRole("button", { name: "Участники" }).click();

@@ -59,6 +59,7 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
   useLayoutEffect(
     () => () => {
       newGroup.getState().close();
+      actions.getState().closeMenu();
       if (!actions.getState().asked.busy) actions.getState().ask(null);
     },
     [newGroup, actions, ownStep],
