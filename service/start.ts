@@ -40,7 +40,7 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
     gateway,
     origin: "",
     ...clock,
-    changed: () => storage.changed(world),
+    changed: (size) => storage.changed(world, size),
     log: all.quiet ? () => {} : console.log,
     circleOf(userId, among) {
       const circle = new Set<Id>();

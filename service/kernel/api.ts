@@ -65,7 +65,7 @@ export function createApi(service: Service): Api {
       service.storage.requireRoom(context.req.method === "DELETE" ? 0 : undefined);
     }
     await next();
-    if (!isRead(context.req.method)) service.changed();
+    if (!isRead(context.req.method)) service.changed(context.res.ok ? undefined : 0);
   });
   router.use(answerOnce(service));
   router.onError((error, context) => {

@@ -158,15 +158,16 @@ async function handle(
   const last = sent.at(-1);
   const acknowledge = typeof last === "function" ? (last as (reply: unknown) => void) : null;
   const isPassing = PASSING.test(event);
+  let size = 0;
   try {
     const reply = await measure(connection.service, "event", event, () => {
       if (!isPassing && !UNMISSED.test(event)) {
-        const size = REMOVING.test(event) ? 0 : Buffer.byteLength(JSON.stringify(sent[0] ?? {}));
+        if (!REMOVING.test(event)) size = Buffer.byteLength(JSON.stringify(sent[0] ?? {}));
         connection.service.storage.requireRoom(size);
       }
       return handler(connection, shape ? shape.parse(sent[0] ?? {}) : undefined);
     });
-    if (!isPassing) connection.service.changed();
+    if (!isPassing) connection.service.changed(size);
     acknowledge?.(reply ?? {});
   } catch (error) {
     if (error instanceof Refusal) return acknowledge?.({ error: error.message });

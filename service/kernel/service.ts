@@ -15,7 +15,7 @@ export interface Service {
   /** Runs later, and not at all once the service has ended. */
   after(delayMs: number, job: () => void): () => void;
   /** To be called by jobs and GET requests that change the world; other requests and events do so by themselves. */
-  changed(): void;
+  changed(size?: number): void;
   log(text: string): void;
   /**
    * Everybody whose presence the user sees and who sees the user's: friends, fellow members, dialog

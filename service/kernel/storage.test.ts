@@ -85,8 +85,13 @@ test("a world that is nearly full takes no more long texts, but words, and lets 
   const storage = folderStorage(folder);
   await storage.load();
   const letIn = (size?: number, times = 1): void => {
-    for (let time = 0; time < times; time += 1) storage.requireRoom(size);
+    for (let time = 0; time < times; time += 1) {
+      storage.requireRoom(size);
+      storage.changed(new World(), size);
+    }
   };
+  // What is refused for other reasons takes nobody's place.
+  for (let time = 0; time < 100; time += 1) storage.requireRoom(5_000_000);
   expect(() => letIn(5_000_000, 100)).toThrow("Сервис заполнен");
   letIn();
   expect(() => letIn(undefined, 100_000)).toThrow("Сервис заполнен");

@@ -8,13 +8,15 @@ import { World, type StoredWorld } from "./world";
 
 /** From one writing of the world to the next; after a longer silence a change is written at once. */
 const SAVE_EVERY_MS = 500;
+/** Nobody is answered while the world is made into text, so that this takes no more than a part of the time. */
+const WRITING_PART = 1 / 20;
 /** Free bytes for what may come in until the world is written again. */
 const ROOM_TO_KEEP = 8_000_000;
 /**
- * The world is written as one text, and no text can be longer than half a gigabyte: a world beyond that could never be
- * written again.
+ * In bytes. Each writing of a larger one would hold everybody for half a second and more, and beyond half a gigabyte,
+ * the longest text there is, it could never be written again.
  */
-const LARGEST_WORLD = 256_000_000;
+const LARGEST_WORLD = 100_000_000;
 /** What one request adds at the most, but for messages. */
 const PLAIN_CHANGE = 10_000;
 /** The names that uploads.ts gives. */
@@ -31,8 +33,8 @@ export interface Storage {
    * the size 0, and is always welcome in a large world.
    */
   requireRoom(size?: number): void;
-  /** The world has changed: it is written within the next second. */
-  changed(world: World): void;
+  /** The world has changed, by so many bytes at the most, and is written soon. */
+  changed(world: World, size?: number): void;
   /** Writes what is still waiting. */
   close(): Promise<void>;
   writeFile(name: string, bytes: Uint8Array): Promise<void>;
@@ -65,9 +67,9 @@ export function folderStorage(folder: string): Storage {
   let waiting: World | null = null;
   let timer: NodeJS.Timeout | undefined;
   let writing = Promise.resolve();
-  let savedAt = -Infinity;
+  let nextSaveAt = -Infinity;
   let worldSize = 0;
-  /** What has been let in since the world was last written. */
+  /** What has come in since the world was last written. */
   let added = 0;
   let hasFailed = false;
 
@@ -81,9 +83,12 @@ export function folderStorage(folder: string): Storage {
     if (!waiting) return;
     const world = waiting;
     waiting = null;
-    savedAt = performance.now();
+    const start = performance.now();
+    nextSaveAt = start + SAVE_EVERY_MS;
     try {
       const text = Buffer.from(JSON.stringify(world));
+      const took = performance.now() - start;
+      nextSaveAt = start + Math.max(SAVE_EVERY_MS, took / WRITING_PART);
       worldSize = text.length;
       added = 0;
       await replaceFile(worldFile, text);
@@ -98,7 +103,7 @@ export function folderStorage(folder: string): Storage {
     }
   };
   const saveSoon = (): void => {
-    const wait = Math.max(0, savedAt + SAVE_EVERY_MS - performance.now());
+    const wait = Math.max(0, nextSaveAt - performance.now());
     timer ??= setTimeout(() => {
       write().catch(saveSoon);
     }, wait);
@@ -131,9 +136,9 @@ export function folderStorage(folder: string): Storage {
       // Who writes a million letters is refused long before the others' few words are.
       const isTooLarge = size * 10 > LARGEST_WORLD - worldSize - added;
       if (size > 0 && isTooLarge) throw refuse.conflict(WORLD_IS_FULL);
-      added += size;
     },
-    changed(world) {
+    changed(world, size = PLAIN_CHANGE) {
+      added += size;
       waiting = world;
       saveSoon();
     },
