@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import { requireSession, type SignedInCaller } from "../accounts/sessions";
 import { isStaff } from "../accounts/users";
-import { limitBody, WORDS_LIMIT } from "./bodies";
+import { limitBody, readLarge, WORDS_LIMIT } from "./bodies";
 import { aPictureText } from "./inputs";
 import { measure } from "./metrics";
 import { allowShells } from "./origins";
@@ -86,11 +86,16 @@ export function createApi(service: Service): Api {
       ) => {
         const shape = typeof shapeOrHandler === "function" ? null : z.object(shapeOrHandler);
         const hasPictures = shape && Object.values(shape.shape).includes(aPictureText);
-        const longest = hasPictures ? PICTURES_LIMIT : WORDS_LIMIT;
+        const readBody = (context: Context, { user }: Partial<SignedInCaller>): Promise<unknown> =>
+          hasPictures && user
+            ? readLarge(service, user.id, () => readJson(context, PICTURES_LIMIT))
+            : readJson(context, WORDS_LIMIT);
         const handler = (shapedHandler ?? shapeOrHandler) as Handler<unknown, Who>;
         const answer = async (context: Context): Promise<Response> => {
+          const caller = identify(context);
+          const body = shape ? shape.parse(await readBody(context, caller)) : undefined;
+          // The body may take minutes, and nobody keeps his rights by sending it slowly.
           const who = identify(context);
-          const body = shape ? shape.parse(await readJson(context, longest)) : undefined;
           const reply = await handler({ ...who, service, context, body, ...readers(context) });
           if (reply instanceof Response) return reply;
           return reply === undefined ? context.body(null, 204) : context.json(reply);

@@ -68,9 +68,9 @@ function typeOf(path: string): string {
   return TYPES[extname(path)] ?? "application/octet-stream";
 }
 
-async function read(path: string): Promise<Uint8Array<ArrayBuffer> | null> {
+async function read(path: string): Promise<Blob | null> {
   try {
-    return new Uint8Array(await readFile(path));
+    return new Blob([await readFile(path)]);
   } catch (error) {
     const { code } = error as NodeJS.ErrnoException;
     // A name with a zero byte names no file.

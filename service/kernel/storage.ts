@@ -1,5 +1,5 @@
-import { statfsSync } from "node:fs";
-import { mkdir, open, readdir, readFile, rename, unlink, writeFile } from "node:fs/promises";
+import { openAsBlob, statfsSync } from "node:fs";
+import { mkdir, open, readdir, readFile, rename, stat, unlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { CannotStart } from "./cannotStart";
 import { holdFolder, type HeldFolder } from "./heldFolder";
@@ -37,13 +37,14 @@ export interface Storage {
   changed(world: World, size?: number): void;
   /** Writes what is still waiting. */
   close(): Promise<void>;
-  writeFile(name: string, bytes: Uint8Array): Promise<void>;
-  readFile(name: string): Promise<Uint8Array<ArrayBuffer> | null>;
+  writeFile(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>;
+  /** It is read while it is used, and not before. */
+  readFile(name: string): Promise<Blob | null>;
   deleteFile(name: string): Promise<void>;
 }
 
 export function memoryStorage(): Storage {
-  const files = new Map<string, Uint8Array<ArrayBuffer>>();
+  const files = new Map<string, Blob>();
   return {
     load: async () => null,
     async tellOrigin() {},
@@ -51,7 +52,7 @@ export function memoryStorage(): Storage {
     changed() {},
     async close() {},
     async writeFile(name, bytes) {
-      files.set(name, new Uint8Array(bytes));
+      files.set(name, new Blob([bytes]));
     },
     readFile: async (name) => files.get(name) ?? null,
     async deleteFile(name) {
@@ -153,8 +154,8 @@ export function folderStorage(folder: string): Storage {
       });
     },
     readFile: async (name) => {
-      const bytes = await readFile(join(uploads, name)).catch(absent);
-      return bytes && new Uint8Array(bytes);
+      const path = join(uploads, name);
+      return (await stat(path).catch(absent)) && openAsBlob(path);
     },
     deleteFile: async (name) => {
       await unlink(join(uploads, name)).catch(absent);

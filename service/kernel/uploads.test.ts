@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { aPicture } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
 import { storeFile, storePictureText } from "./uploads";
 
@@ -36,6 +37,18 @@ test.each([
   const response = await read(path, range);
   expect([response.status, await response.text()]).toEqual([status, text]);
   expect(response.headers.get("content-range")).toBe(contentRange);
+});
+
+test("what a file is called and said to be is no longer than a name", async () => {
+  const anna = await running.person("Анна");
+  const long = "a".repeat(256);
+  for (const [name, type] of [
+    [long, "image/png"],
+    ["a.png", long],
+  ]) {
+    const file = new File([await aPicture().arrayBuffer()], name!, { type });
+    await expect(anna.upload("/users/me/avatar", file)).rejects.toMatchObject({ status: 400 });
+  }
 });
 
 test("only stored files can be reached", async () => {

@@ -5,7 +5,7 @@ import type { Path } from "../../src/core/records";
 import { requireSession } from "../accounts/sessions";
 import type { Call } from "./api";
 import { bytesAnswer } from "./bytesAnswer";
-import { limitBody } from "./bodies";
+import { limitBody, readLarge } from "./bodies";
 import { found, refuse } from "./refusal";
 import type { Service } from "./service";
 
@@ -51,14 +51,16 @@ export interface Upload<Place> {
  * has no right there: it is asked before the file comes, and once more after it, since that may take minutes.
  */
 export async function readUpload<Place>(
-  { service, context }: Pick<Call, "service" | "context">,
+  { service, context, user }: Pick<Call, "service" | "context" | "user">,
   limit: number,
   enter: () => Place,
 ): Promise<Upload<Place>> {
   enter();
-  await limitBody(context, limit + REST_OF_FORM);
-  const form = await context.req.formData().catch(() => {
-    throw refuse.input("Запрос должен содержать файл.");
+  const form = await readLarge(service, user.id, async () => {
+    await limitBody(context, limit + REST_OF_FORM);
+    return context.req.formData().catch(() => {
+      throw refuse.input("Запрос должен содержать файл.");
+    });
   });
   requireSession(service, context);
   const place = enter();
@@ -66,6 +68,7 @@ export async function readUpload<Place>(
   if (!(file instanceof File)) throw refuse.input("Запрос должен содержать файл.");
   if (file.size > limit) throw refuse.tooLarge();
   if (file.name.length > LONGEST_NAME) throw refuse.input("Слишком длинное имя файла.");
+  if (file.type.length > LONGEST_NAME) throw refuse.input();
   const texts = [...form].filter(
     (entry): entry is [string, string] => typeof entry[1] === "string",
   );
@@ -113,7 +116,7 @@ export async function uploadResponse(
   path: Path,
   name = context.req.query("name"),
 ): Promise<Response> {
-  const bytes = found(await service.storage.readFile(nameOf(path)));
+  const file = found(await service.storage.readFile(nameOf(path)));
   const type = SHOWN[extname(path).slice(1)];
   const isNamed = context.req.path.endsWith(path);
   const tag = `"${nameOf(path)}"`;
@@ -127,7 +130,7 @@ export async function uploadResponse(
   if (context.req.header("if-none-match") === tag) {
     return new Response(null, { status: 304, headers });
   }
-  return bytesAnswer(bytes, headers, context.req.header("range"));
+  return bytesAnswer(file, headers, context.req.header("range"));
 }
 
 export const uploads = {
@@ -138,7 +141,11 @@ export const uploads = {
   },
 };
 
-async function store(service: Service, bytes: Uint8Array, ending: string): Promise<Path> {
+async function store(
+  service: Service,
+  bytes: Uint8Array<ArrayBuffer>,
+  ending: string,
+): Promise<Path> {
   const name = randomBytes(16).toString("hex") + ending;
   await service.storage.writeFile(name, bytes);
   return `/uploads/${name}`;
