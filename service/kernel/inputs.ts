@@ -25,6 +25,15 @@ export const aText = (longest = 4000) =>
 /** A stored path, a data URL, or an empty text for none. Requests with one may be large. */
 export const aPictureText = z.string().nullish();
 
+/** Whether a value of any kind takes no more bytes than this. What is nested too deeply can't be written at all. */
+export function isWrittenWithin(bytes: number, value: unknown): boolean {
+  try {
+    return Buffer.byteLength(JSON.stringify(value)) <= bytes;
+  } catch {
+    return false;
+  }
+}
+
 /** An empty text stands for no colour. */
 export const aColor = z
   .string()

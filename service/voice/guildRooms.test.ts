@@ -95,6 +95,28 @@ test("people in a room learn of each other and of what each sends, all others wh
   });
 });
 
+test("one person sends a few tracks, and gets each of the others' once", async () => {
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const { hall } = await aHouse(anna, boris);
+  const [first, second] = [await aGuest(anna, hall), await aGuest(boris, hall)];
+  const producerId = await first.send("audio");
+  for (let count = 1; count < 10; count += 1) await first.send("audio");
+  await expect(first.send("audio")).rejects.toThrow("Слишком много трансляций сразу.");
+
+  const { id: transportId } = await second.ask<{ id: string }>("createTransport", {
+    direction: "recv",
+  });
+  const wanted = { transportId, producerId, rtpCapabilities: CAPABILITIES };
+  const resume = async () =>
+    second.ask("resumeConsumer", {
+      consumerId: (await second.ask<{ id: string }>("consume", wanted)).id,
+    });
+  await resume();
+  await resume();
+  const { guildRooms } = voiceOf(running.service);
+  expect(guildRooms.rooms.get(hall.channelId)!.sessionOf(boris.id)!.peer.consumers).toHaveLength(1);
+});
+
 test("nobody acts in a room that his connection isn't in, nor on what is another's", async () => {
   const [anna, boris, vera] = await running.people("Анна", "Борис", "Вера");
   const { hall, kitchen } = await aHouse(anna, boris, vera);

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import type { Connection, Gateway } from "../kernel/gateway";
-import { anId } from "../kernel/inputs";
+import { anId, isWrittenWithin } from "../kernel/inputs";
 import { note } from "../kernel/metrics";
 import { found, refuse } from "../kernel/refusal";
 import { ROUTER_CAPABILITIES, rtpCapabilities, rtpParameters } from "./media/capabilities";
@@ -15,6 +15,12 @@ interface Seat {
   room: Room;
   session: Session;
 }
+
+/**
+ * Of one person: a voice, a face, a screen with its sound, and those that are just taking their place. The others get
+ * them one after the other, so that with hundreds nobody who comes later would ever hear anybody.
+ */
+const MOST_TRACKS = 10;
 
 const aKey = z.string().max(100);
 const figure = z.number().optional();
@@ -36,7 +42,7 @@ const produce = {
   /** The others get it as it was sent. */
   appData: z
     .looseObject({ mediaTag: z.enum(["audio", "camera", "screen", "screen-audio"]).optional() })
-    .refine((data) => JSON.stringify(data).length <= 2000)
+    .refine((data) => isWrittenWithin(2000, data))
     .default({}),
 };
 const consume = { transportId: aKey, producerId: aKey, rtpCapabilities };
@@ -100,6 +106,8 @@ export function declareRequests(gateway: Gateway, nodes: VoiceNodes, rooms: Room
     const tag = appData.mediaTag ?? (kind === "audio" ? "audio" : "camera");
     if (kindOf(tag) !== kind) throw refuse.input();
     requireRight(rooms, room, session, tag);
+    if (session.tracks.size >= MOST_TRACKS)
+      throw refuse.conflict("Слишком много трансляций сразу.");
     transportOf(session, transportId);
     const producer = session.peer.produce(transportId, kind, body.rtpParameters);
     if (!producer) throw refuse.input("Cannot produce");

@@ -70,6 +70,8 @@ export class Peer {
   ): Consumer | null {
     const line = this.#lines.get(transportId);
     if (!line || !canPlay(producer.kind, capabilities)) return null;
+    // Who asks again has not got the first one, and would cost everybody time by receiving a track a thousand times.
+    for (const earlier of this.consumersOf(producer)) this.closeConsumer(earlier);
     const consumer = new Consumer(producer, line.transport, String(line.consumed++), name);
     line.consumers.add(consumer);
     return consumer;
