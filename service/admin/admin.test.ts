@@ -92,6 +92,21 @@ test("the system log holds what clients report, the metrics what the service doe
   );
   expect(logs).toMatchObject({ total: 1, items: [{ context: { meta: { guildId: 5 } } }] });
   expect(logs.items[0]!.message).toHaveLength(2000);
+  // A thousand of these would fill the world, or keep the log from being read.
+  const deep = JSON.parse(`${"[".repeat(3000)}${"]".repeat(3000)}`) as unknown;
+  const tooMuch = [
+    { meta: { deep } },
+    { stack: "\u0001".repeat(4000), url: "\u0001".repeat(2000) },
+  ];
+  for (const more of tooMuch) {
+    const sent = newClient(running.origin).post("/telemetry/client", {
+      ...report,
+      level: "info",
+      message: "",
+      ...more,
+    });
+    await expect(sent).rejects.toMatchObject({ status: 400 });
+  }
 
   await (await admin.connect()).settled();
   interface Metrics {
@@ -99,7 +114,7 @@ test("the system log holds what clients report, the metrics what the service doe
     ws: { events: Record<string, MetricBucket>; connections: Record<string, number> };
   }
   const { http, ws } = await admin.get<Metrics>("/admin/metrics");
-  expect(http["POST /telemetry/client"]).toMatchObject({ count: 2, errors: 0 });
+  expect(http["POST /telemetry/client"]).toMatchObject({ count: 4, errors: 2 });
   expect(ws.events["presence.heartbeat"]!.count).toBeGreaterThan(0);
   expect(ws.connections).toEqual({ gateway: expect.any(Number) });
   expect((await admin.get<Metrics>("/admin/metrics?reset=1")).http).toEqual({});

@@ -1,12 +1,16 @@
 import { z } from "zod";
 import type { Id, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
+import { isWrittenWithin } from "../kernel/inputs";
+import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { limitOf } from "../messages/pages";
 
-const KEPT = 2000;
+const KEPT = 1000;
+/** In bytes. Anybody may write here without an account, and all of it is kept with the world. */
+const LONGEST_REPORT = 15_000;
 
 interface LogEntry {
   id: Id;
@@ -28,15 +32,16 @@ export const systemLogSection = {
       source: text(100),
       type: text(100),
       message: text(2000),
-      stack: text(10_000).optional(),
+      stack: text(4000).optional(),
       meta: z
         .record(z.string(), z.unknown())
-        .refine((meta) => JSON.stringify(meta).length <= 20_000)
+        .refine((meta) => isWrittenWithin(4000, meta))
         .optional(),
       url: text(2000),
       userAgent: text(500),
     };
     open.post("/telemetry/client", report, ({ service, body }) => {
+      if (!isWrittenWithin(LONGEST_REPORT, body)) throw refuse.input();
       const { level, source, message, ...context } = body;
       writeLog(service, { level, source, message, context });
     });
