@@ -8,7 +8,7 @@ import { channels, guilds } from "../guilds/rows";
 import type { Api } from "../kernel/api";
 import { found } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
-import { limitOf } from "../messages/pages";
+import { newestOf } from "../messages/pages";
 import { MOST_FOUND, searched } from "./search";
 
 /** Staff read along when somebody complains; nobody hears of it. */
@@ -44,18 +44,16 @@ export const chatAdministration = {
     );
     staff.get("/admin/chats/dialogs/:id/messages", (call) => {
       const dialog = found(dialogs(call.service).get(call.id("id")));
-      return messagesOf(call.service, dialog.id)
-        .slice(-limitOf(call, 200))
-        .map((dm) => dmRecord(call.service, dm, call.user.id));
+      return newestOf(call, messagesOf(call.service, dialog.id), 200).map((dm) =>
+        dmRecord(call.service, dm, call.user.id),
+      );
     });
     staff.get("/admin/chats/channels/:id/messages", (call) => {
       const channel = found(channels(call.service).get(call.id("id")));
-      return messagesIn(call.service, channel.id)
-        .slice(-limitOf(call, 200))
-        .map((message) => {
-          const { author, fileUrl, ...record } = messageRecord(call.service, message, call.user.id);
-          return { ...record, user: author, attachments: fileUrl ? [{ fileUrl }] : [] };
-        });
+      return newestOf(call, messagesIn(call.service, channel.id), 200).map((message) => {
+        const { author, fileUrl, ...record } = messageRecord(call.service, message, call.user.id);
+        return { ...record, user: author, attachments: fileUrl ? [{ fileUrl }] : [] };
+      });
     });
   },
 };

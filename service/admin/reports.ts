@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { clampTextLength } from "../../src/core/api/textLimits";
 import type { Id, MessageReport } from "../../src/core/records";
 import { summaryById, users } from "../accounts/users";
 import { dms, enterDialog, type DmRow } from "../dialogs/rows";
@@ -19,6 +20,9 @@ interface ReportRow {
   description: string;
   moderatorNote: string | null;
 }
+
+/** Enough to judge by. A text as long as a book could be reported until nothing more can be kept. */
+const LONGEST_COPY = 4000;
 
 const reports = defineTable<ReportRow>("messageReports");
 const report = {
@@ -54,7 +58,8 @@ export function reportMessage(
   reporterId: Id,
   given: Pick<ReportRow, "reason" | "description">,
 ): void {
-  const { userId: targetId, content } = message;
+  const { userId: targetId } = message;
+  const content = clampTextLength(message.content, LONGEST_COPY);
   const values = { reporterId, targetId, content, status: "open", moderatorNote: null } as const;
   reports(service).insert({ ...values, ...given });
 }

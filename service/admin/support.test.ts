@@ -69,8 +69,16 @@ test("a report keeps what was written, and only participants can make one", asyn
     target: { id: boris.id },
     message: { content: "Купи слона" },
   });
+  // Reported again and again, a text as long as a book would fill the world.
+  live.emit("dm.send", { dialogId, content: "я".repeat(100_000), attachmentIds: [] });
+  const long = await live.next<DmMessage>(`dm:${dialogId}:message`);
+  await anna.post("/reports", { ...report, messageId: long.id });
+  const [copy] = await admin.get<MessageReport[]>("/reports");
+  expect(copy!.message!.content).toHaveLength(4000);
+
   const verdict = { status: "resolved", note: "Слон продан" };
   expect(await admin.patch(`/reports/${kept!.id}`, verdict)).toMatchObject([
+    { status: "open" },
     { status: "resolved", moderatorNote: "Слон продан" },
   ]);
 });

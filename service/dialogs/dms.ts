@@ -4,8 +4,8 @@ import type { Api } from "../kernel/api";
 import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { attachments, dropFilesOf, type AttachmentRow } from "../messages/attachments";
-import { pageOf } from "../messages/pages";
-import { previewOf } from "../messages/preview";
+import { firstOf, pageOf } from "../messages/pages";
+import { previewOf, quoted } from "../messages/preview";
 import { reactionsFor } from "../messages/reactions";
 import { messageSticker } from "../stickers/rows";
 import { attachmentRecord } from "./attachments";
@@ -75,7 +75,7 @@ export function dmRecord(service: Service, dm: DmRow, viewerId: Id): DmMessage {
   const answered = dm.replyToId && dms(service).get(dm.replyToId);
   return {
     ...bareRecord(service, dm, viewerId),
-    replyTo: answered ? bareRecord(service, answered, viewerId) : null,
+    replyTo: answered ? quoted(bareRecord(service, answered, viewerId)) : null,
   };
 }
 
@@ -87,10 +87,10 @@ export function dmEndpoints({ signedIn }: Api): void {
   });
   signedIn.get("/dm/:dialogId/pins", (call) => {
     const { dialog } = enterDialog(call, call.id("dialogId"));
-    return visibleDms(call.service, dialog, call.user.id)
+    const pinned = visibleDms(call.service, dialog, call.user.id)
       .filter((dm) => dm.pinnedAt)
-      .toSorted((a, b) => b.pinnedAt!.localeCompare(a.pinnedAt!))
-      .map((dm) => dmRecord(call.service, dm, call.user.id));
+      .toSorted((a, b) => b.pinnedAt!.localeCompare(a.pinnedAt!));
+    return firstOf(pinned).map((dm) => dmRecord(call.service, dm, call.user.id));
   });
 }
 

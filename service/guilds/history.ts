@@ -4,7 +4,7 @@ import { found } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { MESSAGE_FILE_LIMIT, readUpload } from "../kernel/uploads";
 import { attach } from "../messages/attachments";
-import { pageOf } from "../messages/pages";
+import { firstOf, pageOf } from "../messages/pages";
 import { markRead, readMarksOf, readsOf } from "../messages/reads";
 import { enterChannel } from "./access";
 import { roomOf, tellMembers } from "./announce";
@@ -39,10 +39,10 @@ export function historyEndpoints({ signedIn }: Api): void {
   });
   signedIn.get("/messages/pins/:channelId", (call) => {
     const { channel } = enterChannel(call, call.id("channelId"));
-    return messagesIn(call.service, channel.id)
+    const pinned = messagesIn(call.service, channel.id)
       .filter((message) => message.pinnedAt)
-      .toSorted((a, b) => b.pinnedAt!.localeCompare(a.pinnedAt!))
-      .map((message) => messageRecord(call.service, message, call.user.id));
+      .toSorted((a, b) => b.pinnedAt!.localeCompare(a.pinnedAt!));
+    return firstOf(pinned).map((message) => messageRecord(call.service, message, call.user.id));
   });
   signedIn.delete("/messages/history/:channelId", (call) => {
     const { channel } = enterChannel(call, call.id("channelId"), "channel.manage");

@@ -4,7 +4,7 @@ import type { Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { dropFilesOf, type AttachmentRow } from "../messages/attachments";
-import { previewOf } from "../messages/preview";
+import { previewOf, quoted } from "../messages/preview";
 import { reactionsFor, type Reaction } from "../messages/reactions";
 import { messageSticker } from "../stickers/rows";
 import { memberOf } from "./access";
@@ -102,7 +102,7 @@ export function messageRecord(service: Service, message: MessageRow, viewerId: I
   const answered = message.replyToId && messages(service).get(message.replyToId);
   return {
     ...bareRecord(service, message, viewerId),
-    replyTo: answered ? bareRecord(service, answered, viewerId) : null,
+    replyTo: answered ? quoted(bareRecord(service, answered, viewerId)) : null,
     commentCount: message.title === null ? null : answersTo(service, message.id).length,
   };
 }
