@@ -16,6 +16,9 @@ const LIFETIME_MS = { session: 15 * MINUTE_MS, refresh: 30 * DAY_MS };
  * newer ones were used: the answer that carried those may have been lost with the line.
  */
 const REPLACED_GRACE_MS = MINUTE_MS;
+/** More renewals than this are never on their way at once. Signing in and renewing go on when the world is full. */
+const MOST_TICKETS = 100;
+const LONGEST_AGENT = 500;
 
 /** A signed-in device. */
 export interface Session {
@@ -54,7 +57,7 @@ export function openSession(service: Service, context: Context, user: User): Ses
   sessions(service).deleteWhere((session) => session.expiresAt <= now);
   const session = sessions(service).insert({
     userId: user.id,
-    userAgent: context.req.header("user-agent") ?? "",
+    userAgent: context.req.header("user-agent")?.slice(0, LONGEST_AGENT) ?? "",
     ipAddress: addressOf(context),
     createdAt: now,
     lastUsedAt: now,
@@ -165,7 +168,9 @@ function issueTicket(service: Service, context: Context, session: Session): void
     // Of several renewals at once the browser may keep the cookies of any, so none ends another.
     if (ticket.issuedAt + REPLACED_GRACE_MS <= now) ticket.replacedAt ??= now;
   }
-  session.tickets = session.tickets.filter((ticket) => isGood(ticket, session, "refresh", now));
+  session.tickets = session.tickets
+    .filter((ticket) => isGood(ticket, session, "refresh", now))
+    .slice(-MOST_TICKETS);
   const issue = (kind: "session" | "refresh"): string => {
     const token = newToken();
     setCookie(context, kind, token, LIFETIME_MS[kind], "; HttpOnly");

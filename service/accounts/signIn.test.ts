@@ -5,6 +5,7 @@ import type { AuthSession, AuthUser } from "../../src/core/records";
 import { newClient, PASSWORD, signIn, type Client } from "../aService.testing";
 import { freshTestService } from "../aServiceForEachTest.testing";
 import { oneTimeCode } from "./oneTimeCodes";
+import { sessions } from "./sessions";
 
 const running = freshTestService();
 
@@ -137,6 +138,16 @@ test("cookies whose replacement got lost with the line stay good until the new o
   await client.get("/auth/me");
   use(old);
   await expect(client.get("/auth/me")).rejects.toMatchObject({ status: 401 });
+});
+
+test("renewals whose answers nobody takes don't pile up", async () => {
+  const client = await running.person("Анна");
+  const lost = newClient(running.origin);
+  for (let time = 0; time < 120; time += 1) {
+    for (const [name, value] of client.cookies) lost.cookies.set(name, value);
+    await lost.post("/auth/refresh").catch(() => {});
+  }
+  expect(sessions(running.service).all()[0]!.tickets.length).toBeLessThan(110);
 });
 
 test("a blocked user learns the reason and can still sign out", async () => {
