@@ -135,7 +135,9 @@ export function readName(name: string): string {
 }
 
 export function userByEmail(service: Service, email: string): User | undefined {
-  return users(service).find((user) => user.email === email.trim().toLowerCase());
+  // Once for all: it may have a million letters.
+  const address = email.trim().toLowerCase();
+  return users(service).find((user) => user.email === address);
 }
 
 export function isStaff(user: User): boolean {

@@ -14,12 +14,15 @@ import { removeDms, sendDm, tellDialog, visibleDms } from "./dms";
 import { deleteDialog, removeParticipant } from "./groups";
 import { dialogRoom, dms, enterDialog, participantIds, type DialogRow, type DmRow } from "./rows";
 
+/** Far more than anybody sends at once; each is looked for among all files of the dialog. */
+const MOST_FILES = 1000;
+
 const inDialog = { dialogId: anId };
 const scope = z.enum(["all", "self"]).default("all");
 const newDm = {
   dialogId: anId,
   content: z.string().trim(),
-  attachmentIds: z.array(anId),
+  attachmentIds: z.array(anId).max(MOST_FILES),
   stickerId: anId.nullish(),
   replyToId: anId.nullish(),
 };

@@ -46,7 +46,7 @@ export function mentionsIn(service: Service, guildId: Id, text: string, rights: 
     mentionEveryone: mayCallAll && /@everyone\b/.test(lower),
     mentionHere: mayCallAll && /@here\b/.test(lower),
     mentionUserIds: [...userIds],
-    mentionRoleIds: [...roleIds].filter((id) => callable.some((role) => role.id === id)),
+    mentionRoleIds: callable.filter(({ id }) => roleIds.has(id)).map(({ id }) => id),
   };
 }
 

@@ -15,7 +15,7 @@ import { channelRights, rolesOf } from "./permissions";
 import { rightsChanged } from "./rightsChanged";
 import { channels, type ChannelRow, type GuildRow } from "./rows";
 
-const keys = z.array(z.enum(OVERRIDABLE_PERMISSION_KEYS));
+const keys = z.array(z.enum(OVERRIDABLE_PERMISSION_KEYS)).max(OVERRIDABLE_PERMISSION_KEYS.length);
 const shape = { overrides: z.array(z.object({ roleId: anId, allow: keys, deny: keys })) };
 
 /** What roles may do in one channel, or in all channels of a category. */
@@ -55,7 +55,10 @@ function requireRoles(
   after: PermissionOverride[],
 ): void {
   const known = rolesOf(asker.service, guild);
-  if (after.some((row) => !known.some((role) => role.id === row.roleId))) throw refuse.unknown();
+  const isKnown = ({ roleId }: PermissionOverride): boolean =>
+    known.some((role) => role.id === roleId);
+  // All rows are looked at whenever somebody does something there, so there are no more of them than roles.
+  if (after.length > known.length || !after.every(isKnown)) throw refuse.unknown();
   for (const { id, position } of known) {
     if (decisionsOf(before, id) !== decisionsOf(after, id)) requireAbove(asker, guild, position);
   }
@@ -86,26 +89,24 @@ export function inherited(
   const rowOf = (rows: PermissionOverride[], roleId: Id): PermissionOverride =>
     rows.find((row) => row.roleId === roleId) ?? { roleId, allow: [], deny: [] };
   const settled = keysOf(rowOf(own, everyoneId));
+  // In one list with what the channel allows to a role, a denial that says nothing new would beat it.
+  const needless = rowOf(above, everyoneId).deny.filter(
+    (key) =>
+      !above.some((row) => row.allow.includes(key) && !rowOf(own, row.roleId).allow.includes(key)),
+  );
   return [...new Set([...above, ...own].map((row) => row.roleId))].map((roleId) => {
     const row = rowOf(own, roleId);
     const decided = new Set([...settled, ...keysOf(row)]);
     const { allow, deny } = rowOf(above, roleId);
     const isOpen = (key: PermissionKey): boolean => !decided.has(key);
+    const saysMore = (key: PermissionKey): boolean =>
+      roleId === everyoneId || !needless.includes(key);
     return {
       roleId,
       allow: [...row.allow, ...allow.filter(isOpen)],
-      deny: [...row.deny, ...deny.filter((key) => isOpen(key) && !isNeedless(key, roleId))],
+      deny: [...row.deny, ...deny.filter((key) => isOpen(key) && saysMore(key))],
     };
   });
-
-  /** In one list with what the channel allows to a role, a denial that says nothing new would beat it. */
-  function isNeedless(key: PermissionKey, roleId: Id): boolean {
-    const isForAll = rowOf(above, everyoneId).deny.includes(key);
-    const beats = above.some(
-      (row) => row.allow.includes(key) && !rowOf(own, row.roleId).allow.includes(key),
-    );
-    return isForAll && roleId !== everyoneId && !beats;
-  }
 }
 
 function keysOf(row: PermissionOverride): PermissionKey[] {

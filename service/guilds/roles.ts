@@ -37,7 +37,7 @@ const changes = {
   color: aColor,
   hoist: z.boolean(),
   mentionable: z.boolean(),
-  permissions: z.array(z.enum(PERMISSION_KEYS)),
+  permissions: z.array(z.enum(PERMISSION_KEYS)).max(PERMISSION_KEYS.length),
 };
 
 export function createEveryone(service: Service, guild: GuildRow): RoleRow {

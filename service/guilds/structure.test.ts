@@ -147,6 +147,16 @@ describe("channels and categories", () => {
     expect(mine.find(({ id }) => id === channel.id)?.category).toBeFalsy();
   });
 
+  test("a place has no more rows of rights than its guild has roles", async () => {
+    const { anna, guild } = await twoInAGuild();
+    const [everyone] = await anna.get<Role[]>(`/roles/${guild.id}`);
+    const row = { roleId: everyone!.id, allow: [], deny: [] };
+    const set = (overrides: object[]) =>
+      anna.patch(`/channels/${guild.mainChannelId}/permissions`, { overrides });
+    await set([row]);
+    await expect(set([row, row])).rejects.toMatchObject({ status: 404 });
+  });
+
   test("a channel's own rows decide over those it inherits", () => {
     const view: PermissionKey[] = ["channel.view"];
     const above = [
