@@ -56,6 +56,21 @@ test("a preference changes when the service has it, here and in the notices", as
   expect([preference()?.pinnedAt, actions().error]).toEqual(["2026-05-01", "Позже."]);
 });
 
+test("replies that overtake each other take no preference back", async () => {
+  const answers: ((saved: unknown) => void)[] = [];
+  const { preference, actions } = aList({
+    "PATCH /dm/dialog/5/preferences": () => new Promise((resolve) => answers.push(resolve)),
+  });
+  actions().setMuted(5, true);
+  actions().setPinned(5, false);
+  await settled();
+  answers[1]!({ pinnedAt: null, muted: true });
+  await settled();
+  answers[0]!({ pinnedAt: "2026-05-01", muted: true });
+  await settled();
+  expect(preference()).toEqual({ pinnedAt: null, muted: true });
+});
+
 test("a refused block is told in its question, and a done one closes it", async () => {
   const BLOCK = "POST /friends/block/3";
   const { service, done, actions } = aList({ [BLOCK]: refused(403) });

@@ -81,10 +81,12 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
           take(saved) {
             const dialog = dialogs.getState().dialogOf(dialogId);
             if (!dialog || !saved) return;
-            dialogs.getState().put({ ...dialog, preference: { ...dialog.preference, ...saved } });
-            if ("muted" in preference) {
-              notices.getState().setDialogMuted(dialogId, Boolean(saved.muted));
-            }
+            const { pinnedAt, muted } = saved;
+            // Only what was asked for: the other may be older in the reply than it is here.
+            const changed = "muted" in preference ? { muted } : { pinnedAt };
+            const known = dialog.preference ?? saved;
+            dialogs.getState().put({ ...dialog, preference: { ...known, ...changed } });
+            if ("muted" in preference) notices.getState().setDialogMuted(dialogId, Boolean(muted));
           },
         },
       );
