@@ -1,5 +1,5 @@
 import type { ScreenPicker } from "../voice/pictures/screen-picker/screenPicker";
-import type { QualityProbes } from "../voice/session/connectionQuality";
+import type { QualityProbes } from "../voice/session/line/connectionQuality";
 import type { VoiceRoom } from "../voice/session/voiceRoom";
 import type { DmCallType } from "./dmCallState";
 

@@ -4,7 +4,7 @@ import { useStore } from "zustand";
 import { pageClock } from "../core/clock";
 import { connectSocket, socket } from "../core/gateway/socket";
 import { Avatar } from "../ui/Avatar";
-import { createRingtone } from "../voice/session/ringtone";
+import { createRingtone } from "../voice/session/sound/ringtone";
 import { RingingWindow } from "../voice/stage/RingingWindow";
 import { useVoiceStore } from "../voice/VoiceProvider";
 import { incomingInvites } from "./invites/incomingInvites";

@@ -3,8 +3,8 @@ import type { StoreApi } from "zustand";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import { whenChanged } from "../../core/whenChanged";
-import { rootMeanSquare } from "../../voice/session/loudness";
-import { createVoiceAudioContext } from "../../voice/session/voiceAudioContext";
+import { rootMeanSquare } from "../../voice/session/people/loudness";
+import { createVoiceAudioContext } from "../../voice/session/sound/voiceAudioContext";
 import type { VoiceStore } from "../../voice/VoiceProvider";
 import { openDevice } from "./openDevice";
 

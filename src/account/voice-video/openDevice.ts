@@ -1,4 +1,4 @@
-import { isChosenDeviceGone } from "../../voice/session/mediaErrorMessage";
+import { isChosenDeviceGone } from "../../voice/session/sending/mediaErrorMessage";
 
 /**
  * Opens a microphone or a camera for as long as the signal lets it; null when that has ended meanwhile.

@@ -10,7 +10,7 @@ import { whenChanged } from "../../core/whenChanged";
 import type { CallUiStore } from "../../voice/callUiStore";
 import type { SessionEvent } from "../../voice/session/roomKind";
 import type { RoomStore } from "../../voice/session/roomState";
-import type { Ringtone } from "../../voice/session/ringtone";
+import type { Ringtone } from "../../voice/session/sound/ringtone";
 import { tellTalkBegins } from "../../voice/talkBegins";
 import type { VoiceStore } from "../../voice/voiceStore";
 import type { CallSession } from "../callSession";

@@ -2,7 +2,7 @@ import { refusalMessage } from "../../core/api/refusal";
 import { createDevLogger } from "../../core/log/devLog";
 import type { Id } from "../../core/records";
 import { errorText } from "../../core/toText";
-import { Refusal } from "../../voice/session/voiceRequest";
+import { Refusal } from "../../voice/session/joining/voiceRequest";
 import type { CallDependencies } from "./callBase";
 
 export const dmCallLogger = createDevLogger("DmCall");

@@ -1,7 +1,7 @@
 import { toId } from "../../core/recordFields";
 import type { TelemetryEvent } from "../../core/log/telemetry";
 import { errorText, toText } from "../../core/toText";
-import { reportVoiceRuntimeTelemetry } from "../../voice/session/voiceTelemetry";
+import { reportVoiceRuntimeTelemetry } from "../../voice/session/line/voiceTelemetry";
 import type { DmCallStore } from "../dmCallStore";
 
 const SECOND = 1000;

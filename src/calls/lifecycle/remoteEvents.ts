@@ -3,7 +3,7 @@ import { listenTo } from "../../core/gateway/listenTo";
 import type { GatewayListener } from "../../core/gateway/listenTo";
 import { toId } from "../../core/recordFields";
 import { toText } from "../../core/toText";
-import { resolveVoiceEndPlan } from "../../voice/session/voiceSessionPlans";
+import { resolveVoiceEndPlan } from "../../voice/session/line/serviceOrders";
 import type { DmCallStatus } from "../dmCallState";
 import type { CallBase } from "./callBase";
 import type { Connecting } from "./connecting";

@@ -1,7 +1,7 @@
 import { pageClock } from "../../core/clock";
 import { playSequence } from "../../core/toneSequence";
-import { createRingtone } from "../../voice/session/ringtone";
-import type { Ringtone } from "../../voice/session/ringtone";
+import { createRingtone } from "../../voice/session/sound/ringtone";
+import type { Ringtone } from "../../voice/session/sound/ringtone";
 
 const PATTERNS = {
   outgoing: { frequencies: [440, 660], everyMs: 1700 },

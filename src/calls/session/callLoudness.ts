@@ -1,6 +1,6 @@
 import { isWithin } from "../../core/clock";
-import { rootMeanSquare } from "../../voice/session/loudness";
-import type { Loudness } from "../../voice/session/loudness";
+import { rootMeanSquare } from "../../voice/session/people/loudness";
+import type { Loudness } from "../../voice/session/people/loudness";
 
 const SPEECH = 0.035;
 const HOLD_MS = 220;

@@ -1,8 +1,8 @@
 import { isWithin } from "../../core/clock";
 import { normalizeVoiceUserIds } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import type { VoiceProducerInfo } from "../../voice/session/remoteMedia";
-import { statesByUser } from "../../voice/session/roomMembers";
+import type { VoiceProducerInfo } from "../../voice/session/people/remoteMedia";
+import { statesByUser } from "../../voice/session/people/roomMembers";
 import type { VoiceRoom } from "../../voice/session/voiceRoom";
 import type { CallBase } from "../lifecycle/callBase";
 

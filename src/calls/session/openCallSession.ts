@@ -1,6 +1,6 @@
 import { createScreenPicker } from "../../voice/pictures/screen-picker/screenPicker";
 import type { ScreenPicker } from "../../voice/pictures/screen-picker/screenPicker";
-import { qualityProbes } from "../../voice/session/connectionQuality";
+import { qualityProbes } from "../../voice/session/line/connectionQuality";
 import { createVoiceRoom } from "../../voice/session/createVoiceRoom";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
 import { CONNECTION_LOST } from "../../voice/session/roomState";

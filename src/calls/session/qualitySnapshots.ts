@@ -1,5 +1,5 @@
-import type { QualityProbes } from "../../voice/session/connectionQuality";
-import { isPoorVoiceQuality } from "../../voice/session/qualityStats";
+import type { QualityProbes } from "../../voice/session/line/connectionQuality";
+import { isPoorVoiceQuality } from "../../voice/session/line/qualityStats";
 import type { VoiceRoom } from "../../voice/session/voiceRoom";
 import type { CallBase } from "../lifecycle/callBase";
 

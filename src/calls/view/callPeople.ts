@@ -5,7 +5,7 @@ import { formatDisplayName } from "../../core/people/userTag";
 import { toId, userImageOf } from "../../core/recordFields";
 import type { Id, UserSummary } from "../../core/records";
 import { screenBadgeOf } from "../../voice/pictures/screenBadge";
-import type { RemoteProducer } from "../../voice/session/remoteMedia";
+import type { RemoteProducer } from "../../voice/session/people/remoteMedia";
 import type { RoomState } from "../../voice/session/roomState";
 import type { DmCallFacts } from "../dmCallStore";
 import { isMicrophoneOff } from "../isMicrophoneOff";

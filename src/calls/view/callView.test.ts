@@ -4,7 +4,7 @@ import { aClock } from "../../core/aClock.testing";
 import { onChatVisibility } from "../../core/dialogs/callHost";
 import type { AuthUser, Dialog, Id } from "../../core/records";
 import { aStream, aTrack } from "../../voice/session/aMediaDevice.testing";
-import type { RemoteProducer } from "../../voice/session/remoteMedia";
+import type { RemoteProducer } from "../../voice/session/people/remoteMedia";
 import { NOTHING_OPEN } from "../../voice/session/ownWishes";
 import { newRoomState } from "../../voice/session/roomState";
 import type { RoomState } from "../../voice/session/roomState";

@@ -3,7 +3,7 @@ import type { StoreApi } from "zustand/vanilla";
 import { toId } from "../../core/recordFields";
 import type { GuildMember, Id, UserSummary } from "../../core/records";
 import { toText } from "../../core/toText";
-import { Refusal } from "../../voice/session/voiceRequest";
+import { Refusal } from "../../voice/session/joining/voiceRequest";
 import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
 import { INVITE_LIMIT_MS } from "./inviteLimit";
 

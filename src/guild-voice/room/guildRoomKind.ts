@@ -1,7 +1,7 @@
 import { guildIdOf, toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
 import type { CallUiStore } from "../../voice/callUiStore";
-import { createLoudness } from "../../voice/session/loudness";
+import { createLoudness } from "../../voice/session/people/loudness";
 import type { RoomKind } from "../../voice/session/roomKind";
 import type { VoiceStore } from "../../voice/voiceStore";
 import { isEffectivelyMuted, waitsForKey } from "./guildRoomState";

@@ -3,7 +3,7 @@ import { guildIdOf } from "../../core/recordFields";
 import type { CallHud } from "../../voice/callHud";
 import { isInCall } from "../../voice/callUiStore";
 import { formatPttKey, hasPushToTalk } from "../../voice/settings/pttKey";
-import { qualityProbes } from "../../voice/session/connectionQuality";
+import { qualityProbes } from "../../voice/session/line/connectionQuality";
 import { isJoiningVoice } from "../../voice/voiceStore";
 import { sessionHud } from "../../voice/session/sessionHud";
 import { isMicrophoneOff, waitsForKey } from "./guildRoomState";

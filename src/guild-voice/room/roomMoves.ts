@@ -1,7 +1,7 @@
 import { guildIdOf, toId } from "../../core/recordFields";
 import { toText } from "../../core/toText";
-import { resolveVoiceMovePlan } from "../../voice/session/voiceSessionPlans";
-import type { VoiceMovePlan } from "../../voice/session/voiceSessionPlans";
+import { resolveVoiceMovePlan } from "../../voice/session/line/serviceOrders";
+import type { VoiceMovePlan } from "../../voice/session/line/serviceOrders";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /** How long the member can read why he was moved, from when he is connected there. */

@@ -3,7 +3,7 @@ import { settled } from "../../core/aClock.testing";
 import { aRoom } from "./aRoom.testing";
 import { openByPress } from "../../voice/session/ownWishes";
 import { aTrack } from "../../voice/session/aMediaDevice.testing";
-import type { OwnProducer } from "../../voice/session/producers";
+import type { OwnProducer } from "../../voice/session/sending/producers";
 
 const aProducer = (id: string): OwnProducer => {
   const track = aTrack("video");

@@ -3,7 +3,7 @@ import { guildIdOf, toId } from "../../core/recordFields";
 import { shut } from "../../voice/session/ownWishes";
 import { tellError } from "../../voice/session/roomState";
 import type { RoomError, RoomState, VoicePermissions } from "../../voice/session/roomState";
-import { Refusal } from "../../voice/session/voiceRequest";
+import { Refusal } from "../../voice/session/joining/voiceRequest";
 import type { GuildRoomStore } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 import {

@@ -4,7 +4,7 @@ import { formatDisplayName } from "../../core/people/userTag";
 import { toId, userImageOf } from "../../core/recordFields";
 import type { GuildMember, Id, UserSummary } from "../../core/records";
 import { screenBadgeOf } from "../../voice/pictures/screenBadge";
-import type { RemoteProducer } from "../../voice/session/remoteMedia";
+import type { RemoteProducer } from "../../voice/session/people/remoteMedia";
 import { isOutputMuted } from "../../voice/session/roomState";
 import type { VoiceMemberState } from "../../voice/session/roomState";
 import { isMicrophoneOff } from "../room/guildRoomState";

@@ -23,8 +23,8 @@ import {
   buildVoiceNoiseSuppressionRuntimeState,
   type NoiseSuppressionRuntimeState,
 } from "./noiseSuppressionRuntime";
-import { supportsAudioContext, supportsAudioWorklet } from "../session/voiceAudioContext";
-import type { VoiceAudioContext } from "../session/voiceAudioContext";
+import { supportsAudioContext, supportsAudioWorklet } from "../session/sound/voiceAudioContext";
+import type { VoiceAudioContext } from "../session/sound/voiceAudioContext";
 
 /** How the gain follows the voice. */
 const VOICE_ACTIVITY = { vadHoldMs: 200, vadAttackMs: 8, vadReleaseMs: 120 };

@@ -1,4 +1,4 @@
-import { isRefusal } from "../session/mediaErrorMessage";
+import { isRefusal } from "../session/sending/mediaErrorMessage";
 import type { VoiceCaptureSettings } from "../settings/captureSettings";
 import { getVoiceAudioConstraints } from "./microphoneConstraints";
 

@@ -1,8 +1,8 @@
 import type { MediaRoom } from "../session/mediaRoom";
-import type { OwnProducer } from "../session/producers";
+import type { OwnProducer } from "../session/sending/producers";
 import { shut } from "../session/ownWishes";
-import { publishTrack } from "../session/publishTrack";
-import { describeMediaError, isRefusal } from "../session/mediaErrorMessage";
+import { publishTrack } from "../session/sending/publishTrack";
+import { describeMediaError, isRefusal } from "../session/sending/mediaErrorMessage";
 import { hasMicrophone } from "../settings/audioDevices";
 import { captureSettingsOf } from "../settings/captureSettings";
 import type { MicrophoneSession } from "./microphoneSession";

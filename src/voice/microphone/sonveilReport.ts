@@ -1,6 +1,6 @@
 import type { TelemetryEvent } from "../../core/log/telemetry";
 import type { MicrophoneCapture } from "./microphoneCapture";
-import { reportVoiceRuntimeTelemetry, type SentReports } from "../session/voiceTelemetry";
+import { reportVoiceRuntimeTelemetry, type SentReports } from "../session/line/voiceTelemetry";
 
 export interface SonveilReporter {
   source: TelemetryEvent["source"];

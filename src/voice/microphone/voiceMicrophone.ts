@@ -4,15 +4,15 @@ import {
   treatmentOf,
   type VoiceCaptureSettings,
 } from "../settings/captureSettings";
-import { closeVoiceProducerSafely } from "../session/closeProducer";
-import { deviceQuestion } from "../session/deviceQuestion";
-import { isChosenDeviceGone } from "../session/mediaErrorMessage";
+import { closeVoiceProducerSafely } from "../session/sending/closeProducer";
+import { deviceQuestion } from "../session/sending/deviceQuestion";
+import { isChosenDeviceGone } from "../session/sending/mediaErrorMessage";
 import { preloadProcessors } from "./processing/processorNodes";
 import { captureMicrophone, discardCapture, type MicrophoneCapture } from "./microphoneCapture";
 import type { MicrophoneProducer, MicrophoneSession } from "./microphoneSession";
 import { getVoiceOpusCodecOptions } from "./opusOptions";
-import { tuneAudioProducerSender } from "../session/senderTuning";
-import { createSingleFlight } from "../session/singleFlight";
+import { tuneAudioProducerSender } from "../session/sending/senderTuning";
+import { createSingleFlight } from "../session/joining/singleFlight";
 import { reportSonveil } from "./sonveilReport";
 
 /**

@@ -3,7 +3,7 @@ import {
   getVoiceCameraConstraints,
   getVoiceCameraProducerConfig,
 } from "./cameraCapture";
-import { tuneVideoProducerSender } from "../session/senderTuning";
+import { tuneVideoProducerSender } from "../session/sending/senderTuning";
 import { forceSrgbTrack } from "./srgbTrack";
 import { type Produce, produceVideoTrack } from "./videoPublishing";
 

@@ -1,8 +1,8 @@
-import { describeMediaError } from "../session/mediaErrorMessage";
-import type { OwnProducer } from "../session/producers";
+import { describeMediaError } from "../session/sending/mediaErrorMessage";
+import type { OwnProducer } from "../session/sending/producers";
 import { shut } from "../session/ownWishes";
-import { publishTrack } from "../session/publishTrack";
-import { createSingleFlight } from "../session/singleFlight";
+import { publishTrack } from "../session/sending/publishTrack";
+import { createSingleFlight } from "../session/joining/singleFlight";
 import type { MediaRoom } from "../session/mediaRoom";
 import type { PictureStart } from "./screen-picker/screenPicker";
 import type { Produce } from "./videoPublishing";

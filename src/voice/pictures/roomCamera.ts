@@ -1,7 +1,7 @@
 import { captureCamera, produceCameraTrack } from "./cameraPublishing";
 import type { PictureStart } from "./screen-picker/screenPicker";
-import { deviceQuestion } from "../session/deviceQuestion";
-import { describeMediaError, isDeviceBusy } from "../session/mediaErrorMessage";
+import { deviceQuestion } from "../session/sending/deviceQuestion";
+import { describeMediaError, isDeviceBusy } from "../session/sending/mediaErrorMessage";
 import type { MediaRoom } from "../session/mediaRoom";
 import { openByPress, shut } from "../session/ownWishes";
 import { voiceRtcLogger } from "../session/roomLog";

@@ -1,6 +1,6 @@
 import { errorText } from "../../core/toText";
-import { mediaErrorName } from "../session/mediaErrorMessage";
-import type { OwnProducer } from "../session/producers";
+import { mediaErrorName } from "../session/sending/mediaErrorMessage";
+import type { OwnProducer } from "../session/sending/producers";
 import { openByPress, shut } from "../session/ownWishes";
 import { voicePanelLogger, voiceRtcLogger } from "../session/roomLog";
 import type { MediaRoom } from "../session/mediaRoom";

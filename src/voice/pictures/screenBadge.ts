@@ -1,6 +1,6 @@
 import type { Id } from "../../core/records";
-import { normalizeScreenProducerMeta } from "../session/producerAppData";
-import type { RemoteProducer } from "../session/remoteMedia";
+import { normalizeScreenProducerMeta } from "../session/sending/producerAppData";
+import type { RemoteProducer } from "../session/people/remoteMedia";
 import type { VoiceSettings } from "../settings/voiceSettings";
 import type { ScreenShareProfile, ScreenShareQuality } from "./screenSharePresets";
 

@@ -1,5 +1,5 @@
 import { desktopShell, type DisplaySurface } from "../../core/desktopShell";
-import { mediaErrorName } from "../session/mediaErrorMessage";
+import { mediaErrorName } from "../session/sending/mediaErrorMessage";
 import { stopStreamTracks } from "../microphone/microphoneStream";
 import {
   getDesktopSourceConstraints,

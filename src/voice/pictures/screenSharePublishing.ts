@@ -1,4 +1,4 @@
-import { screenAppData } from "../session/producerAppData";
+import { screenAppData } from "../session/sending/producerAppData";
 import { getScreenTrackConstraints } from "./screenCapture";
 import {
   ENABLE_SCREEN_SIMULCAST,

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { DesktopShell } from "../../core/desktopShell";
-import { describeMediaError } from "../session/mediaErrorMessage";
-import { normalizeScreenProducerMeta } from "../session/producerAppData";
+import { describeMediaError } from "../session/sending/mediaErrorMessage";
+import { normalizeScreenProducerMeta } from "../session/sending/producerAppData";
 import { formatScreenBadge } from "./screenBadge";
 import { getScreenProducerCompatibilityConfig, getScreenProducerConfig } from "./screenProducer";
 import { captureScreen, type ScreenShareRequest } from "./screenShareCapture";

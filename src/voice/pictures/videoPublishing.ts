@@ -1,5 +1,5 @@
 import type { ProducerOptions } from "mediasoup-client/types";
-import type { ProducerAppData } from "../session/producerAppData";
+import type { ProducerAppData } from "../session/sending/producerAppData";
 import type { VideoProducerConfig } from "./videoEncoding";
 
 /** Publishes a track on the session's sending transport. */

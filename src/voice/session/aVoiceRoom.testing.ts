@@ -6,7 +6,7 @@ import { createVoiceStore } from "../voiceStore";
 import { aMediaDevice, anAudioContext, aStream, aTrack } from "./aMediaDevice.testing";
 import { aVoiceService } from "./aVoiceService.testing";
 import { createVoiceRoom } from "./createVoiceRoom";
-import { createLoudness } from "./loudness";
+import { createLoudness } from "./people/loudness";
 import { openByPress } from "./ownWishes";
 import type { RoomDependencies } from "./roomDependencies";
 import type { RoomKind } from "./roomKind";

@@ -1,7 +1,7 @@
 import type { GatewayListener } from "../../core/gateway/listenTo";
 import type { Id } from "../../core/records";
 import type { Clock } from "../../core/clock";
-import type { VoiceSocket } from "./voiceSocket";
+import type { VoiceSocket } from "./line/voiceSocket";
 
 type Payload = Record<string, unknown> & { channelId: Id };
 type Answer = (payload: Payload, socket: AVoiceSocket) => unknown;

@@ -7,26 +7,26 @@ import { roomCamera } from "../pictures/roomCamera";
 import { roomScreenShare } from "../pictures/roomScreenShare";
 import { followScreenLayouts } from "../pictures/screenLayoutHints";
 import { readVoiceSettings } from "../settings/voiceSettings";
-import { audioOutput } from "./audioOutput";
-import { followQuality, qualityProbes } from "./connectionQuality";
-import { startVoice } from "./joining";
-import { cleanup } from "./leaving";
-import { followNetwork } from "./networkPolicy";
-import { followMigrations } from "./nodeMigration";
-import { ownProducers } from "./producers";
-import { rebalanceHints } from "./rebalanceHints";
-import { remoteMedia } from "./remoteMedia";
+import { audioOutput } from "./sound/audioOutput";
+import { followQuality, qualityProbes } from "./line/connectionQuality";
+import { startVoice } from "./joining/joining";
+import { cleanup } from "./joining/leaving";
+import { followNetwork } from "./line/networkPolicy";
+import { followMigrations } from "./line/nodeMigration";
+import { ownProducers } from "./sending/producers";
+import { rebalanceHints } from "./line/rebalanceHints";
+import { remoteMedia } from "./people/remoteMedia";
 import type { RoomBase } from "./roomBase";
 import type { RoomDependencies } from "./roomDependencies";
 import type { RoomKind } from "./roomKind";
-import { followMembers } from "./roomMembers";
-import { roomRecovery } from "./roomRecovery";
+import { followMembers } from "./people/roomMembers";
+import { sessionRecovery } from "./line/sessionRecovery";
 import { newSession } from "./roomSession";
 import { tellError } from "./roomState";
-import { signalling } from "./signalling";
-import { speakingDetection } from "./speaking";
+import { signalling } from "./line/signalling";
+import { speakingDetection } from "./people/speaking";
 import type { VoiceRoom } from "./voiceRoom";
-import { voiceRouting } from "./voiceRouting";
+import { voiceRouting } from "./line/voiceRouting";
 
 /** It is for no place yet: see `changeRoom`, then `startVoice`. */
 export function createVoiceRoom(dependencies: RoomDependencies, kind: RoomKind): VoiceRoom {
@@ -94,7 +94,7 @@ export function createVoiceRoom(dependencies: RoomDependencies, kind: RoomKind):
       for (const end of ends.splice(0)) end();
     },
   };
-  const recovery = roomRecovery(room);
+  const recovery = sessionRecovery(room);
 
   followMembers(room);
   followScreenLayouts(room);

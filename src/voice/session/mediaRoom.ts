@@ -1,7 +1,7 @@
-import type { AudioOutput } from "./audioOutput";
-import type { OwnProducers } from "./producers";
-import type { RemoteMedia } from "./remoteMedia";
-import type { SpeakingDetection } from "./speaking";
+import type { AudioOutput } from "./sound/audioOutput";
+import type { OwnProducers } from "./sending/producers";
+import type { RemoteMedia } from "./people/remoteMedia";
+import type { SpeakingDetection } from "./people/speaking";
 import type { TalkingRoom } from "./talkingRoom";
 
 /** The room with all that is sent and received. */

@@ -5,10 +5,10 @@ import { beforeLeaving } from "../../core/gateway/lastWords";
 import { connectSocket, socket } from "../../core/gateway/socket";
 import { lazyImportWithRecovery } from "../../core/lazyImport";
 import { playToggleOffSound, playToggleOnSound } from "../../core/sounds";
-import { createVoiceAudioContext } from "./voiceAudioContext";
-import { resolveVoiceJoinHints } from "./voiceNodes";
+import { createVoiceAudioContext } from "./sound/voiceAudioContext";
+import { resolveVoiceJoinHints } from "./joining/voiceNodes";
 import { onVoiceSettings } from "../settings/voiceSettings";
-import { createDedicatedVoiceSocket } from "./voiceSocket";
+import { createDedicatedVoiceSocket } from "./line/voiceSocket";
 import type { RoomDependencies } from "./roomDependencies";
 
 /** What a room on a page has around it. */

@@ -3,7 +3,7 @@ import type { RoomDependencies } from "./roomDependencies";
 import type { RoomKind } from "./roomKind";
 import type { RoomSession } from "./roomSession";
 import type { RoomError, RoomStore } from "./roomState";
-import type { VoiceAudioContext } from "./voiceAudioContext";
+import type { VoiceAudioContext } from "./sound/voiceAudioContext";
 
 /**
  * What each part of the room works with. The room is put together in steps, and a part knows only what stands

@@ -3,10 +3,10 @@ import type { Clock } from "../../core/clock";
 import type { MediaDiagnostics } from "../../core/diagnostics/mediaDiagnostics";
 import type { SessionSource } from "../../core/session/whileSignedIn";
 import type { CallUiStore } from "../callUiStore";
-import type { VoiceAudioContext } from "./voiceAudioContext";
-import type { VoiceJoinHints } from "./voiceNodes";
+import type { VoiceAudioContext } from "./sound/voiceAudioContext";
+import type { VoiceJoinHints } from "./joining/voiceNodes";
 import type { VoiceStore } from "../voiceStore";
-import type { VoiceSocket } from "./voiceSocket";
+import type { VoiceSocket } from "./line/voiceSocket";
 
 export type Device = Pick<
   types.Device,

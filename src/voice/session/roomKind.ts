@@ -1,9 +1,9 @@
 import type { types } from "mediasoup-client";
 import type { Id } from "../../core/records";
 import type { CallOwner } from "../callHud";
-import type { Loudness } from "./loudness";
+import type { Loudness } from "./people/loudness";
 import type { RoomStore } from "./roomState";
-import type { VoiceScopeKey } from "./voiceSessionPlans";
+import type { VoiceScopeKey } from "./line/serviceOrders";
 
 export type TransportDirection = "recv" | "send";
 

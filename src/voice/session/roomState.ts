@@ -6,7 +6,7 @@ import { buildVoiceNoiseSuppressionRuntimeState } from "../microphone/noiseSuppr
 import type { NoiseSuppressionRuntimeState } from "../microphone/noiseSuppressionRuntime";
 import { NOTHING_OPEN } from "./ownWishes";
 import type { OwnWishes } from "./ownWishes";
-import type { VoiceNode } from "./voiceNodes";
+import type { VoiceNode } from "./joining/voiceNodes";
 import { readVoiceSettings } from "../settings/voiceSettings";
 import type { VoiceSettings } from "../settings/voiceSettings";
 

@@ -2,7 +2,7 @@ import type { CallHud } from "../callHud";
 import type { VoiceState } from "../voiceStore";
 import type { RoomState } from "./roomState";
 import { isOutputMuted } from "./roomState";
-import { resolveVoiceServerLabel } from "./voiceServerLabel";
+import { resolveVoiceServerLabel } from "./joining/voiceServerLabel";
 
 /** What the frame shows of any session: where it runs, its devices, and how they are set. */
 export function sessionHud(now: RoomState, devices: VoiceState): Omit<CallHud, "owner"> {

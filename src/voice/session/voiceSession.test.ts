@@ -4,12 +4,12 @@ import {
   shouldAttemptVoiceIceRestart,
   shouldForceRelayForVoiceConnection,
   shouldTriggerVoiceReconnect,
-} from "./voiceRecovery";
+} from "./line/transportRecovery";
 import {
   resolveVoiceEndPlan,
   resolveVoiceMigrationPlan,
   resolveVoiceMovePlan,
-} from "./voiceSessionPlans";
+} from "./line/serviceOrders";
 
 describe("a move", () => {
   const move = (payload: object) =>

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import { useSlice } from "../../core/useSlice";
-import type { AudioOutput, AudioRole } from "../session/audioOutput";
+import type { AudioOutput, AudioRole } from "../session/sound/audioOutput";
 import type { MemberStream } from "../session/roomState";
 import type { VoiceRoom } from "../session/voiceRoom";
 

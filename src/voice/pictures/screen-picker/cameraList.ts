@@ -1,4 +1,4 @@
-import { describeMediaError } from "../../session/mediaErrorMessage";
+import { describeMediaError } from "../../session/sending/mediaErrorMessage";
 import { isDeviceGone } from "../../settings/audioDevices";
 import { saveVoiceSetting } from "../../settings/voiceSettings";
 import type { PickerStore } from "./pickerState";

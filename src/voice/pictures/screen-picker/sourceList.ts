@@ -1,6 +1,6 @@
 import { desktopShell } from "../../../core/desktopShell";
 import type { DisplaySource } from "../../../core/desktopShell";
-import { describeMediaError } from "../../session/mediaErrorMessage";
+import { describeMediaError } from "../../session/sending/mediaErrorMessage";
 import { normalizeScreenShareSurface } from "../screenSharePresets";
 import type { ScreenShareSurface } from "../screenSharePresets";
 import { isSameScreenSourceList } from "../screenSources";
