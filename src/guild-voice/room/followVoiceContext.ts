@@ -1,7 +1,7 @@
 import { toId } from "../../core/recordFields";
 import { isInCall } from "../../voice/callUiStore";
+import { sessionFacts, shouldAutoStartVoice } from "../mayJoin";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
-import { sessionFacts, shouldAutoStartVoice } from "./sessionPredicates";
 
 /**
  * Joins and leaves as the voice store says. One press on a channel changes several fields of the store, one

@@ -7,7 +7,7 @@ import type { VoiceStore } from "../../voice/voiceStore";
 import { isEffectivelyMuted, waitsForKey } from "./guildRoomState";
 import type { GuildRoomStore } from "./guildRoomState";
 import { takeRightsOnJoining, whyNotSpeak } from "./roomRights";
-import { mayJoinUnasked } from "./sessionPredicates";
+import { mayJoinUnasked } from "../mayJoin";
 
 interface Dependencies {
   readonly voice: VoiceStore;

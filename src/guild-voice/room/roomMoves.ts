@@ -2,6 +2,7 @@ import { guildIdOf, toId } from "../../core/recordFields";
 import { toText } from "../../core/toText";
 import { resolveVoiceMovePlan } from "../../voice/session/line/serviceOrders";
 import type { VoiceMovePlan } from "../../voice/session/line/serviceOrders";
+import { hasLeft, sessionFacts } from "../mayJoin";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /** How long the member can read why he was moved, from when he is connected there. */
@@ -62,19 +63,22 @@ export function followMoves(room: GuildVoiceRoom): void {
     }),
   );
 
-  const hasLeft = (): boolean => voice.getState().voiceLeft || session.manualLeave;
-
   room.onClose(
     room.signalling.listen({
       moved(event?: ServiceEvent) {
         // The service has him in the room from his request to join, long before the session stands.
         const isIn = state.getState().connected || session.joining !== null;
-        const plan = isIn && !hasLeft() ? planFor(event) : null;
+        const plan = isIn && !hasLeft(sessionFacts(room)) ? planFor(event) : null;
         if (plan) moveTo(plan);
       },
       kicked(event?: ServiceEvent) {
         // A moderator's move also comes as "voice.moved", which is handled above.
-        if (!room.isHere(event) || hasLeft() || event?.reasonCode === "member_moved") return;
+        if (
+          !room.isHere(event) ||
+          hasLeft(sessionFacts(room)) ||
+          event?.reasonCode === "member_moved"
+        )
+          return;
         const plan = planFor(event);
         if (plan) {
           moveTo(plan);

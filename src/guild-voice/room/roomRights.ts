@@ -10,7 +10,7 @@ import {
   sessionFacts,
   shouldApplyVoicePermissionsToActiveSession,
   shouldRefreshVoicePermissions,
-} from "./sessionPredicates";
+} from "../mayJoin";
 
 const NO_CONNECT_RIGHT = "Нет прав для подключения к голосовому каналу.";
 

@@ -7,6 +7,7 @@ import type { MenuGesture } from "../../ui/menu/useMenu";
 import type { MenuPoint } from "../../ui/menu/menuPlace";
 import { keepUnchanged } from "../../core/keepUnchanged";
 import { selectPrimaryStageEntry } from "../../voice/stage/stageSelection";
+import { hasLeft, sessionFacts } from "../mayJoin";
 import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
 import { membersById, participantEntries } from "./participants";
 import type { ParticipantEntry } from "./participants";
@@ -71,14 +72,13 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
 
   function showParticipants(): void {
     const { participants, selectedStageUserId: shownId, fullscreenTarget } = view.getState();
-    const hasLeft =
-      voice.getState().voiceLeft || room.session.manualLeave || room.state.getState().failed;
+    const isOut = hasLeft(sessionFacts(room)) || room.state.getState().failed;
     const next = keepUnchanged(
       participants,
       participantEntries({
         state: room.state.getState(),
         ownId: room.ownId(),
-        hasLeft,
+        hasLeft: isOut,
         memberMap,
         localStream: room.producers.localVideoStream,
         producers: [...room.remoteMedia.producers.values()],
@@ -90,7 +90,7 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
       participants: next,
       selectedStageUserId: stageUserIdOf(next, keeps ? shownId : null),
       // It would stand still over the page, and over why he is out.
-      fullscreenTarget: hasLeft ? null : fullscreenTarget,
+      fullscreenTarget: isOut ? null : fullscreenTarget,
     });
   }
 

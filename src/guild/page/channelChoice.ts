@@ -1,7 +1,7 @@
 import type { StoreApi } from "zustand";
 import { guildIdOf, voiceChannelIdOf } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
-import { shouldRequestVoiceJoin } from "../../guild-voice/joinPredicates";
+import { shouldRequestVoiceJoin } from "../../guild-voice/mayJoin";
 import { isStillPicked, takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
 import type { PendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
 import { isInCall } from "../../voice/callUiStore";

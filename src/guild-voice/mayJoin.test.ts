@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { shouldRequestVoiceJoin } from "./joinPredicates";
-import type { VoiceJoinFacts } from "./joinPredicates";
+import { shouldRequestVoiceJoin } from "./mayJoin";
+import type { VoiceJoinFacts } from "./mayJoin";
 
 const inA = { currentVoiceChannelId: 1, voiceConnected: true };
 const joiningA = { currentVoiceChannelId: 1, isVoiceConnecting: true };
