@@ -26,6 +26,19 @@ test("what happens in passing does not have the world written", async () => {
   await running.close();
 });
 
+test("who takes nothing of what he is sent is let go before it fills the memory", async () => {
+  const running = await startTestService();
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const slow = await anna.connect();
+  await boris.connect();
+  for (let time = 0; time < 8; time += 1) {
+    running.service.gateway.toUser(anna.id, "news", "x".repeat(4_000_000));
+  }
+  await slow.ended;
+  expect(running.service.gateway.connectedUserIds()).toEqual(new Set([boris.id]));
+  await running.close();
+});
+
 test("it ends at once, whoever is still connected or in the middle of a request", async () => {
   const running = await startTestService();
   await (await running.person("Анна")).connect();

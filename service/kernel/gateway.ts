@@ -40,6 +40,8 @@ interface Declared {
 
 /** A message text of a million characters, in whatever script; more would end the connection. */
 const LARGEST_EVENT = 5_000_000;
+/** A few of the largest. Whoever reads nothing, on a dead line or on purpose, would fill the memory with his news. */
+const LONGEST_BACKLOG = 20_000_000;
 
 export function createGateway(pages = new Set<string>(), closed = () => {}): Gateway {
   const io = new Server({ transports: ["websocket"], maxHttpBufferSize: LARGEST_EVENT });
@@ -61,6 +63,7 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
       const found = sessionOfHandshake(service, socket.request, pages);
       if (!found) return void socket.disconnect(true);
       if (socket.request.headers.origin) pages.add(socket.request.headers.origin);
+      endWhenBehind(socket);
       void socket.join(userRoom(userId));
       const connection: Connection = {
         service,
@@ -143,6 +146,15 @@ const PASSING = /^(dm\.)?voice\.|^(channel|dm)\.(join|leave|typing)$/;
 /** Nobody would miss what these leave behind, so that they go on when nothing can be kept. */
 const UNMISSED = /^presence\.|^(channel|dm)\.read$/;
 const REMOVING = /^(message|dm|dm\.dialog)\.(delete|clear|leave)$/;
+
+function endWhenBehind({ conn }: Socket): void {
+  let waiting = 0;
+  conn.on("packetCreate", ({ data }: { data?: string | Buffer }) => {
+    waiting += data?.length ?? 0;
+    if (waiting > LONGEST_BACKLOG) conn.close(true);
+  });
+  conn.on("flush", () => void (waiting = 0));
+}
 
 function userRoom(userId: Id): string {
   return `user:${userId}`;
