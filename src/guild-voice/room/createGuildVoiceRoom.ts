@@ -5,7 +5,7 @@ import { openByPress } from "../../voice/session/ownWishes";
 import { hasPushToTalk } from "../../voice/settings/pttKey";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
 import { tellTalkBegins } from "../../voice/talkBegins";
-import { followVoiceContext } from "./followVoiceContext";
+import { joinAsAsked } from "./joinAsAsked";
 import { guildRoomKind } from "./guildRoomKind";
 import { createGuildRoomState } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
@@ -68,6 +68,6 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
   tellWhoIsPutOut(room, dependencies.tellUser);
   publishHud(room);
   tellShellOfVoice(room);
-  followVoiceContext(room);
+  joinAsAsked(room);
   return room;
 }

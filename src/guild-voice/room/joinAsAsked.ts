@@ -7,7 +7,7 @@ import type { GuildVoiceRoom } from "./guildVoiceRoom";
  * Joins and leaves as the voice store says. One press on a channel changes several fields of the store, one
  * after the other. So the room acts only when the press is done, and joins once.
  */
-export function followVoiceContext(room: GuildVoiceRoom): void {
+export function joinAsAsked(room: GuildVoiceRoom): void {
   const { state, session, dependencies, follow } = room;
   const { voice, callUi } = dependencies;
   let isWaiting = false;
