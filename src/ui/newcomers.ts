@@ -1,4 +1,5 @@
 import { controlOf, CONTROLS } from "./controlOf";
+import { isTextField } from "./isTextField";
 
 /**
  * What has come up, or taken another's place, by itself: a call that rings, a toast, the next row of a list. A
@@ -63,7 +64,8 @@ export function isNewToFinger({ target, timeStamp, clientX: x, clientY: y }: Mou
 
 function hasTakenPlace(pressed: EventTarget | null, before: (Element | null)[]): boolean {
   const control = controlOf(pressed);
-  if (!control || before.includes(control)) return false;
+  // Nothing happens by a press on a field that was not meant.
+  if (!control || isTextField(control) || before.includes(control)) return false;
   // What was empty before it came meant nothing.
   return before.some((one) => one && !one.contains(control));
 }
@@ -93,15 +95,18 @@ function watchPlaces(): void {
   for (const type of ["pointerup", "transitionend", "load"]) {
     window.addEventListener(type, lookSoon, true);
   }
-  window.addEventListener(
-    "scroll",
-    (event) => {
-      // What the hand has set in motion runs on.
-      if (event.timeStamp - actedAt < ANSWER_MS) noteAct(event);
-      lookSoon();
-    },
-    { capture: true, passive: true },
-  );
+  window.addEventListener("scroll", noteScroll, { capture: true, passive: true });
+  // Whoever turns his phone or puts its keyboard away sees everything move.
+  visualViewport?.addEventListener("resize", (event) => {
+    noteAct(event);
+    lookSoon();
+  });
+}
+
+function noteScroll(event: Event): void {
+  // What the hand has set in motion runs on.
+  if (event.timeStamp - actedAt < ANSWER_MS) noteAct(event);
+  lookSoon();
 }
 
 function lookSoon(): void {
