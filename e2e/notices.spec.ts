@@ -123,6 +123,12 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
   await expect.poll(() => heard("calling-me.wav").length).toBe(1);
   await heard("calling-me.wav")[0]!.tab.close();
   await expect.poll(() => heard("calling-me.wav").length).toBe(2);
+
+  // The last tab hears only later that the call is declined, and keeps quiet.
+  const decline = (tab: Page) => tab.getByRole("button", { name: "Отклонить" });
+  await decline(heard("calling-me.wav")[1]!.tab).click();
+  for (const tab of context.pages()) await expect(decline(tab)).toHaveCount(0);
+  expect(heard("calling-me.wav")).toHaveLength(2);
   expect(heard("notification.wav")).toHaveLength(1);
 });
 
