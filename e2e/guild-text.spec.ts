@@ -269,6 +269,8 @@ test("a sound plays on while its listener reads elsewhere, and ends with its pla
   await expect(page.locator(".audio-time")).toHaveText("0:00 / 1:00");
   await toggle.click();
   await expect(toggle).toHaveAttribute("aria-pressed", "true");
+  // With the keyboard in it the row would stay.
+  await field(page).focus();
 
   for (let number = 1; number <= 80; number += 1) {
     postMessage(running.service, channel, vera.id, { content: `Строка ${number}` });

@@ -1,8 +1,5 @@
-import { useRef } from "react";
 import type { ReactNode } from "react";
 import { useStore } from "zustand";
-import type { Id } from "../core/records";
-import type { ListActions } from "../ui/list/VirtualList";
 import { useChat } from "./chatContext";
 import { Composer } from "./composer/Composer";
 import { ComposerPicker } from "./composer/ComposerPicker";
@@ -18,15 +15,14 @@ interface Props {
 /** Pins, messages and composer of the open place, and the picker beside them. */
 export function ChatView({ field }: Props) {
   const { feed } = useChat();
-  const list = useRef<ListActions>(null);
   const isOpen = useStore(feed, ({ placeId }) => placeId !== null);
-  const show = (messageId: Id): void => list.current?.scrollToItem(messageId);
+  const { showMessage } = feed.getState();
   return (
     <div className="chat-view with-picker-panel">
       <div className="chat-column">
-        <PinnedPanel onOpen={show} />
-        <MessageList actionsRef={list} />
-        {isOpen && <Composer field={field} onShow={show} />}
+        <PinnedPanel onOpen={showMessage} />
+        <MessageList />
+        {isOpen && <Composer field={field} onShow={showMessage} />}
       </div>
       <ComposerPicker />
     </div>

@@ -150,8 +150,6 @@ export interface MessageRights {
 interface ChatLooks {
   /** Nearer to the end than this the reader is at the end. */
   readonly endPx: number;
-  /** As near as this a reader who moves up is still led to what comes; else a pixel. */
-  readonly followPx?: number;
   /** After a longer pause the author's name stands again; else however long it was. */
   readonly groupBreakMs?: number;
   readonly filesOf: (message: Message) => readonly ShownFile[];

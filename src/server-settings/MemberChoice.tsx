@@ -6,7 +6,7 @@ import type { Id, UserSummary } from "../core/records";
 import { Avatar } from "../ui/Avatar";
 import { composesWord } from "../ui/composesWord";
 import { VirtualList } from "../ui/list/VirtualList";
-import type { ListActions } from "../ui/list/VirtualList";
+import type { ListActions } from "../ui/list/listActions";
 import { SearchField } from "../ui/SearchField";
 import { ListState } from "../ui/states/ListState";
 import { useMediaQuery } from "../ui/useMediaQuery";

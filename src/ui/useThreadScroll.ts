@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from "react";
+import { createEndHold, distanceToEnd } from "./list/endHold";
 
 /** Nearer than this the reader is at the end. */
 const END_PX = 16;
@@ -6,30 +7,36 @@ const END_PX = 16;
 /** A list that grows at its end: whoever reads there stays there, others are told how much has come. */
 export function useThreadScroll(count: number) {
   const scrollerRef = useRef<HTMLUListElement>(null);
-  /** How many there were when the reader left the end; null for who is there. */
+  const [endHold] = useState(() => createEndHold(END_PX));
+  const [isNear, setNear] = useState(true);
+  /** How many there were when the reader moved away; null for who is held at the end. */
   const [countWhenLeft, setCountWhenLeft] = useState<number | null>(null);
-  const isAtEnd = countWhenLeft === null;
+  const unreadCount = countWhenLeft === null ? 0 : Math.max(0, count - countWhenLeft);
 
   useLayoutEffect(() => {
     const scroller = scrollerRef.current;
-    if (!scroller || !isAtEnd) return undefined;
-    const follow = (): void => scroller.scrollTo?.({ top: scroller.scrollHeight });
+    if (!scroller) return undefined;
+    const follow = (): void => {
+      endHold.look(scroller);
+      if (endHold.isOn) endHold.goToEnd(scroller);
+    };
     follow();
     // A growing answer or a phone's keyboard takes room from the list.
     if (typeof ResizeObserver === "undefined") return undefined;
     const observer = new ResizeObserver(follow);
     observer.observe(scroller);
     return () => observer.disconnect();
-  }, [count, isAtEnd]);
+  }, [count, endHold]);
 
   return {
     scrollerRef,
-    isAtEnd,
-    unreadCount: isAtEnd ? 0 : Math.max(0, count - countWhenLeft),
+    isAtEnd: isNear && unreadCount === 0,
+    unreadCount,
     handleScroll: () => {
-      const { scrollHeight, scrollTop, clientHeight } = scrollerRef.current!;
-      const hasArrived = scrollHeight - scrollTop - clientHeight < END_PX;
-      setCountWhenLeft((left) => (hasArrived ? null : (left ?? count)));
+      const scroller = scrollerRef.current!;
+      endHold.look(scroller);
+      setNear(distanceToEnd(scroller) < END_PX);
+      setCountWhenLeft((left) => (endHold.isOn ? null : (left ?? count)));
     },
     goToEnd: () => {
       // Nothing is unread from here on, also while the list is still on its way.

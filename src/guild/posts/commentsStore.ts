@@ -21,7 +21,7 @@ const COMMENTS_SHOWN = 100;
 /** The comments of the one post that is open, as a feed holds its messages. */
 export interface CommentsState extends Pick<
   FeedState,
-  "messages" | "hasMore" | "loading" | "failed" | "loadingMore" | "pinnedMessages" | "stickToBottom"
+  "messages" | "hasMore" | "loading" | "failed" | "loadingMore" | "pinnedMessages"
 > {
   readonly postId: Id | null;
   /** What the list holds has been read, and isn't just a beginning. */
@@ -49,7 +49,6 @@ const NOTHING_OPEN = {
   failed: false,
   loadingMore: false,
   pinnedMessages: [],
-  stickToBottom: true,
 } satisfies Partial<CommentsState>;
 
 export function createComments({
@@ -139,6 +138,7 @@ function follow(
         onRefused() {},
       },
     },
+    reader: { isHeldAtEnd: () => true, inView: () => null },
     onNewestPage: () => set({ isRead: true }),
     onRefused: () => get().close(),
   });

@@ -1,17 +1,18 @@
 import type { Clock } from "../../core/clock";
+import type { Id } from "../../core/records";
+import type { ListActions } from "../../ui/list/listActions";
 import type { ChatKind } from "../chatKind";
 import type { FeedState } from "./feedState";
+import type { HistoryReader } from "./openHistory";
 
 /** Nearer to the top than this the reader wants older messages. */
 const TOP_PX = 24;
-/** A finger at rest trembles. */
-const UPWARD_PX = 2;
 
-type Position = Pick<FeedState, "unreadCount" | "isAtBottom" | "stickToBottom">;
-export const AT_THE_END: Position = { unreadCount: 0, isAtBottom: true, stickToBottom: true };
+type Position = Pick<FeedState, "unreadCount" | "isAtBottom">;
+export const AT_THE_END: Position = { unreadCount: 0, isAtBottom: true };
 
 interface ScrollDependencies {
-  looks: Pick<ChatKind["looks"], "endPx" | "followPx">;
+  looks: Pick<ChatKind["looks"], "endPx">;
   clock: Clock;
   get: () => Position;
   set: (changes: Partial<Position>) => void;
@@ -19,83 +20,64 @@ interface ScrollDependencies {
 }
 
 /**
- * Where the reader stands in the list, and whether the list follows what comes. The list itself keeps
- * the message in place that the reader looks at, whatever grows above it.
+ * What follows from where the reader stands. The list itself keeps the message in place that he looks
+ * at, and knows whether he has left its end.
  */
-export interface FeedScroll {
-  setElement: (element: HTMLElement | null) => void;
-  /** Another place: it opens at its end. */
-  reset: () => void;
+export interface FeedScroll extends HistoryReader {
+  setList: (list: ListActions | null) => void;
   handleScroll: () => void;
+  /** After older messages have come: what doesn't scroll never asks for more. */
+  fillView: () => void;
   /** The end, from wherever the reader stands. */
   goToEnd: () => void;
-  /** Something has grown the list: the reader stays at its end. */
-  follow: () => void;
+  showMessage: (id: Id) => void;
   /** Messages have come at the end; the user's own are always followed. */
   noteArrivals: (count: number, isOwn: boolean) => void;
 }
 
 export function feedScroll({ looks, clock, get, set, loadOlder }: ScrollDependencies): FeedScroll {
-  const { endPx, followPx = 1 } = looks;
-  let element: HTMLElement | null = null;
-  let lastOffset = 0;
+  let list: ListActions | null = null;
 
-  function jump(): void {
-    if (element && get().stickToBottom) element.scrollTop = element.scrollHeight;
+  /** A list that isn't there yet opens at its end. */
+  const isHeldAtEnd = (): boolean => list?.isHeldAtEnd() ?? true;
+
+  function handleScroll(): void {
+    const distances = list?.distances();
+    if (!distances) return;
+    if (distances.toTop < TOP_PX) loadOlder();
+    const isAtBottom = distances.toEnd < looks.endPx;
+    set({ isAtBottom, unreadCount: isAtBottom ? 0 : get().unreadCount });
   }
 
-  /** Twice, because rows get their real height one frame after they are drawn. */
-  function follow(): void {
+  /** Messages are drawn a frame later, and get their heights then. */
+  function fillView(): void {
     clock.nextFrame(() => {
-      jump();
       clock.nextFrame(() => {
-        jump();
-        fillView();
+        const distances = list?.distances();
+        if (distances && distances.toTop + distances.toEnd <= 0) loadOlder();
       });
     });
   }
 
-  /** What doesn't scroll never asks for older messages. */
-  function fillView(): void {
-    if (element?.clientHeight && element.scrollHeight <= element.clientHeight) loadOlder();
-  }
-
   function goToEnd(): void {
     set(AT_THE_END);
-    jump();
-    follow();
+    list?.showEnd();
   }
 
   return {
-    setElement(next) {
-      if (next && next !== element) follow();
-      element = next;
+    setList(next) {
+      list = next;
+      if (next) fillView();
     },
-    reset() {
-      lastOffset = 0;
-      set(AT_THE_END);
-    },
-    handleScroll() {
-      if (!element) return;
-      const { scrollTop, scrollHeight, clientHeight } = element;
-      const distance = scrollHeight - scrollTop - clientHeight;
-      if (scrollTop < TOP_PX) loadOlder();
-
-      const isAtBottom = distance < endPx;
-      // Where the list gets shorter the view moves up as well, and stays at the very end.
-      const hasLeft = lastOffset - scrollTop > UPWARD_PX && distance >= followPx;
-      lastOffset = scrollTop;
-      set({
-        isAtBottom,
-        stickToBottom: !hasLeft && (isAtBottom || get().stickToBottom),
-        unreadCount: isAtBottom ? 0 : get().unreadCount,
-      });
-    },
+    handleScroll,
+    fillView,
+    isHeldAtEnd,
+    inView: () => list?.itemsInView() ?? null,
     goToEnd,
-    follow,
+    showMessage: (id) => list?.scrollToItem(id),
     noteArrivals(count, isOwn) {
-      if (isOwn || get().stickToBottom) goToEnd();
-      else set({ unreadCount: get().unreadCount + count, isAtBottom: false });
+      if (isOwn) goToEnd();
+      else if (!isHeldAtEnd()) set({ unreadCount: get().unreadCount + count, isAtBottom: false });
     },
   };
 }

@@ -1,4 +1,5 @@
 import type { Id, Message } from "../../core/records";
+import type { ListActions } from "../../ui/list/listActions";
 
 /** The messages of the open place, and where the reader stands in them. */
 export interface FeedState {
@@ -15,8 +16,6 @@ export interface FeedState {
   /** Arrived while the reader was scrolled up. */
   readonly unreadCount: number;
   readonly isAtBottom: boolean;
-  /** The list follows new content to its end. */
-  readonly stickToBottom: boolean;
   /** User id to the time of the last typing signal. */
   readonly typingUsers: ReadonlyMap<Id, number>;
 
@@ -24,14 +23,12 @@ export interface FeedState {
   readonly open: (placeId: Id | null) => void;
   readonly close: () => void;
   readonly loadOlderMessages: () => Promise<void>;
-  /** The list hands over its scrolling element; null when it goes. */
-  readonly setScroller: (element: HTMLElement | null) => void;
+  /** The list that draws the messages; null when it goes. */
+  readonly setList: (list: ListActions | null) => void;
   readonly handleScroll: () => void;
   readonly scrollToBottom: () => void;
-  /** The own next message is followed, wherever the reader stands. */
-  readonly followOwnMessage: () => void;
-  /** A picture or a video has grown the list. */
-  readonly handleMediaLoad: () => void;
+  /** Leads to a message of the list. */
+  readonly showMessage: (id: Id) => void;
   /** A history was cleared, by the user or by another one. */
   readonly clearHistory: (placeId: Id) => void;
 }

@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { playMessageSound } from "../../core/sounds";
 import { settled } from "../../core/aClock.testing";
-import type { GuildMessage } from "../../core/records";
 import { aFeed, aService, me } from "./aFeed.testing";
 
 vi.mock("../../core/sounds");
@@ -111,7 +110,7 @@ describe("opening", () => {
 describe("a connection lost for a while", () => {
   test("leaves no gap when two hundred messages were written meanwhile", async () => {
     service.writeMany(5, 70);
-    const { open, feed, ids, pass, readToTheBeginning } = aFeed(service);
+    const { open, ids, pass, readToTheBeginning } = aFeed(service);
     await open(5);
     service.disconnect();
     service.writeMany(5, 200);
@@ -128,12 +127,11 @@ describe("a connection lost for a while", () => {
     await service.answerAll();
 
     expect(ids()).toEqual(service.idsOf(5).slice(-52));
-    expect(feed().stickToBottom).toBe(true);
     await readToTheBeginning();
     expect(ids()).toEqual(service.idsOf(5));
   });
 
-  test("shows what was written, changed and deleted, and keeps the older pages", async () => {
+  test("shows what was written, changed and deleted, also where nobody can tell what is in view", async () => {
     const written = service.writeMany(5, 120);
     const { open, feed, ids, reader } = aFeed(service);
     await open(5);
@@ -146,7 +144,7 @@ describe("a connection lost for a while", () => {
     service.writeMany(5, 2);
     service.connect();
     await settled();
-    expect(ids()).toEqual(service.idsOf(5).slice(-101));
+    expect(ids()).toEqual(service.idsOf(5));
     expect(feed().messages.find(({ id }) => id === 116)?.content).toBe("иначе");
     expect(feed().pinnedMessages).toEqual([]);
   });
@@ -281,95 +279,101 @@ test("what was deleted stays away, though it is told of once more or only then",
 });
 
 describe("the reader", () => {
-  /** A list of rows of 20 px in a view of 400 px. */
+  /** A list of rows of 20 px in a view of 400 px, at whose end he is. */
   async function aReader(count = 60) {
     service.writeMany(5, count);
     const opened = aFeed(service);
     await opened.open(5);
-    let scrollTop = 0;
+    let toEnd = 0;
+    const heightAbove = () => opened.feed().messages.length * 20 - toEnd;
     const list = {
-      clientHeight: 400,
-      get scrollHeight() {
-        return opened.feed().messages.length * 20;
-      },
-      get scrollTop() {
-        return scrollTop;
-      },
-      set scrollTop(offset: number) {
-        scrollTop = Math.max(0, Math.min(offset, list.scrollHeight - 400));
+      scrollToItem: vi.fn<() => void>(),
+      showEnd: vi.fn<() => void>(() => (toEnd = 0)),
+      isHeldAtEnd: () => toEnd <= 2,
+      distances: () => ({ toTop: heightAbove() - 400, toEnd }),
+      itemsInView: () => opened.ids().slice(heightAbove() / 20 - 20, heightAbove() / 20),
+    };
+    opened.feed().setList(list);
+    opened.drawFrames();
+    return {
+      ...opened,
+      list,
+      scrollTo: (distance: number): void => {
+        toEnd = distance;
         opened.feed().handleScroll();
       },
-      distance: () => list.scrollHeight - scrollTop - 400,
     };
-    opened.feed().setScroller(list as unknown as HTMLElement);
-    opened.drawFrames();
-    expect(list.distance()).toBe(0);
-    return { ...opened, list };
   }
 
-  test("follows the end, or counts what comes below", async () => {
-    const { feed, list, drawFrames } = await aReader();
+  test("is told how much has come below, unless he is at the end", async () => {
+    const { feed, scrollTo } = await aReader();
     service.write(5);
-    drawFrames();
-    expect(list.distance()).toBe(0);
-
-    list.scrollTop -= 2;
-    expect(feed().stickToBottom).toBe(true);
-    list.scrollTop -= 3;
-    expect(feed().stickToBottom).toBe(false);
-    list.scrollTop -= 300;
+    expect(feed()).toMatchObject({ unreadCount: 0, isAtBottom: true });
+    scrollTo(10);
+    expect(feed().isAtBottom).toBe(true);
+    service.write(5);
+    expect(feed(), "who has moved away isn't followed").toMatchObject({
+      unreadCount: 1,
+      isAtBottom: false,
+    });
+    scrollTo(300);
     service.writeMany(5, 3);
-    drawFrames();
-    expect(list.distance()).toBe(365);
-    expect(feed()).toMatchObject({ unreadCount: 3, isAtBottom: false });
-
-    list.scrollTop += 350;
-    expect(feed()).toMatchObject({ unreadCount: 0, isAtBottom: true, stickToBottom: true });
+    expect(feed()).toMatchObject({ unreadCount: 4, isAtBottom: false });
+    scrollTo(15);
+    expect(feed()).toMatchObject({ unreadCount: 0, isAtBottom: true });
   });
 
   test("is led to the own message, but not by an older page", async () => {
-    const { feed, list, drawFrames } = await aReader(120);
-    list.scrollTop -= 300;
+    const { feed, list, scrollTo } = await aReader(120);
+    scrollTo(300);
     service.write(5, { author: me });
-    drawFrames();
-    expect(list.distance()).toBe(0);
+    expect(list.showEnd).toHaveBeenCalledOnce();
+    expect(feed().isAtBottom).toBe(true);
 
-    list.scrollTop = 0;
+    scrollTo(feed().messages.length * 20 - 400);
     await settled();
-    drawFrames();
     expect(feed().messages).toHaveLength(101);
-    expect(list.scrollTop, "where the list has put it").toBe(0);
+    expect(list.showEnd).toHaveBeenCalledOnce();
     expect(feed()).toMatchObject({ unreadCount: 0, isAtBottom: false });
   });
 
   test.each([
-    [120, 170, 120],
+    [120, 180, 120],
     [600, 500, 0],
   ])(
     "who stands far up and misses %i messages has %i then, and %i to read",
     async (missed, held, unreadCount) => {
-      const { feed, list, ids } = await aReader();
-      list.scrollTop = 200;
+      const { feed, list, ids, scrollTo } = await aReader();
+      scrollTo(500);
       service.disconnect();
       service.writeMany(5, missed);
       service.connect();
       await settled(50);
       expect(ids()).toEqual(service.idsOf(5).slice(-held));
-      expect(feed()).toMatchObject({ unreadCount, stickToBottom: unreadCount === 0 });
+      expect(feed()).toMatchObject({ unreadCount });
+      expect(list.showEnd).toHaveBeenCalledTimes(unreadCount === 0 ? 1 : 0);
     },
   );
 
-  test("stays at the end when the list gets shorter", async () => {
-    const { feed, list } = await aReader();
-    service.change("message.delete", feed().messages[0] as GuildMessage, {});
-    list.scrollTop -= 0;
-    expect(feed().stickToBottom).toBe(true);
+  test("has everything before his eyes as it is after a cut, and what is further up when he gets there", async () => {
+    const written = service.writeMany(5, 200);
+    const { feed, ids, scrollTo, readToTheBeginning } = await aReader(0);
+    await readToTheBeginning();
+    scrollTo(80 * 20);
+    service.disconnect();
+    for (const place of [10, 110]) service.change("message.delete", written[place]!, {});
+    service.change("message.pin", written[111]!, { pinnedAt: "2026-05-01T12:00:00Z" });
+    service.connect();
+    await settled(50);
+    expect(ids()).toEqual(service.idsOf(5).slice(-100));
+    expect(feed().messages.find(({ id }) => id === written[111]!.id)?.pinnedAt).toBeTruthy();
+    await readToTheBeginning();
+    expect(ids()).toEqual(service.idsOf(5));
   });
 
   test("gets older messages when the first page doesn't fill the view", async () => {
-    const { feed, drawFrames } = await aReader();
-    const tall = { clientHeight: 1200, scrollHeight: 1000, scrollTop: 0 };
-    feed().setScroller(tall as unknown as HTMLElement);
+    const { feed, list, drawFrames } = await aReader();
+    feed().setList({ ...list, distances: () => ({ toTop: 0, toEnd: 0 }) });
     drawFrames();
     await settled();
     expect(feed().messages).toHaveLength(60);

@@ -50,7 +50,6 @@ export function createFeed(given: FeedDependencies): StoreApi<FeedState> {
       if (placeId === get().placeId) return;
       visit?.end();
       visit = null;
-      scroll.reset();
       set({ ...NOTHING_OPEN, placeId });
       if (placeId === null) return;
       const onRefused = (status: number): void => {
@@ -64,13 +63,12 @@ export function createFeed(given: FeedDependencies): StoreApi<FeedState> {
     async loadOlderMessages() {
       const { length } = get().messages;
       await visit?.history.loadOlder();
-      if (get().messages.length > length) scroll.follow();
+      if (get().messages.length > length) scroll.fillView();
     },
-    setScroller: (element) => scroll.setElement(element),
+    setList: (list) => scroll.setList(list),
     handleScroll: () => scroll.handleScroll(),
     scrollToBottom: () => scroll.goToEnd(),
-    followOwnMessage: () => set({ stickToBottom: true }),
-    handleMediaLoad: () => scroll.follow(),
+    showMessage: (id) => scroll.showMessage(id),
     clearHistory(placeId) {
       kind.history.forget(placeId);
       if (visit?.placeId !== placeId) return;

@@ -41,7 +41,7 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
   const { room } = kind;
   const events = `${room.prefix}:${placeId}`;
   const hasPosts = Boolean(kind.history.postsAfter?.(placeId));
-  const history = openHistory({ ...dependencies, onNewestPage });
+  const history = openHistory({ ...dependencies, reader: scroll, onNewestPage });
   const typing = typingUsers(clock, ownId, (users) => set({ typingUsers: users }));
 
   function ownId(): Id | null {

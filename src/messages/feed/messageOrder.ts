@@ -1,5 +1,5 @@
 import { toId } from "../../core/recordFields";
-import type { CursorPage, Id, Message, Time } from "../../core/records";
+import type { Id, Message, Time } from "../../core/records";
 
 /**
  * The messages of a place, or the comments of a post: old to new, and none twice, by whatever road
@@ -47,32 +47,6 @@ export function withOneId(message: Message): Message | null {
 
 export function messageIdOf(message: Message): Id | null {
   return toId(message.id ?? message.messageId);
-}
-
-interface JoinedList {
-  messages: Message[];
-  /** Held messages stand before the page, so that the cursor held stays the right one. */
-  keepsOlder: boolean;
-  /** Nothing can be missing between the messages held and the page. */
-  isGapless: boolean;
-}
-
-/**
- * The newest page joined to a list that may have missed events: what the page lacks within its span
- * was deleted. Where the two don't meet, the page stands alone, and paging leads on from it.
- */
-export function joinNewestPage(held: Messages, page: CursorPage<Message>): JoinedList {
-  const items = sortMessages(presentMessages(page.items));
-  const ids = new Set(items.map(({ id }) => id));
-  const isGapless = held.some(({ id }) => ids.has(id));
-  const first = items[0];
-  // Without more behind it, the page's span is the whole history.
-  if (!isGapless || !first || !page.hasMore) {
-    return { messages: items, keepsOlder: false, isGapless };
-  }
-  const others = sortMessages([...held.filter(({ id }) => !ids.has(id)), first]);
-  const older = others.slice(0, others.indexOf(first));
-  return { messages: [...older, ...items], keepsOlder: older.length > 0, isGapless };
 }
 
 function notIn(list: Messages, items: Messages): Message[] {

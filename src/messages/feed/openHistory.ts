@@ -3,16 +3,17 @@ import { untilAnswered } from "../../core/api/sendOnce";
 import type { Clock } from "../../core/clock";
 import { pageOf } from "../../core/recordFields";
 import type { CursorPage, Id, Message } from "../../core/records";
+import type { RowId } from "../../ui/list/rowOffsets";
 import type { ChatKind } from "../chatKind";
 import type { FeedState } from "./feedState";
 import { messagesAfter, pinsAfter, sortPinnedItems } from "./liveChanges";
 import type { LiveChange } from "./liveChanges";
 import {
-  joinNewestPage,
   messageIdOf,
   prependMessages,
   presentMessages,
   sortMessages,
+  timeOf,
 } from "./messageOrder";
 import { repliesInOrder } from "./repliesInOrder";
 import type { Reply } from "./repliesInOrder";
@@ -34,11 +35,19 @@ interface Dependencies {
   placeId: Id;
   kind: Pick<ChatKind, "history">;
   clock: Clock;
-  get: () => Lists & Pick<FeedState, "stickToBottom">;
+  get: () => Lists;
   set: (changes: Partial<Lists>) => void;
+  reader: HistoryReader;
   onNewestPage: (outcome: NewestPage) => void;
   /** The place has gone, or the user's right to read it. */
   onRefused: (status: number) => void;
+}
+
+/** Whose list it is. */
+export interface HistoryReader {
+  isHeldAtEnd: () => boolean;
+  /** The ids of what he has before his eyes; null where nobody can tell, so that it may be anything. */
+  inView: () => readonly RowId[] | null;
 }
 
 export interface NewestPage {
@@ -61,7 +70,7 @@ export interface OpenHistory {
 }
 
 export function openHistory(dependencies: Dependencies): OpenHistory {
-  const { placeId, clock, get, set } = dependencies;
+  const { placeId, clock, get, set, reader } = dependencies;
   const source = dependencies.kind.history;
   const postsAfter = source.postsAfter?.(placeId);
   const listAfter = postsAfter ?? messagesAfter;
@@ -86,42 +95,57 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
 
   function readNewest(force: boolean): void {
     cancelRetry();
-    void newest.await(readToList(force));
+    void newest.await(readToView(force));
   }
 
-  /**
-   * The newest page, and for a reader who stands far up those before it, until they meet his list: it
-   * goes on below him, and he keeps his place.
-   */
-  async function readToList(force: boolean): Promise<Page> {
+  /** The newest page, and those before it as far as the reader needs them. */
+  async function readToView(force: boolean): Promise<Page> {
     let page = await source.page(placeId, { limit: PAGE_SIZE, force });
-    while (!get().stickToBottom && page.hasMore && page.items.length < MAX_MISSED) {
-      const heldIds = new Set(heldMessages().map(({ id }) => id));
-      const isMet = page.items.some((message) => heldIds.has(messageIdOf(message) ?? 0));
-      if (isMet || heldIds.size === 0 || page.nextCursor === null) break;
+    while (page.hasMore && page.nextCursor !== null && !reachesReader(page.items)) {
       const before = await source.page(placeId, { limit: PAGE_SIZE, beforeId: page.nextCursor });
       page = { ...before, items: [...before.items, ...page.items] };
     }
     return page;
   }
 
+  /**
+   * His list goes on below him, and what he looks at is as it is now. What lies further up is read again
+   * when he gets there.
+   */
+  function reachesReader(items: Messages): boolean {
+    const held = heldMessages();
+    const heldIds = new Set(held.map(({ id }) => id));
+    const missed = items.filter((message) => !heldIds.has(messageIdOf(message) ?? 0)).length;
+    if (held.length === 0) return true;
+    if (missed === items.length) return reader.isHeldAtEnd() || missed >= MAX_MISSED;
+    const inView = reader.inView();
+    const first = inView ? held.find(({ id }) => inView.includes(id)) : held[0];
+    if (!first || items.some((message) => messageIdOf(message) === first.id)) return true;
+    // It was deleted meanwhile.
+    return timeOf(items[0]?.createdAt) < timeOf(first.createdAt);
+  }
+
   const heldMessages = (): Messages => get().messages.filter(({ id }) => !looseIds.has(id));
 
   function takeNewest({ content: page, since, isLatest }: Reply<Page>): void {
-    const shown = get().messages;
+    const { messages: shown, loadingMore } = get();
     const held = heldMessages();
-    const { messages, keepsOlder, isGapless } = joinNewestPage(held, page);
+    const read = sortMessages(presentMessages(page.items));
+    const readIds = new Set(read.map(({ id }) => id));
     if (isLatest) {
       isEndInDoubt = false;
       looseIds.clear();
       retryMs = RETRY_MIN_MS;
     }
-    if (!keepsOlder) {
-      cursor = page.nextCursor;
-      older.forget();
-      set({ hasMore: page.hasMore, loadingMore: false });
-    }
-    set({ messages: since.reduce(listAfter, messages), loading: false, failed: false });
+    cursor = page.nextCursor;
+    older.forget();
+    set({
+      messages: since.reduce(listAfter, read),
+      hasMore: page.hasMore,
+      loading: false,
+      loadingMore: false,
+      failed: false,
+    });
     // Nobody knows whether the page has counted a comment that came while it was on its way.
     if (postsAfter && since.some(({ message }) => message.replyTo)) {
       cancelRetry = clock.after(retryMs, () => readNewest(true));
@@ -129,15 +153,16 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     keepForReturn();
 
     const shownIds = new Set(shown.map(({ id }) => id));
-    const lastHeld = messages.findLastIndex(({ id }) => id === held.at(-1)?.id);
+    const lastHeld = read.findLastIndex(({ id }) => id === held.at(-1)?.id);
     const outcome = {
       isFirst,
-      isNewList: held.length > 0 && !isGapless,
-      missed: messages.slice(lastHeld + 1).filter(({ id }) => !shownIds.has(id)),
+      isNewList: held.length > 0 && !held.some(({ id }) => readIds.has(id)),
+      missed: read.slice(lastHeld + 1).filter(({ id }) => !shownIds.has(id)),
     };
     isFirst = false;
     dependencies.onNewestPage(outcome);
-    if (messages.length === 0) void loadOlder();
+    // Who waits at the very top can't scroll on to ask again.
+    if (read.length === 0 || loadingMore) void loadOlder();
   }
 
   function failNewest(error: unknown): void {
@@ -168,7 +193,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     const beforeId = cursor;
     if (postsAfter || !hasMore || loadingMore || beforeId === null) return;
     set({ loadingMore: true });
-    // Who waits at the very top can't scroll on to ask again. Of another list nobody waits for an answer.
+    // Of another list nobody waits for an answer.
     const readOlder = async (): Promise<Page> =>
       cursor === beforeId
         ? source.page(placeId, { beforeId, limit: PAGE_SIZE })

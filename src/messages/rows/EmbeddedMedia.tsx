@@ -13,10 +13,9 @@ interface Props {
 
 /** A picture or a short video of the web, shown in place of the link to it. */
 export function EmbeddedMedia({ media: { url, type }, message, onMissing }: Props) {
-  const { feed, overlays } = useChat();
+  const { overlays } = useChat();
   const name = `gif-${message.id}.${type === "video" ? "mp4" : "gif"}`;
   const { onContextMenu } = useMessageMenu(message, { url, name });
-  const { handleMediaLoad } = feed.getState();
   if (type === "video") {
     return (
       <video
@@ -26,7 +25,6 @@ export function EmbeddedMedia({ media: { url, type }, message, onMissing }: Prop
         loop
         muted
         playsInline
-        onLoadedMetadata={handleMediaLoad}
         onError={onMissing}
         onContextMenu={onContextMenu}
       />

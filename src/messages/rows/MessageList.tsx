@@ -1,10 +1,9 @@
 import { useDeferredValue, useMemo } from "react";
-import type { KeyboardEvent, ReactNode, Ref } from "react";
+import type { KeyboardEvent, ReactNode } from "react";
 import { createStore, useStore } from "zustand";
 import { useSlice } from "../../core/useSlice";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { VirtualList } from "../../ui/list/VirtualList";
-import type { ListActions } from "../../ui/list/VirtualList";
 import { LongText } from "../../ui/text/LongText";
 import { ToLatestButton } from "../../ui/ToLatestButton";
 import { useChat } from "../chatContext";
@@ -18,12 +17,8 @@ import "./MessageList.css";
 const ESTIMATED_ROW_PX = 44;
 const NO_LINES: NonNullable<ChatKind["lines"]> = createStore(() => ({ lines: [] }));
 
-interface Props {
-  actionsRef?: Ref<ListActions>;
-}
-
 /** The messages of the open place. */
-export function MessageList({ actionsRef }: Props) {
+export function MessageList() {
   const { kind, feed } = useChat();
   const hasLines = useStore(kind.lines ?? NO_LINES, ({ lines }) => lines.length > 0);
   const state = useStore(feed, ({ loading, failed, messages }) => {
@@ -41,16 +36,15 @@ export function MessageList({ actionsRef }: Props) {
           Не удалось загрузить сообщения. Пробуем ещё раз...
         </p>
       )}
-      {state === "filled" && <Timeline key={placeId} actionsRef={actionsRef} />}
+      {state === "filled" && <Timeline key={placeId} />}
       {state === "filled" && <JumpToLatest />}
     </section>
   );
 }
 
-function Timeline({ actionsRef }: Props) {
+function Timeline() {
   const { kind, feed } = useChat();
-  const { groupBreakMs, followPx } = kind.looks;
-  const stickToBottom = useStore(feed, (state) => state.stickToBottom);
+  const { groupBreakMs, endPx } = kind.looks;
   const { lines } = useStore(kind.lines ?? NO_LINES);
   // Typing and pressing come first while a long list is being arranged.
   const shown = useDeferredValue(
@@ -60,7 +54,7 @@ function Timeline({ actionsRef }: Props) {
     const { loadingMore: isLoadingMore, ...held } = shown;
     return timelineRows({ ...held, isLoadingMore, lines, groupBreakMs });
   }, [shown, lines, groupBreakMs]);
-  const { setScroller, handleScroll } = feed.getState();
+  const { setList, handleScroll } = feed.getState();
   return (
     // The list scrolls, and is walked through, like any other text.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
@@ -69,11 +63,10 @@ function Timeline({ actionsRef }: Props) {
         items={rows}
         renderItem={renderVirtualItem}
         onScroll={handleScroll}
-        outerRef={setScroller}
-        actionsRef={actionsRef}
+        actionsRef={setList}
         estimatedItemSize={ESTIMATED_ROW_PX}
-        stickToBottom={stickToBottom}
-        bottomThreshold={followPx}
+        stickToBottom
+        bottomThreshold={endPx}
         initialScrollToBottom
       />
     </div>
@@ -97,7 +90,8 @@ function renderVirtualItem(row: TimelineRow): ReactNode {
 
 /** The arrow keys lead from message to message, beginning with the lowest one in view. */
 function walkMessages(event: KeyboardEvent<HTMLElement>): void {
-  if (event.key !== "ArrowUp" && event.key !== "ArrowDown") return;
+  // With Shift they extend what is selected.
+  if ((event.key !== "ArrowUp" && event.key !== "ArrowDown") || event.shiftKey) return;
   const focused = event.target as HTMLElement;
   const messages = [...event.currentTarget.querySelectorAll<HTMLElement>(".message")];
   const place = messages.indexOf(focused);

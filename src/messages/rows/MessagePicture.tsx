@@ -1,5 +1,4 @@
 import { BlobImage } from "../../ui/BlobImage";
-import { useChat } from "../chatContext";
 
 interface Size {
   width: number;
@@ -18,7 +17,6 @@ interface Props {
 
 /** A picture inside a message. */
 export function MessagePicture({ url, alt, onError }: Props) {
-  const { feed } = useChat();
   return (
     <BlobImage
       url={url}
@@ -28,7 +26,6 @@ export function MessagePicture({ url, alt, onError }: Props) {
       onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => {
         if (knownSizes.size >= MAX_KEPT) knownSizes.clear();
         knownSizes.set(url, { width, height });
-        feed.getState().handleMediaLoad();
       }}
     />
   );

@@ -1,16 +1,12 @@
 import { memo, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { CSSProperties, ReactNode, Ref, UIEvent } from "react";
 import { flushSync } from "react-dom";
-import { rowsToDraw } from "./drawnRows";
+import { placesDrawn, rowsToDraw } from "./drawnRows";
 import type { DrawnRows } from "./drawnRows";
+import type { ListActions } from "./listActions";
 import type { RowId } from "./rowOffsets";
 import { createRowStage } from "./rowStage";
 import type { RowStage } from "./rowStage";
-
-export interface ListActions {
-  /** Does nothing for an item that the list doesn't hold. */
-  scrollToItem: (id: RowId) => void;
-}
 
 interface Props<Item> {
   /** In the order shown. An item's `id` names its row, which keeps its height wherever it moves. */
@@ -31,10 +27,11 @@ interface Props<Item> {
   overscanCount?: number;
   /** Another key is another list, which opens anew. Rows that come and go leave it the same. */
   listKey?: RowId | null;
-  /** Keeps a reader at the list's end there, whatever grows or shrinks. */
+  /** Holds a reader at the list's end, whatever grows or shrinks, until he moves away from it. */
   stickToBottom?: boolean;
   /** For what grows at its end, like messages; other lists open at their top, and show what is new there. */
   initialScrollToBottom?: boolean;
+  /** Nearer than this, in pixels, who comes down is back at the end. */
   bottomThreshold?: number;
 }
 
@@ -81,8 +78,9 @@ export function VirtualList<Item extends object>({
   const [stage] = useState(() =>
     createRowStage({
       estimatedItemSize,
-      draw(first, last, atOnce) {
-        const change = (): void => setDrawn((drawn) => drawn && { ...drawn, first, last });
+      endPx: bottomThreshold,
+      draw(rows, atOnce) {
+        const change = (): void => setDrawn((drawn) => drawn && { ...drawn, ...rows });
         if (atOnce) flushSync(change);
         else change();
       },
@@ -97,11 +95,11 @@ export function VirtualList<Item extends object>({
   }
 
   useImperativeHandle(outerRef, () => scrollerRef.current!, []);
-  useImperativeHandle(actionsRef, () => ({ scrollToItem: stage.scrollTo }), [stage]);
+  useImperativeHandle(actionsRef, () => stage, [stage]);
   useLayoutEffect(() => stage.mount(scrollerRef.current!, boxRef.current!), [stage]);
   useLayoutEffect(
-    () => stage.arrange(drawn, { overscanCount, opensAtEnd, stickToBottom, bottomThreshold }),
-    [stage, drawn, overscanCount, opensAtEnd, stickToBottom, bottomThreshold],
+    () => stage.arrange(drawn, { overscanCount, opensAtEnd, stickToBottom }),
+    [stage, drawn, overscanCount, opensAtEnd, stickToBottom],
   );
 
   return (
@@ -126,10 +124,9 @@ export function VirtualList<Item extends object>({
       }}
     >
       <div ref={boxRef} className={containerClassName} style={{ ...listStyle, ...BOX }}>
-        {items.slice(drawn.first, drawn.last + 1).map((item, place) => {
-          const index = drawn.first + place;
+        {placesDrawn(drawn).map((index) => {
           const id = ids[index]!;
-          return <Row key={id} {...{ id, item, index, renderItem, stage }} />;
+          return <Row key={id} {...{ id, item: items[index]!, index, renderItem, stage }} />;
         })}
       </div>
     </div>

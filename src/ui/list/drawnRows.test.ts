@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { placesTogether, rowsToDraw } from "./drawnRows";
 
 const people = Array.from({ length: 200 }, (_, index) => index);
-const drawn = { listKey: 1, ids: people, first: 10, last: 19 };
+const drawn = { listKey: 1, ids: people, first: 10, last: 19, kept: [] };
 
 test.each([
   ["a new list from its top", { listKey: 2, ids: people }, [0, 29]],

@@ -7,6 +7,16 @@ export interface DrawnRows {
   readonly ids: readonly RowId[];
   readonly first: number;
   readonly last: number;
+  /** Drawn besides, wherever they are. */
+  readonly kept: readonly RowId[];
+}
+
+/** In the order of the list. */
+export function placesDrawn({ ids, first, last, kept }: DrawnRows): number[] {
+  const inView = Array.from({ length: last - first + 1 }, (_, count) => first + count);
+  if (kept.length === 0) return inView;
+  const others = kept.map((id) => ids.indexOf(id)).filter((place) => place >= 0);
+  return [...new Set([...inView, ...others])].sort((a, b) => a - b);
 }
 
 interface ListRows extends Pick<DrawnRows, "listKey" | "ids"> {
@@ -25,15 +35,16 @@ const MAX_SPREAD = 50;
 export function rowsToDraw(drawn: DrawnRows | null, list: ListRows): DrawnRows {
   const { listKey, ids, opensAtEnd, screenful } = list;
   const known = drawn?.listKey === listKey ? drawn : null;
+  const kept = known?.kept ?? [];
   const drawnIds = known?.ids.slice(known.first, known.last + 1) ?? [];
   const places = placesTogether(drawnIds, (id) => ids.indexOf(id), MAX_SPREAD).filter(
     (place) => place >= 0,
   );
   if (places.length > 0) {
-    return { listKey, ids, first: Math.min(...places), last: Math.max(...places) };
+    return { listKey, ids, first: Math.min(...places), last: Math.max(...places), kept };
   }
   const first = opensAtEnd ? Math.max(0, ids.length - screenful) : 0;
-  return { listKey, ids, first, last: Math.min(ids.length, first + screenful) - 1 };
+  return { listKey, ids, first, last: Math.min(ids.length, first + screenful) - 1, kept };
 }
 
 /**

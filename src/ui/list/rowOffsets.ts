@@ -4,7 +4,7 @@ export type RowId = string | number;
  * Where the rows of a long list lie, each at the sum of the heights before it. A height belongs to its
  * row and not to a place in the list: rows put in front leave it where it was measured.
  */
-interface RowOffsets {
+export interface RowOffsets {
   readonly ids: readonly RowId[];
   /** The height of the whole list. */
   total: () => number;

@@ -1,7 +1,10 @@
-import { placesTogether } from "./drawnRows";
 import type { DrawnRows } from "./drawnRows";
+import { createEndHold, distanceToEnd, TREMBLE_PX } from "./endHold";
+import { landmarksIn, placeBy } from "./landmarks";
+import type { ListActions } from "./listActions";
 import { createRowOffsets } from "./rowOffsets";
 import type { RowId } from "./rowOffsets";
+import { rowsInHand } from "./rowsInHand";
 
 interface StageSettings {
   /** Rows drawn beyond each end of the view. */
@@ -10,19 +13,8 @@ interface StageSettings {
   opensAtEnd: boolean;
   /** A reader at the list's end stays there, whatever grows. */
   stickToBottom: boolean;
-  /** How near to the end counts as being there, in pixels. */
-  bottomThreshold: number;
 }
 
-/** A row's lower edge (its upper one, where the lower is out of sight), from the top of the view. */
-interface Landmark {
-  id: RowId;
-  edge: 0 | 1;
-  distance: number;
-}
-
-/** Rows lie on whole pixels, the view may stand between two of them. */
-const ROUNDING_PX = 2;
 /** A view that hasn't moved for so long has come to rest. */
 const REST_MS = 150;
 
@@ -31,33 +23,31 @@ const REST_MS = 150;
  * their real heights only when they are drawn, pictures load late and older messages arrive above.
  * React decides what a row shows; the stage measures and moves it before the screen is painted.
  */
-export interface RowStage {
+export interface RowStage extends ListActions {
   /** Takes the scrolling element and the tall box inside it; the result lets them go. */
   mount: (scroller: HTMLElement, box: HTMLElement) => () => void;
   addRow: (id: RowId, element: HTMLElement) => () => void;
   /** To be called whenever React has drawn rows. */
   arrange: (drawn: DrawnRows, settings: StageSettings) => void;
   handleScroll: () => void;
-  /** The very end, although the rows there get their heights only on the way. */
-  showEnd: () => void;
-  /** Brings a row into the middle of the view: gliding where it is near, at once from afar. */
-  scrollTo: (id: RowId) => void;
 }
 
 interface Options {
   estimatedItemSize: number;
+  /** How near to the end counts as being there, in pixels. */
+  endPx: number;
   /** Other rows are to be drawn; at once, when it is the reader who scrolls. */
-  draw: (first: number, last: number, atOnce: boolean) => void;
+  draw: (rows: Pick<DrawnRows, "first" | "last" | "kept">, atOnce: boolean) => void;
 }
 
-export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
+export function createRowStage({ estimatedItemSize, endPx, draw }: Options): RowStage {
   const offsets = createRowOffsets(estimatedItemSize);
   const elements = new Map<RowId, HTMLElement>();
   let scroller: HTMLElement | null = null;
   let box: HTMLElement | null = null;
   let drawn: DrawnRows | null = null;
   let settings: StageSettings | null = null;
-  let isAtEnd = false;
+  const endHold = createEndHold(endPx);
   /** The list has yet to show its end: until its first rows have got their heights. */
   let isOpening = false;
   let openingFrame = 0;
@@ -67,39 +57,50 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
    */
   let shift = 0;
   let isScrolling = false;
+  /** The list is on its way to a row: whoever wanted to see that one is held nowhere else. */
+  let isGliding = false;
   let restTimer = 0;
 
   const observer = typeof ResizeObserver === "undefined" ? null : new ResizeObserver(arrange);
 
   function arrange(): void {
     if (!scroller || !box || !drawn || !settings) return;
+    noteReader();
     const { scrollTop, clientHeight } = scroller;
     const lead = box.offsetTop;
-    const landmarks = landmarksFrom(scrollTop - lead - shift, clientHeight);
+    const landmarks = landmarksIn(offsets, scrollTop - lead - shift, clientHeight);
     offsets.setRows(drawn.ids);
     for (const [id, element] of elements) {
       offsets.setHeight(offsets.indexOf(id), heightOf(element));
     }
 
     // Who reads a list from its top wants to see what is new there.
-    const staysAtTop = !settings.opensAtEnd && scrollTop <= ROUNDING_PX;
-    const held = staysAtTop ? null : heldPlace(landmarks);
+    const staysAtTop = !settings.opensAtEnd && scrollTop <= TREMBLE_PX;
+    const held = staysAtTop ? null : placeBy(offsets, landmarks);
     const from = held ?? scrollTop - lead - shift;
-    const distanceToEnd = offsets.total() - from - clientHeight;
-    const follows = settings.stickToBottom && (isAtEnd || isNearEnd(distanceToEnd));
-    const goesToEnd = isOpening || follows;
-    const staysPut = isScrolling && !goesToEnd && scrollTop > clientHeight;
-    shift = staysPut ? scrollTop - lead - from : 0;
+    const goesToEnd = isOpening || (settings.stickToBottom && endHold.isOn && !isGliding);
+    const lag = scrollTop - lead - from;
+    const staysPut = isScrolling && !goesToEnd && hasRoomFor(lag);
+    shift = staysPut ? lag : 0;
     setPixels(box, "height", offsets.total() + shift);
     for (const [id, element] of elements) {
       setPixels(element, "top", offsets.top(offsets.indexOf(id)) + shift);
     }
-    if (goesToEnd) scroller.scrollTop = scroller.scrollHeight;
+    if (goesToEnd) endHold.goToEnd(scroller);
     // The box itself moves while its list is shorter than the view.
-    else if (!staysPut) setScrollTop(scroller, box.offsetTop + from);
+    else if (!staysPut) endHold.move(scroller, box.offsetTop + from);
 
     if (isOpening && drawn.ids.length > 0) openingFrame ||= requestAnimationFrame(finishOpening);
     drawView(false);
+  }
+
+  function noteReader(): void {
+    if (scroller && settings?.stickToBottom) endHold.look(scroller);
+  }
+
+  /** Rows that lie lower leave the top empty, and those that lie higher can't be reached there. */
+  function hasRoomFor(lag: number): boolean {
+    return scroller !== null && scroller.scrollTop > Math.abs(lag);
   }
 
   function finishOpening(): void {
@@ -108,45 +109,37 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
     isOpening = false;
   }
 
-  function landmarksFrom(from: number, height: number): Landmark[] {
-    const { ids } = offsets;
-    const landmarks: Landmark[] = [];
-    for (let index = offsets.indexAt(from); index < ids.length; index += 1) {
-      if (offsets.top(index) >= from + height) break;
-      const edge = offsets.top(index + 1) <= from + height ? 1 : 0;
-      landmarks.push({ id: ids[index]!, edge, distance: offsets.top(index + edge) - from });
-    }
-    return landmarks;
-  }
-
-  /** Where in the list the view has to begin for the first row that stayed among the others not to move. */
-  function heldPlace(landmarks: readonly Landmark[]): number | null {
-    const ids = landmarks.map(({ id }) => id);
-    const places = placesTogether(ids, offsets.indexOf, 1);
-    const first = places.findIndex((place) => place >= 0);
-    const landmark = landmarks[first];
-    if (!landmark) return null;
-    return Math.max(0, offsets.top(places[first]! + landmark.edge) - landmark.distance);
-  }
-
-  function isNearEnd(distance: number): boolean {
-    return distance <= (settings?.bottomThreshold ?? 0) + ROUNDING_PX;
-  }
-
   function drawView(atOnce: boolean): void {
     if (!scroller || !box || !drawn || !settings) return;
-    const { scrollTop, clientHeight, scrollHeight } = scroller;
-    isAtEnd = isNearEnd(scrollHeight - clientHeight - scrollTop);
+    const { scrollTop, clientHeight } = scroller;
     const from = scrollTop - box.offsetTop - shift;
     const lastInView = offsets.indexAt(from + clientHeight);
     const first = Math.max(0, offsets.indexAt(from) - settings.overscanCount);
     const last = Math.min(drawn.ids.length - 1, lastInView + settings.overscanCount);
-    if (first !== drawn.first || last !== drawn.last) draw(first, last, atOnce);
+    const kept = rowsInHand(box, elements, offsets.indexOf).flatMap((place) =>
+      place < first || place > last ? (offsets.ids[place] ?? []) : [],
+    );
+    const isSame =
+      first === drawn.first && last === drawn.last && String(kept) === String(drawn.kept);
+    if (!isSame) draw({ first, last, kept }, atOnce);
+  }
+
+  /** Whoever adds to a selection from afar marks rows that were never drawn. */
+  function noteSelection(): void {
+    if (document.getSelection()?.isCollapsed === false) drawView(false);
+  }
+
+  function moveOn(): void {
+    isScrolling = true;
+    window.clearTimeout(restTimer);
+    restTimer = window.setTimeout(rest, REST_MS);
   }
 
   function rest(): void {
+    const isLate = shift !== 0 || isGliding;
     isScrolling = false;
-    if (shift !== 0) arrange();
+    isGliding = false;
+    if (isLate) arrange();
   }
 
   function open(): void {
@@ -154,7 +147,6 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
     openingFrame = 0;
     shift = 0;
     offsets.forget();
-    isAtEnd = false;
     isOpening = settings?.opensAtEnd ?? false;
     if (scroller) scroller.scrollTop = 0;
   }
@@ -170,10 +162,12 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
       scroller = scrollerElement;
       box = boxElement;
       observer?.observe(scrollerElement);
+      document.addEventListener("selectionchange", noteSelection);
       return () => {
         cancelAnimationFrame(openingFrame);
         window.clearTimeout(restTimer);
         observer?.disconnect();
+        document.removeEventListener("selectionchange", noteSelection);
         scroller = null;
         box = null;
       };
@@ -194,19 +188,21 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
       arrange();
     },
     handleScroll() {
-      isScrolling = true;
-      window.clearTimeout(restTimer);
-      restTimer = window.setTimeout(rest, REST_MS);
+      moveOn();
+      noteReader();
+      if (shift !== 0 && !hasRoomFor(shift)) arrange();
       drawView(true);
     },
     showEnd() {
       isOpening = true;
       arrange();
     },
-    scrollTo(id) {
+    scrollToItem(id) {
       const index = offsets.indexOf(id);
-      if (!scroller || index < 0) return;
-      const isNear = elements.has(id);
+      if (!scroller || !drawn || index < 0) return;
+      isGliding = true;
+      moveOn();
+      const isNear = index >= drawn.first && index <= drawn.last;
       if (!isNear) {
         // The rows there get their heights first.
         scroller.scrollTop = middleOf(index);
@@ -214,17 +210,25 @@ export function createRowStage({ estimatedItemSize, draw }: Options): RowStage {
       }
       scroller.scrollTo({ top: middleOf(index), behavior: isNear ? "smooth" : "instant" });
     },
+    isHeldAtEnd() {
+      noteReader();
+      return endHold.isOn;
+    },
+    distances() {
+      if (!scroller?.clientHeight) return null;
+      return { toTop: scroller.scrollTop, toEnd: distanceToEnd(scroller) };
+    },
+    itemsInView() {
+      if (!scroller || !box) return [];
+      const from = scroller.scrollTop - box.offsetTop - shift;
+      return landmarksIn(offsets, from, scroller.clientHeight).map(({ id }) => id);
+    },
   };
 }
 
 /** As it is laid out: in a window that still grows into its place it looks smaller. */
 function heightOf(element: HTMLElement): number {
   return Math.ceil(Number.parseFloat(getComputedStyle(element).height));
-}
-
-/** Setting it costs a scroll event, also where nothing moves. */
-function setScrollTop(element: HTMLElement, value: number): void {
-  if (element.scrollTop !== value) element.scrollTop = value;
 }
 
 function setPixels(element: HTMLElement, property: "top" | "height", value: number): void {

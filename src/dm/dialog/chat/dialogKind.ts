@@ -74,7 +74,6 @@ export function createDialogKind(dependencies: Dependencies): ChatKind {
     },
     looks: {
       endPx: END_PX,
-      followPx: END_PX,
       groupBreakMs: GROUP_BREAK_MS,
       filesOf: (message) => (message as DmMessage).attachments?.map(shownFile) ?? [],
       Author: UserName,

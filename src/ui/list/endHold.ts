@@ -1,0 +1,74 @@
+/** Of what scrolls, as much as tells where its reader stands. */
+type View = Pick<HTMLElement, "scrollTop" | "scrollHeight" | "clientHeight">;
+
+/** Rows lie on whole pixels, the view may stand between two of them, and a finger at rest trembles. */
+export const TREMBLE_PX = 2;
+
+/**
+ * Decides whether a list that grows at its end holds its reader there: until he moves away, however
+ * little and by whatever means, and again from when he has come back. Only a movement tells what he
+ * wants, and a browser moves the view by itself when that changes its size.
+ */
+export interface EndHold {
+  readonly isOn: boolean;
+  /** Takes note of where the view has gone. In a lower one a reader near the end stays as near to it. */
+  look: (view: View) => void;
+  /** For the list's own movements, which tell nothing of the reader. */
+  move: (view: View, top: number) => void;
+  /** To the very end, but for a trembling. */
+  goToEnd: (view: View) => void;
+}
+
+/** Who comes down again is back at the end when he is nearer than `endPx`. */
+export function createEndHold(endPx: number): EndHold {
+  let isOn = true;
+  /** The furthest that the view has come: down while it is held, and up since it was not. */
+  let furthest = 0;
+  let height = 0;
+
+  return {
+    get isOn() {
+      return isOn;
+    },
+    look(view) {
+      // Nobody reads what isn't shown.
+      if (view.clientHeight === 0) return;
+      if (view.clientHeight !== height) {
+        const lost = height - view.clientHeight;
+        if (!isOn && lost > 0 && distanceToEnd(view) - lost < endPx) view.scrollTop += lost;
+        furthest = view.scrollTop;
+        height = view.clientHeight;
+      }
+      const { scrollTop } = view;
+      const way = scrollTop - furthest;
+      const left = distanceToEnd(view);
+      const hasTurned = isOn
+        ? way < -TREMBLE_PX && left > TREMBLE_PX
+        : left <= TREMBLE_PX || (way > TREMBLE_PX && left < endPx);
+      if (hasTurned) isOn = !isOn;
+      if (hasTurned || way > 0 === isOn) furthest = scrollTop;
+    },
+    move(view, top) {
+      const before = view.scrollTop;
+      // Setting it costs a scroll event, also where nothing moves.
+      if (before !== top) view.scrollTop = top;
+      furthest += view.scrollTop - before;
+    },
+    goToEnd(view) {
+      const left = distanceToEnd(view);
+      // Where the list has become shorter, it was the browser that has moved the view.
+      const trembled = isOn ? Math.max(0, Math.min(furthest - view.scrollTop, left)) : 0;
+      isOn = true;
+      // Setting the view ends the movement that may have begun with the trembling.
+      if (trembled === 0 || left > trembled + 1) {
+        view.scrollTop = view.scrollHeight;
+        if (trembled > 0) view.scrollTop -= trembled;
+      }
+      furthest = view.scrollTop + trembled;
+    },
+  };
+}
+
+export function distanceToEnd({ scrollTop, scrollHeight, clientHeight }: View): number {
+  return scrollHeight - clientHeight - scrollTop;
+}
