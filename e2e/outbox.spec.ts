@@ -121,3 +121,27 @@ test("new words that the service refuses come back to their message", async ({ p
   expect(textsIn(channel)[0]).toBe("Было");
   expect(textsIn(otherChannel)).toEqual([]);
 });
+
+test("a page that was missed in a short cut opens with the next press, while a message still waits", async ({
+  page,
+  service,
+}) => {
+  const { line } = await aLine(page);
+  const { open } = await aReader(page, service);
+  await open();
+  // The page must not reload itself now: the message would be lost.
+  line.carriesOut = false;
+  await say(page, "Слышно?");
+  let loads = 0;
+  page.on("load", () => (loads += 1));
+
+  const part = /StorePage.*\.js/;
+  await page.route(part, (route) => route.abort());
+  await page.getByRole("link", { name: "Магазин" }).click();
+  const again = page.getByRole("button", { name: "Повторить" });
+  await expect(again).toBeVisible();
+  await page.unroute(part);
+  await again.click();
+  await expect(page.getByRole("heading", { name: /^Подними уровень/ })).toBeVisible();
+  expect(loads).toBe(0);
+});
