@@ -1,6 +1,10 @@
+import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import { signIn } from "../service/aService.testing";
 import type { TestService } from "../service/aService.testing";
+import { createChannel } from "../service/guilds/channels";
+import { postMessage } from "../service/guilds/messages";
+import { channels, guilds } from "../service/guilds/rows";
 import { DEMO_PASSWORD } from "../service/world/demoAccounts";
 import { expect, handSession, test } from "./service";
 
@@ -87,4 +91,38 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await page.locator(".post-editor").getByRole("button", { name: "Удалить" }).click();
   await expect(post(other, "Ночь без кино")).toHaveCount(0);
   await expect(post(other, "Поход в субботу"), "whoever read its comments is back").toBeVisible();
+});
+
+test("the way back from the comments leads to their post, and another channel begins at its top", async ({
+  page,
+  service: running,
+}) => {
+  const { service, origin } = running;
+  const anna = await signIn(origin, "anna@velmora.test", DEMO_PASSWORD);
+  const news = channels(service.world).find(({ name }) => name === "новости")!;
+  const guild = guilds(service.world).get(news.guildId)!;
+  const others = createChannel(service, guild, { name: "архив", type: "post" });
+  const picture = new File([await readFile("public/logo.png")], "луна.png", { type: "image/png" });
+  const { fileUrl } = await anna.upload<{ fileUrl: string }>(
+    `/messages/attachments/${news.id}`,
+    picture,
+  );
+  for (const channel of [news, others]) {
+    for (let number = 1; number <= 12; number += 1) {
+      const title = `${channel.name} ${number}.`;
+      postMessage(service, channel, anna.id, { title, content: "Читайте", fileUrl });
+    }
+  }
+  await openNews(page, running, "boris");
+  // What was read a moment ago is there at once.
+  const newest = post(page, "архив 12.");
+  await page.getByRole("link", { name: "архив" }).click();
+  await expect(newest).toBeVisible();
+  await page.getByRole("link", { name: "новости" }).click();
+  const read = post(page, "новости 4.");
+  await read.getByRole("button", { name: "0 комментариев" }).click();
+  await page.getByRole("button", { name: "Назад" }).click();
+  await expect(read.getByRole("heading")).toBeInViewport({ ratio: 1 });
+  await page.getByRole("link", { name: "архив" }).click();
+  await expect(newest).toBeInViewport({ ratio: 0.9 });
 });

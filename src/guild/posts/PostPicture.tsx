@@ -1,7 +1,7 @@
 import { buildApiUrl } from "../../core/api/buildApiUrl";
 import type { GuildMessage } from "../../core/records";
 import { useChat } from "../../messages/chatContext";
-import { BlobImage } from "../../ui/BlobImage";
+import { MessagePicture } from "../../messages/rows/MessagePicture";
 
 /** The picture of a post; a press shows it whole. */
 export function PostPicture({ post }: { post: GuildMessage }) {
@@ -14,7 +14,7 @@ export function PostPicture({ post }: { post: GuildMessage }) {
       className="post-picture"
       onClick={() => overlays.getState().openLightbox(buildApiUrl(post.fileUrl), alt)}
     >
-      <BlobImage url={post.fileUrl} alt={alt} />
+      <MessagePicture url={post.fileUrl} alt={alt} />
     </button>
   );
 }

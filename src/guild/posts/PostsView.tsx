@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from "react";
 import { useStore } from "zustand";
 import type { GuildMessage, Id } from "../../core/records";
 import { useChat } from "../../messages/chatContext";
@@ -20,12 +21,19 @@ export function PostsView() {
   const { kind, feed } = useChat();
   const channelId = useStore(feed, ({ placeId }) => placeId);
   const openPost = useOpenPost();
+  const openId = openPost?.id;
+  const lastOpenId = useRef<Id>(undefined);
+  useLayoutEffect(() => {
+    // Who comes back from the comments goes on at their post.
+    if (openId === undefined) cardOf(lastOpenId.current)?.scrollIntoView();
+    lastOpenId.current = openId;
+  }, [openId]);
 
   function showPost(postId: Id): void {
     comments.getState().close();
     // The posts are drawn again first.
     requestAnimationFrame(() => {
-      document.getElementById(`message-${postId}`)?.scrollIntoView({ behavior: "smooth" });
+      cardOf(postId)?.scrollIntoView({ behavior: "smooth" });
     });
   }
 
@@ -35,9 +43,10 @@ export function PostsView() {
       {openPost ? (
         <CommentsPane key={openPost.id} post={openPost} />
       ) : (
-        <div className="guild-center-posts">
+        // Another channel begins at its top.
+        <div key={channelId} className="guild-center-posts">
           {canPublish ? (
-            <NewPostForm key={channelId} />
+            <NewPostForm />
           ) : (
             // Whoever has lost the right still has what he wrote with it.
             <UnseenLetters to={placeKey(kind, channelId ?? 0)} />
@@ -47,6 +56,10 @@ export function PostsView() {
       )}
     </>
   );
+}
+
+function cardOf(postId: Id | undefined): HTMLElement | null {
+  return document.getElementById(`message-${postId}`);
 }
 
 function PostList() {
