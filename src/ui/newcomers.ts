@@ -12,12 +12,16 @@ export const MOMENT_MS = 500;
 const ANSWER_MS = 1000;
 /** Between two looks at a page that changes all the time. */
 const LOOK_MS = 100;
+/** Whatever comes so soon after an act is its answer: one look afterwards is enough, however long the hand scrolls. */
+const SETTLING_MS = 200;
 
 /** When the hand last did something that may have brought what is there now. */
 let actedAt = 0;
 /** What the mouse was moved to, and nothing was done since. */
 let aimedAt: EventTarget | null = null;
 const mouse = { x: 0, y: 0, movedAt: 0 };
+/** What lies under the mouse, and since when: browsers also tell of what comes there while it rests. */
+let below = { control: null as Element | null, since: 0 };
 /** Where the controls stood, newest first. */
 let looks: { at: number; places: [Element, DOMRect][] }[] = [];
 let nextLook = 0;
@@ -43,8 +47,9 @@ export function isNewToKey({ target, timeStamp }: KeyboardEvent): boolean {
   return cameAfter(timeStamp - MOMENT_MS, target);
 }
 
-/** A mouse that has not moved since was not moved there. */
-export function isNewToMouse({ target }: MouseEvent): boolean {
+/** A mouse that has not moved since was not moved there, but whoever rests on something has seen it after a while. */
+export function isNewToMouse({ target, timeStamp }: MouseEvent): boolean {
+  if (below.control === controlOf(target) && timeStamp - below.since > MOMENT_MS) return false;
   return cameAfter(mouse.movedAt, target) || hasTakenPlace(target, [controlOf(aimedAt)]);
 }
 
@@ -78,6 +83,7 @@ export function noteAct(event: Event): void {
 
 export function watchNewcomers(): void {
   window.addEventListener("pointermove", noteAim, true);
+  window.addEventListener("mouseover", noteBelow, true);
   window.addEventListener("wheel", noteAct, { capture: true, passive: true });
   if (navigator.maxTouchPoints > 0) watchPlaces();
 }
@@ -87,6 +93,11 @@ function noteAim({ pointerType, clientX, clientY, target, timeStamp }: PointerEv
   if (pointerType !== "mouse" || (clientX === mouse.x && clientY === mouse.y)) return;
   Object.assign(mouse, { x: clientX, y: clientY, movedAt: timeStamp });
   aimedAt = target;
+}
+
+function noteBelow({ target, timeStamp }: MouseEvent): void {
+  const control = controlOf(target);
+  if (control !== below.control) below = { control, since: timeStamp };
 }
 
 function watchPlaces(): void {
@@ -113,6 +124,10 @@ function lookSoon(): void {
   nextLook ||= window.setTimeout(() => {
     nextLook = 0;
     const at = performance.now();
+    if (at - actedAt < SETTLING_MS) {
+      lookSoon();
+      return;
+    }
     const places = [...document.querySelectorAll(CONTROLS)].map((control): [Element, DOMRect] => [
       control,
       control.getBoundingClientRect(),

@@ -66,3 +66,37 @@ test("as often as meant", async () => {
   await user.type(screen.getAllByRole("textbox")[1]!, "{Enter>3/}");
   expect(done).toEqual(["buy", "sell", "give 5", "give 50", "line", "line", "line"]);
 });
+
+let clientX = 0;
+/** The test's page knows no pointers, and no time but its own. */
+function point(type: string, target: HTMLElement, how: { pointerType?: string; ago?: number }) {
+  const event = new MouseEvent(type, { bubbles: true, clientX: (clientX += 1) });
+  const { pointerType, ago = 0 } = how;
+  const timeStamp = { value: event.timeStamp - ago };
+  Object.defineProperties(Object.assign(event, { pointerType, isPrimary: true }), { timeStamp });
+  fireEvent(target, event);
+}
+
+test("what is pressed without a hand is meant, wherever the hand has been", () => {
+  point("pointerdown", button("Купить"), { pointerType: "touch" });
+  // The finger has scrolled: no click comes of it.
+  button("Продать").click();
+  point("pointermove", button("Купить"), { pointerType: "mouse" });
+  fireEvent.mouseDown(button("Продать"));
+  button("Продать").click();
+  expect(done).toEqual(["sell", "sell"]);
+});
+
+test("a mouse at rest presses what has come beneath it once that can be seen", () => {
+  const press = (ago: number) => {
+    point("pointermove", button("Купить"), { pointerType: "mouse", ago: ago + 100 });
+    point("mouseover", button("Купить"), { ago: ago + 100 });
+    point("mouseover", button("Продать"), { ago });
+    fireEvent.mouseDown(button("Продать"), { detail: 1 });
+    fireEvent.click(button("Продать"), { detail: 1 });
+  };
+  press(100);
+  expect(done).toEqual([]);
+  press(600);
+  expect(done).toEqual(["sell"]);
+});

@@ -65,6 +65,7 @@ function handlePointer(event: PointerEvent): void {
 }
 
 function handleMouse(event: MouseEvent): void {
+  if (isHandless(event)) return;
   // Comes after a tap, too.
   if (isTap && isDown) keepOff(event);
   // Browsers count the presses of a mouse themselves, by what its user has set.
@@ -81,10 +82,14 @@ function comeDown(event: MouseEvent, isSecond: boolean, isNew: boolean): void {
 
 function handleClick(event: MouseEvent): void {
   // What is there by now may have come while the hand was down.
-  if (isDown) keepOff(event);
-  // Code and assistive technology press without a hand.
+  if (isDown && !isHandless(event)) keepOff(event);
   else if (event.timeStamp - press.at > MOMENT_MS) press.isSecond = false;
   isDown = false;
+}
+
+/** Code and assistive technology press what they name, wherever the hand is or has scrolled. */
+function isHandless({ detail: count }: MouseEvent): boolean {
+  return count === 0;
 }
 
 /** Enter and the space bar press what has the focus, which moves by itself when a window opens or closes. */

@@ -101,8 +101,8 @@ test("the tap that closes a menu presses nothing beneath, and the next one does"
     // The test's page knows no pointers.
     Object.assign(press, { pointerType: "touch", isPrimary: true });
     fireEvent(target, press);
-    const isFocused = fireEvent.mouseDown(target);
-    fireEvent.click(target);
+    const isFocused = fireEvent.mouseDown(target, { detail: 1 });
+    fireEvent.click(target, { detail: 1 });
     return isFocused;
   };
   fireEvent.contextMenu(screen.getByText("Сообщение"));
