@@ -58,6 +58,25 @@ const toasts = (page: Page) => page.locator(".toast-item");
 const rows = (page: Page) => page.locator(".notification-item");
 const bell = (page: Page) => page.getByRole("button", { name: "Уведомления" });
 
+test("what comes into the dialog or channel that the page was loaded with is no news", async ({
+  page,
+  context,
+  service,
+}) => {
+  const { guild, dialog, news } = await twoFriends(service, context);
+  await open(page, `/dm/${dialog.id}`);
+  news["Новое сообщение от Борис"]("Ты здесь?");
+  await expect(page.locator(".message", { hasText: "Ты здесь?" })).toBeVisible();
+  news["#общий · Сад"]();
+  await expect(toasts(page)).toHaveText(/#общий/);
+
+  await open(page, `/guilds/${guild.id}`);
+  news["#общий · Сад"]();
+  await expect(page.locator(".message", { hasText: "Кто сегодня играет?" })).toHaveCount(2);
+  news["Новое сообщение от Борис"]();
+  await expect(toasts(page)).toHaveText(/Борис/);
+});
+
 test("each kind of news makes one toast, one row and one on the badge", async ({
   page,
   context,

@@ -219,12 +219,12 @@ export function createNoticesStore(): NoticesStore {
           notifications: [],
           toasts: [],
           unreadCount: 0,
-          activeDialogId: null,
-          activeChannelId: null,
           dialogCounters: new Map(),
           channelCounters: new Map(),
           guildNotificationModes: readModes(),
         });
+        // A page that was loaded with its dialog or channel has named it before its user comes here.
+        if (userId === null) set({ activeDialogId: null, activeChannelId: null });
       },
       followModes: () =>
         storedModes.follow((modes) => set({ guildNotificationModes: modes ?? new Map() })),
