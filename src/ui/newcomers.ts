@@ -85,6 +85,9 @@ export function watchNewcomers(): void {
   window.addEventListener("pointermove", noteAim, true);
   window.addEventListener("mouseover", noteBelow, true);
   window.addEventListener("wheel", noteAct, { capture: true, passive: true });
+  // A press acts when the hand is lifted, or when it has rested for long.
+  window.addEventListener("pointerup", noteAct, true);
+  window.addEventListener("contextmenu", noteAct, true);
   if (navigator.maxTouchPoints > 0) watchPlaces();
 }
 
