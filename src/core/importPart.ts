@@ -1,4 +1,4 @@
-import { isPageHeld } from "./lazyImport";
+import { mayReload } from "./lazyImport";
 
 /** The client's own files, as far as they are there or on their way. */
 const files = new Map<string, Promise<void>>();
@@ -27,12 +27,12 @@ async function loadFile(address: string): Promise<void> {
   try {
     if (address.endsWith(".css")) {
       await addLink("stylesheet", address);
-    } else if (isPageHeld()) {
+    } else if (mayReload()) {
+      addLink("modulepreload", address).catch(() => files.delete(address));
+    } else {
       // Some browsers remember for the life of a page that a module could not be had. Where no reload may cure
       // that, they are asked for it only once its files are there.
       await fetchScript(address);
-    } else {
-      addLink("modulepreload", address).catch(() => files.delete(address));
     }
   } catch (error) {
     files.delete(address);

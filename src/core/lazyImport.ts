@@ -49,8 +49,13 @@ export function holdPage(): () => void {
   };
 }
 
-export function isPageHeld(): boolean {
-  return holders > 0;
+/** Whether a missing part may make the page reload itself now: not while that would cost more, or has not helped. */
+export function mayReload(): boolean {
+  return (
+    navigator.onLine &&
+    holders === 0 &&
+    !isWithin(CHUNK_RELOAD_WINDOW_MS, chunkReloadMark.read(), Date.now())
+  );
 }
 
 /**
@@ -71,8 +76,8 @@ export async function lazyImportWithRecovery<T>(
     }
     return part;
   } catch (error) {
-    const mayReload = !once || missingPart.read() !== context;
-    const isMissing = mayReload && isDynamicImportChunkError(error) && (await canPageBeHad());
+    const isNews = !once || missingPart.read() !== context;
+    const isMissing = isNews && isDynamicImportChunkError(error) && (await canPageBeHad());
     if (isMissing && reload(error, context)) {
       return new Promise<never>(() => {});
     }
@@ -97,11 +102,12 @@ export function recoverFromChunkLoadError(error: unknown, context = "dynamic-imp
   return isDynamicImportChunkError(error) && !handedOn.has(error) && reload(error, context);
 }
 
-/** Does nothing where it would cost more than the missing part, or has not helped just now. */
 function reload(error: unknown, context: string): boolean {
-  if (!navigator.onLine || isPageHeld() || !shouldReloadForChunkError()) {
-    return false;
-  }
+  if (!mayReload()) return false;
+  const now = Date.now();
+  chunkReloadMark.write(now);
+  // Where the browser keeps nothing, the page would reload for ever.
+  if (chunkReloadMark.read() !== now) return false;
   missingPart.write(context);
   console.warn(`[ChunkRecovery] Reloading page after ${context} failure`, error);
   window.location.reload();
@@ -111,15 +117,4 @@ function reload(error: unknown, context: string): boolean {
 function isDynamicImportChunkError(error: unknown): boolean {
   const text = errorText(error).toLowerCase();
   return CHUNK_ERROR_TEXTS.some((part) => text.includes(part));
-}
-
-/** Whether a recovery reload is allowed now; if so, its time is kept across the reload. */
-function shouldReloadForChunkError(): boolean {
-  const now = Date.now();
-  if (isWithin(CHUNK_RELOAD_WINDOW_MS, chunkReloadMark.read(), now)) {
-    return false;
-  }
-  chunkReloadMark.write(now);
-  // Where the browser keeps nothing, the page would reload for ever.
-  return chunkReloadMark.read() === now;
 }
