@@ -7,6 +7,8 @@ function aView() {
   const view = {
     scrollHeight: 1000,
     clientHeight: 400,
+    edge: 0,
+    getBoundingClientRect: () => ({ top: view.edge }),
     get scrollTop() {
       return scrollTop;
     },
@@ -83,4 +85,19 @@ test("what a change of size or the list itself does to the view is nobody's wish
   hold.move(view, 690);
   hold.look(view);
   expect(hold.isOn, "older messages have come in above").toBe(false);
+});
+
+test("what opens and closes above the view moves nothing that is read", () => {
+  const { view, hold } = aView();
+  view.scrollTop -= 50;
+  hold.look(view);
+  for (const [height, edge, top] of [
+    [250, 150, 700],
+    [400, 0, 550],
+  ] as const) {
+    Object.assign(view, { clientHeight: height, edge });
+    view.scrollTop -= 0;
+    hold.look(view);
+    expect([view.scrollTop, hold.isOn]).toEqual([top, false]);
+  }
 });

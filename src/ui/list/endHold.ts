@@ -1,5 +1,7 @@
 /** Of what scrolls, as much as tells where its reader stands. */
-type View = Pick<HTMLElement, "scrollTop" | "scrollHeight" | "clientHeight">;
+interface View extends Pick<HTMLElement, "scrollTop" | "scrollHeight" | "clientHeight"> {
+  getBoundingClientRect: () => Pick<DOMRect, "top">;
+}
 
 /** Rows lie on whole pixels, the view may stand between two of them, and a finger at rest trembles. */
 export const TREMBLE_PX = 2;
@@ -11,7 +13,10 @@ export const TREMBLE_PX = 2;
  */
 export interface EndHold {
   readonly isOn: boolean;
-  /** Takes note of where the view has gone. In a lower one a reader near the end stays as near to it. */
+  /**
+   * Takes note of where the view has gone. In a lower one a reader near the end stays as near to it, and what
+   * opens or closes above the view moves nothing that he reads.
+   */
   look: (view: View) => void;
   /** For the list's own movements, which tell nothing of the reader. */
   move: (view: View, top: number) => void;
@@ -25,6 +30,10 @@ export function createEndHold(endPx: number): EndHold {
   /** The furthest that the view has come: down while it is held, and up since it was not. */
   let furthest = 0;
   let height = 0;
+  /** Where the view's upper edge is on the screen. */
+  let edge = 0;
+  /** Where the view stood last: a browser pushes a higher one back from the end. */
+  let place = 0;
 
   return {
     get isOn() {
@@ -33,12 +42,17 @@ export function createEndHold(endPx: number): EndHold {
     look(view) {
       // Nobody reads what isn't shown.
       if (view.clientHeight === 0) return;
+      const { top } = view.getBoundingClientRect();
       if (view.clientHeight !== height) {
         const lost = height - view.clientHeight;
-        if (!isOn && lost > 0 && distanceToEnd(view) - lost < endPx) view.scrollTop += lost;
+        const isFromAbove = Math.abs(top - edge - lost) < 1;
+        const isNearEnd = lost > 0 && distanceToEnd(view) - lost < endPx;
+        if (!isOn && isFromAbove) view.scrollTop = place + lost;
+        else if (!isOn && isNearEnd) view.scrollTop += lost;
         furthest = view.scrollTop;
         height = view.clientHeight;
       }
+      edge = top;
       const { scrollTop } = view;
       const way = scrollTop - furthest;
       const left = distanceToEnd(view);
@@ -47,12 +61,14 @@ export function createEndHold(endPx: number): EndHold {
         : left <= TREMBLE_PX || (way > TREMBLE_PX && left < endPx);
       if (hasTurned) isOn = !isOn;
       if (hasTurned || way > 0 === isOn) furthest = scrollTop;
+      place = scrollTop;
     },
     move(view, top) {
       const before = view.scrollTop;
       // Setting it costs a scroll event, also where nothing moves.
       if (before !== top) view.scrollTop = top;
-      furthest += view.scrollTop - before;
+      place = view.scrollTop;
+      furthest += place - before;
     },
     goToEnd(view) {
       const left = distanceToEnd(view);
@@ -64,7 +80,8 @@ export function createEndHold(endPx: number): EndHold {
         view.scrollTop = view.scrollHeight;
         if (trembled > 0) view.scrollTop -= trembled;
       }
-      furthest = view.scrollTop + trembled;
+      place = view.scrollTop;
+      furthest = place + trembled;
     },
   };
 }
