@@ -17,7 +17,7 @@ export class IncomingStream {
   #received = 0;
   #jitter = 0;
   #lastTransit: number | null = null;
-  #lastAt = 0;
+  #carriedAt = -Infinity;
   #reported = { expected: 0, received: 0 };
   #senderReport: { middle: number; at: number } | null = null;
   #askedForKeyFrameAt = -Infinity;
@@ -41,7 +41,8 @@ export class IncomingStream {
     this.#missing.delete(packet.index);
     this.#highest = Math.max(this.#highest, packet.index);
     this.#received++;
-    this.#lastAt = now;
+    // Browsers also probe the line with sizes that they don't send yet.
+    if (packet.payload.length > 0) this.#carriedAt = now;
 
     const transit = (now * this.clockRate) / 1000 - packet.timestamp;
     const drift = this.#lastTransit === null ? 0 : Math.abs(transit - this.#lastTransit);
@@ -51,7 +52,7 @@ export class IncomingStream {
   }
 
   isLive(now: number): boolean {
-    return now - this.#lastAt < SILENT_AFTER_MS;
+    return now - this.#carriedAt < SILENT_AFTER_MS;
   }
 
   /** Whether the sender may be asked for a key frame now. */

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { IncomingStream } from "./incomingStream";
 import { noiseOf } from "./noise.testing";
 import { readReports, writeMissing, writeReceiverReport } from "./rtcp";
 import { readRtp, RTP_HEADER, rtpHeaderLength, writeRtp, type RtpPacket } from "./rtp";
@@ -106,4 +107,16 @@ test("what a receiver sees is one stream, whatever was left out or put together"
   );
   // In 40 ms the clock of pictures counts 3600.
   expect(third.timestamp - second.timestamp).toBe(3600);
+});
+
+test("a stream is live while it carries something, and not while the browser only probes the line", () => {
+  const stream = new IncomingStream(7, 90_000, 1);
+  stream.receive(aPacket(1, { payload: Buffer.alloc(0) }), 0);
+  expect(stream.isLive(0)).toBe(false);
+  stream.receive(aPacket(2), 100);
+  expect(stream.isLive(1000)).toBe(true);
+  for (let index = 3; index < 9; index++) {
+    stream.receive(aPacket(index, { payload: Buffer.alloc(0) }), 1000);
+  }
+  expect(stream.isLive(2000)).toBe(false);
 });
