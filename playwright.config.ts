@@ -4,6 +4,24 @@ import { findBrowser } from "./scripts/browser";
 /** Each of these draws several people with cameras: side by side they would starve each other. */
 const TALKS = /(voice|call)[\w-]*\.spec\.ts$/;
 
+/**
+ * For the installed Firefox, in which Playwright has neither fingers nor a view of the sockets. Only for whoever names
+ * it, and in the processes that it starts for him.
+ */
+const FIREFOX = {
+  name: "firefox",
+  testMatch:
+    /(admin|desktop-shell|directory|friends|home|long-list|outbox|profiles|server-settings|server-store|support)\.spec\.ts$/,
+  grepInvert: /phone|finger/,
+  use: {
+    browserName: "firefox" as const,
+    channel: "moz-firefox",
+    launchOptions: { executablePath: "scripts/firefox.ts" },
+  },
+};
+const isFirefoxNamed =
+  process.argv.includes("--project=firefox") || process.env.TEST_WORKER_INDEX !== undefined;
+
 export default defineConfig({
   testDir: "e2e",
   fullyParallel: true,
@@ -15,8 +33,17 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   projects: [
     { name: "pages", testIgnore: TALKS },
-    // Made-up cameras and microphones stall now and then where cores are scarce.
-    { name: "talks", testMatch: TALKS, workers: 2, retries: 2 },
+    {
+      name: "talks",
+      testMatch: TALKS,
+      workers: 2,
+      // Made-up cameras and microphones stall now and then where cores are scarce.
+      retries: 2,
+      // Browsers wait long before they give a connection up, and all that talk at once share one machine.
+      timeout: 180_000,
+      expect: { timeout: 40_000 },
+    },
+    ...(isFirefoxNamed ? [FIREFOX] : []),
   ],
   use: {
     locale: "ru-RU",

@@ -8,16 +8,21 @@ const NAMES = ["chromium-headless-shell", "chromium", "chromium-browser", "googl
 
 /** The browser of the tests: the setting CHROMIUM, one on the PATH, or Playwright's own. */
 export function findBrowser(): string | null {
-  const set = process.env.CHROMIUM;
-  if (set) return set;
-  for (const name of NAMES) {
+  const found = process.env.CHROMIUM || findProgram(NAMES);
+  if (found) return found;
+  const own = chromium.executablePath();
+  return own && existsSync(own) ? own : null;
+}
+
+/** The first of the names that is on the PATH. */
+export function findProgram(names: readonly string[]): string | null {
+  for (const name of names) {
     for (const folder of (process.env.PATH ?? "").split(delimiter)) {
       const path = join(folder, name);
       if (isExecutable(path)) return path;
     }
   }
-  const own = chromium.executablePath();
-  return own && existsSync(own) ? own : null;
+  return null;
 }
 
 /** Installs a browser where that is possible; null when it isn't. */
