@@ -56,4 +56,12 @@ test.describe("on a phone", () => {
     await expect(field(page)).toHaveValue("😂😂");
     await expect(field(page)).toBeFocused();
   });
+
+  test("held sideways, the picker still shows what it offers", async ({ page, service }) => {
+    await page.setViewportSize({ width: 640, height: 360 });
+    await openDialog(page, service);
+    await tap(page, opener(page));
+    await tap(page, recent(page).first());
+    await expect(field(page)).toHaveValue("😂");
+  });
 });
