@@ -47,10 +47,14 @@ export function isNewToKey({ target, timeStamp }: KeyboardEvent): boolean {
   return cameAfter(timeStamp - MOMENT_MS, target);
 }
 
-/** A mouse that has not moved since was not moved there, but whoever rests on something has seen it after a while. */
+/** A mouse that has not moved since was not moved there. */
 export function isNewToMouse({ target, timeStamp }: MouseEvent): boolean {
-  if (below.control === controlOf(target) && timeStamp - below.since > MOMENT_MS) return false;
-  return cameAfter(mouse.movedAt, target) || hasTakenPlace(target, [controlOf(aimedAt)]);
+  if (cameAfter(mouse.movedAt, target)) return true;
+  const aimed = controlOf(aimedAt);
+  const hasRested = below.control === controlOf(target) && timeStamp - below.since > MOMENT_MS;
+  // A page comes late, or draws the same thing anew: whoever rests on it has seen it after a while.
+  if (hasRested && !aimed?.isConnected) return false;
+  return hasTakenPlace(target, [aimed]);
 }
 
 /** A finger aims unseen: it means what stood there a moment ago. */

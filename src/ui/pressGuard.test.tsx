@@ -87,15 +87,19 @@ test("what is pressed without a hand is meant, wherever the hand has been", () =
   expect(done).toEqual(["sell", "sell"]);
 });
 
-test("a mouse at rest presses what has come beneath it once that can be seen", () => {
-  const press = (ago: number) => {
-    point("pointermove", button("Купить"), { pointerType: "mouse", ago: ago + 100 });
-    point("mouseover", button("Купить"), { ago: ago + 100 });
+test("a mouse at rest presses what has replaced its aim, once seen, and not what has moved there", () => {
+  const press = (ago: number, { isGone = true } = {}) => {
+    const aim = document.body.appendChild(document.createElement("button"));
+    point("pointermove", aim, { pointerType: "mouse", ago: ago + 100 });
+    point("mouseover", aim, { ago: ago + 100 });
+    if (isGone) aim.remove();
     point("mouseover", button("Продать"), { ago });
     fireEvent.mouseDown(button("Продать"), { detail: 1 });
     fireEvent.click(button("Продать"), { detail: 1 });
   };
   press(100);
+  expect(done).toEqual([]);
+  press(600, { isGone: false });
   expect(done).toEqual([]);
   press(600);
   expect(done).toEqual(["sell"]);
