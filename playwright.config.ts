@@ -11,7 +11,7 @@ const TALKS = /(voice|call)[\w-]*\.spec\.ts$/;
 const FIREFOX = {
   name: "firefox",
   testMatch:
-    /(admin|desktop-shell|directory|friends|home|long-list|outbox|profiles|server-settings|server-store|support)\.spec\.ts$/,
+    /(admin|desktop-shell|directory|friends|home|long-list|outbox|profiles|server-settings|server-shop|support)\.spec\.ts$/,
   grepInvert: /phone|finger/,
   use: {
     browserName: "firefox" as const,
