@@ -4,7 +4,6 @@ import { aTalkOfTwo, hears, sees, tile } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
-test.describe.configure({ timeout: 90_000 });
 
 /** Without leaving the page, as a link does it: a talk goes on. */
 async function goTo(page: Page, address: string): Promise<void> {

@@ -10,11 +10,11 @@ import {
   loseGateway,
   testTalks,
 } from "./voice/recovery";
-import { expect, TALK_MS, voiceBrowser } from "./voice/roomPage";
+import { expect } from "./service";
+import { voiceBrowser } from "./voice/roomPage";
 
 const test = testTalks(aCall);
 test.use(voiceBrowser);
-test.describe.configure({ timeout: TALK_MS });
 
 /** Below any voice: a receiver fills pauses with the faintest noise. */
 const SILENCE = 0.0001;

@@ -6,10 +6,7 @@ import { sees } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
-test.describe.configure({ timeout: 120_000 });
 
-/** Several browsers with sound and pictures keep a small machine busy. */
-const UNHURRIED = { timeout: 40_000 };
 const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 
 async function openPage(
@@ -63,10 +60,10 @@ test("a call rings on another page, is answered on the way, and ends from the ta
   await called.keyboard.press("Escape");
   await question.getByRole("button", { name: "Принять" }).click();
   await expect(question).toBeHidden();
-  await expect(face(caller, "Борис")).not.toHaveClass(/is-ringing/, UNHURRIED);
+  await expect(face(caller, "Борис")).not.toHaveClass(/is-ringing/);
 
   await called.getByTitle("Вернуться к звонку").click();
-  await expect(face(called, "Анна")).toHaveClass(/is-speaking/, UNHURRIED);
+  await expect(face(called, "Анна")).toHaveClass(/is-speaking/);
   await button(caller, "Микрофон").click();
   await expect(face(called, "Анна").getByTitle("Микрофон выключен")).toBeVisible();
 
@@ -92,9 +89,9 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
   await expect(phone.getByRole("dialog")).toHaveCount(0);
   // The second press falls on the buttons of the running call.
   await button(phone, "Принять").dblclick();
-  await expect(stage(phone)).toBeVisible(UNHURRIED);
+  await expect(stage(phone)).toBeVisible();
   await expect(phone.getByRole("dialog")).toHaveCount(0);
-  await expect(stage(phone)).toContainText("Анна", UNHURRIED);
+  await expect(stage(phone)).toContainText("Анна");
   await sees(stage(phone).locator("video"));
   await sees(stage(caller).locator("video"));
   await expect(stage(caller), "not the caller's own picture").toContainText("Борис");
@@ -110,7 +107,7 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
 
   await button(caller, "Экран").click();
   await caller.getByRole("button", { name: "Начать" }).click();
-  await expect(stage(phone)).toContainText("В ЭФИРЕ", UNHURRIED);
+  await expect(stage(phone)).toContainText("В ЭФИРЕ");
   await phone.setViewportSize({ width: 844, height: 390 });
   const onPicture = ["Скрыть чат", "Громкость голоса участника", "На весь экран"];
   for (const name of onPicture) await button(phone, name).tap({ trial: true });
@@ -129,11 +126,11 @@ test("a shared screen takes the stage, fills the window and gives it back", asyn
   });
   await caller.getByTitle("Голосовой звонок").click();
   await button(called, "Принять").click();
-  await expect(button(caller, "Экран")).toBeEnabled(UNHURRIED);
+  await expect(button(caller, "Экран")).toBeEnabled();
 
   await button(caller, "Экран").click();
   await caller.getByRole("button", { name: "Начать" }).click();
-  await expect(stage(called)).toContainText("В ЭФИРЕ", UNHURRIED);
+  await expect(stage(called)).toContainText("В ЭФИРЕ");
   await sees(stage(called).locator("video.is-screen"));
   await stage(caller).hover();
   await button(caller, "Повторить").click({ trial: true });
@@ -167,14 +164,14 @@ test("a third person joins a call of two, and they talk on when she has gone", a
   const third = await openPage(browser, service, vera!, "/homepage");
   await caller.getByTitle("Голосовой звонок").click();
   await button(called, "Принять").click();
-  await expect(face(caller, "Борис")).toHaveClass(/is-speaking/, UNHURRIED);
+  await expect(face(caller, "Борис")).toHaveClass(/is-speaking/);
   await button(called, "Микрофон").click();
 
   await button(caller, "Добавить участников").click();
   await caller.locator(".people-choice", { hasText: "Вера" }).click();
   await caller.getByRole("button", { name: "Создать групповой звонок" }).click();
-  await button(third, "Принять").click(UNHURRIED);
-  for (const page of [called, third]) await page.getByTitle("Вернуться к звонку").click(UNHURRIED);
+  await button(third, "Принять").click();
+  for (const page of [called, third]) await page.getByTitle("Вернуться к звонку").click();
   const hears: [Page, string][] = [
     [caller, "Вера"],
     [called, "Анна"],
@@ -182,7 +179,7 @@ test("a third person joins a call of two, and they talk on when she has gone", a
     [third, "Анна"],
   ];
   for (const [page, name] of hears) {
-    await expect(face(page, name)).toHaveClass(/is-speaking/, UNHURRIED);
+    await expect(face(page, name)).toHaveClass(/is-speaking/);
   }
   for (const page of [caller, third]) {
     await expect(face(page, "Борис").getByTitle("Микрофон выключен")).toBeVisible();
@@ -191,5 +188,5 @@ test("a third person joins a call of two, and they talk on when she has gone", a
   await button(third, "Завершить").click();
   for (const page of [caller, called]) await expect(face(page, "Вера")).toHaveCount(0);
   await button(called, "Микрофон").click();
-  await expect(face(caller, "Борис")).toHaveClass(/is-speaking/, UNHURRIED);
+  await expect(face(caller, "Борис")).toHaveClass(/is-speaking/);
 });

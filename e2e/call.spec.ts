@@ -2,11 +2,10 @@ import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { aGuild } from "../service/aService.testing";
 import type { Client, TestService } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
-import { handSession, test } from "./service";
-import { expect, TALK_MS, voiceBrowser } from "./voice/roomPage";
+import { expect, handSession, test } from "./service";
+import { voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
-test.describe.configure({ timeout: TALK_MS });
 
 /** Lev on the page of his dialog with Maya, and she on her home page. */
 async function aPair(browser: Browser, service: TestService) {

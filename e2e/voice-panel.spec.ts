@@ -11,8 +11,6 @@ import { aTalkOfTwo, control, enter, hears, isIn, openGuild, sees, tile } from "
 import { voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
-// Several browsers with sound and pictures in each test keep a small machine busy.
-test.describe.configure({ timeout: 90_000 });
 
 test("people meet by a press on the channel, hear each other and choose how loud", async ({
   service,

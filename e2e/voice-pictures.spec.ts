@@ -4,7 +4,6 @@ import { aTalkOfTwo, control, sees, tile } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
-test.describe.configure({ timeout: 90_000 });
 
 test("a shared screen goes before the camera, until the browser's own control ends it", async ({
   service,

@@ -10,11 +10,11 @@ import {
   loseGateway,
   testTalks,
 } from "./voice/recovery";
-import { expect, now, openRoomPage, pick, TALK_MS, voiceBrowser } from "./voice/roomPage";
+import { expect } from "./service";
+import { now, openRoomPage, pick, voiceBrowser } from "./voice/roomPage";
 
 const test = testTalks(aTalk);
 test.use(voiceBrowser);
-test.describe.configure({ timeout: TALK_MS });
 
 async function aTalk(browser: Browser, service: TestService) {
   const people = await service.people("Лев", "Майя");

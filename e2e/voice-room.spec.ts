@@ -2,11 +2,10 @@ import { aGuild, type Client } from "../service/aService.testing";
 import { voiceOf } from "../service/voice/voice";
 import { aChance } from "../src/core/chance.testing";
 import type { Channel, Id } from "../src/core/records";
-import { test } from "./service";
-import { expect, now, openRoomPage, pick, TALK_MS, voiceBrowser } from "./voice/roomPage";
+import { expect, test } from "./service";
+import { now, openRoomPage, pick, voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
-test.describe.configure({ timeout: TALK_MS });
 
 async function voiceChannels(owner: Client, guildId: Id, count: number): Promise<Id[]> {
   const channels: Channel[] = [];

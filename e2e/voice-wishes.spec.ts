@@ -2,11 +2,10 @@ import type { Browser, Page } from "@playwright/test";
 import { aGuild, memberIdOf, type Client, type TestService } from "../service/aService.testing";
 import { voiceOf } from "../service/voice/voice";
 import type { Channel, Id } from "../src/core/records";
-import { test } from "./service";
-import { expect, now, openRoomPage, pick, TALK_MS, voiceBrowser } from "./voice/roomPage";
+import { expect, test } from "./service";
+import { now, openRoomPage, pick, voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
-test.describe.configure({ timeout: TALK_MS });
 
 /** The made-up microphones beep every second. */
 const LISTEN_MS = 2500;

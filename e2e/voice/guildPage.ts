@@ -4,9 +4,6 @@ import type { Client, TestService } from "../../service/aService.testing";
 import type { Guild } from "../../src/core/records";
 import { expect, handSession } from "../service";
 
-/** Several browsers with sound and pictures keep a small machine busy. */
-const UNHURRIED = { timeout: 25_000 };
-
 /** The guild's page as somebody sees it who has just signed in. */
 export async function openGuild(
   browser: Browser,
@@ -36,8 +33,7 @@ export async function enter(page: Page): Promise<void> {
 }
 
 /** A screen can be shown only to people who are there. Leaving and muting work long before. */
-export const isIn = (page: Page): Promise<void> =>
-  expect(control(page, "Экран")).toBeEnabled(UNHURRIED);
+export const isIn = (page: Page): Promise<void> => expect(control(page, "Экран")).toBeEnabled();
 
 /** Lev and Maya, who have met in their guild's voice room: a page each. */
 export async function aTalkOfTwo(
@@ -65,5 +61,5 @@ export async function sees(video: Locator): Promise<void> {
   const count = () =>
     video.evaluate((one: HTMLVideoElement) => one.getVideoPlaybackQuality().totalVideoFrames);
   const before = await count();
-  await expect.poll(count, UNHURRIED).toBeGreaterThan(before + 5);
+  await expect.poll(count).toBeGreaterThan(before + 5);
 }

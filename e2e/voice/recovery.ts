@@ -4,8 +4,7 @@ import type { TestService } from "../../service/aService.testing";
 import type { RoomSet } from "../../service/voice/roomSet";
 import { stopNode, voiceOf } from "../../service/voice/voice";
 import type { Id } from "../../src/core/records";
-import { test } from "../service";
-import { expect } from "./roomPage";
+import { expect, test } from "../service";
 
 /** Lev and Maya talk, in a server's voice room or in a call. He shows himself; she has shut her microphone. */
 export interface Talk {

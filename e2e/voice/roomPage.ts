@@ -1,4 +1,4 @@
-import { expect as impatient, type Browser, type Page } from "@playwright/test";
+import type { Browser, Page } from "@playwright/test";
 import { findBrowser } from "../../scripts/browser";
 import type { Client, TestService } from "../../service/aService.testing";
 import { handSession } from "../service";
@@ -29,10 +29,6 @@ export const voiceBrowser = {
     ],
   },
 };
-
-/** Browsers wait long before they give a connection up, and all that talk at once share one machine. */
-export const expect = impatient.configure({ timeout: 40_000 });
-export const TALK_MS = 120_000;
 
 let script: Promise<string> | undefined;
 
