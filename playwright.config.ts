@@ -4,6 +4,24 @@ import { findBrowser } from "./scripts/browser";
 /** Each of these draws several people with cameras: side by side they would starve each other. */
 const TALKS = /(voice|call)[\w-]*\.spec\.ts$/;
 
+/**
+ * For the installed Firefox, in which Playwright has neither fingers nor a view of the sockets. Only for whoever names
+ * it, and in the processes that it starts for him.
+ */
+const FIREFOX = {
+  name: "firefox",
+  testMatch:
+    /(admin|desktop-shell|directory|friends|home|long-list|outbox|profiles|server-settings|server-shop|support)\.spec\.ts$/,
+  grepInvert: /phone|finger/,
+  use: {
+    browserName: "firefox" as const,
+    channel: "moz-firefox",
+    launchOptions: { executablePath: "scripts/firefox.ts" },
+  },
+};
+const isFirefoxNamed =
+  process.argv.includes("--project=firefox") || process.env.TEST_WORKER_INDEX !== undefined;
+
 export default defineConfig({
   testDir: "e2e",
   fullyParallel: true,
@@ -25,6 +43,7 @@ export default defineConfig({
       timeout: 180_000,
       expect: { timeout: 40_000 },
     },
+    ...(isFirefoxNamed ? [FIREFOX] : []),
   ],
   use: {
     locale: "ru-RU",
