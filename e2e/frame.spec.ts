@@ -337,7 +337,10 @@ test("a ringing phone leaves the message field free, and the keyboard in the dia
     dispatchEvent(new PopStateEvent("popstate"));
   }, `/dm/${dialogId}`);
   const panel = page.locator(".dm-call-inline");
-  await panel.getByRole("button", { name: "Отклонить" }).press("Enter");
+  const decline = panel.getByRole("button", { name: "Отклонить" });
+  // What has just come up takes no press yet.
+  await expect(decline).toHaveCSS("pointer-events", "auto");
+  await decline.press("Enter");
   await expect(wayBack).toBeHidden();
   await expect(page.locator(".dm-center")).toBeFocused();
 });
