@@ -8,12 +8,16 @@ interface Landmark {
   distance: number;
 }
 
-/** All rows in a view of this height that begins there. */
+/**
+ * The rows in a view of this height that begins there, but for those that were never drawn: nobody has seen
+ * them in their places, which were guessed.
+ */
 export function landmarksIn(offsets: RowOffsets, from: number, height: number): Landmark[] {
   const { ids } = offsets;
   const landmarks: Landmark[] = [];
   for (let index = offsets.indexAt(from); index < ids.length; index += 1) {
     if (offsets.top(index) >= from + height) break;
+    if (!offsets.isMeasured(index)) continue;
     const edge = offsets.top(index + 1) <= from + height ? 1 : 0;
     landmarks.push({ id: ids[index]!, edge, distance: offsets.top(index + edge) - from });
   }

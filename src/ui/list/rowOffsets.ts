@@ -14,6 +14,8 @@ export interface RowOffsets {
   indexAt: (height: number) => number;
   /** -1 when the list has no such row. */
   indexOf: (id: RowId) => number;
+  /** Whether the row has ever been drawn, so that its height is not a guess. */
+  isMeasured: (index: number) => boolean;
   setRows: (ids: readonly RowId[]) => void;
   setHeight: (index: number, height: number) => void;
   /** Another list: nothing known of the last one counts. */
@@ -63,6 +65,7 @@ export function createRowOffsets(estimate: number): RowOffsets {
       places ??= new Map(ids.map((rowId, index) => [rowId, index]));
       return places.get(id) ?? -1;
     },
+    isMeasured: (index) => known.has(ids[index] ?? ""),
     setRows(next) {
       if (next === ids) return;
       ids = next;

@@ -15,6 +15,8 @@ interface StageSettings {
   stickToBottom: boolean;
 }
 
+/** A quick hand moves the view so far in a frame. */
+const STEP_PX = 100;
 /** A view that hasn't moved for so long has come to rest. */
 const REST_MS = 150;
 
@@ -59,13 +61,17 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
   let isScrolling = false;
   /** The list is on its way to a row: whoever wanted to see that one is held nowhere else. */
   let isGliding = false;
+  /** The row that it has led to. It stays where it is, whatever loads above it, until the reader goes on. */
+  let goal: RowId | null = null;
+  /** Where the list itself has put the view. */
+  let placedAt = 0;
   let restTimer = 0;
 
   const observer = typeof ResizeObserver === "undefined" ? null : new ResizeObserver(arrange);
 
   function arrange(): void {
     if (!scroller || !box || !drawn || !settings) return;
-    noteReader();
+    const isHeld = isHeldAtEnd();
     const { scrollTop, clientHeight } = scroller;
     const lead = box.offsetTop;
     const landmarks = landmarksIn(offsets, scrollTop - lead - shift, clientHeight);
@@ -76,9 +82,10 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
 
     // Who reads a list from its top wants to see what is new there.
     const staysAtTop = !settings.opensAtEnd && scrollTop <= TREMBLE_PX;
-    const held = staysAtTop ? null : placeBy(offsets, landmarks);
+    const goals = landmarks.filter(({ id }) => id === goal);
+    const held = staysAtTop ? null : placeBy(offsets, goals.length > 0 ? goals : landmarks);
     const from = held ?? scrollTop - lead - shift;
-    const goesToEnd = isOpening || (settings.stickToBottom && endHold.isOn && !isGliding);
+    const goesToEnd = isOpening || isHeld;
     const lag = scrollTop - lead - from;
     const staysPut = isScrolling && !goesToEnd && hasRoomFor(lag);
     shift = staysPut ? lag : 0;
@@ -89,6 +96,7 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
     if (goesToEnd) endHold.goToEnd(scroller);
     // The box itself moves while its list is shorter than the view.
     else if (!staysPut) endHold.move(scroller, box.offsetTop + from);
+    placedAt = scroller.scrollTop;
 
     if (isOpening && drawn.ids.length > 0) openingFrame ||= requestAnimationFrame(finishOpening);
     drawView(false);
@@ -98,9 +106,14 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
     if (scroller && settings?.stickToBottom) endHold.look(scroller);
   }
 
+  function isHeldAtEnd(): boolean {
+    noteReader();
+    return Boolean(settings?.stickToBottom) && endHold.isOn && !isGliding;
+  }
+
   /** Rows that lie lower leave the top empty, and those that lie higher can't be reached there. */
   function hasRoomFor(lag: number): boolean {
-    return scroller !== null && scroller.scrollTop > Math.abs(lag);
+    return scroller !== null && scroller.scrollTop > Math.abs(lag) + STEP_PX;
   }
 
   function finishOpening(): void {
@@ -188,6 +201,7 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
       arrange();
     },
     handleScroll() {
+      if (!isGliding && scroller?.scrollTop !== placedAt) goal = null;
       moveOn();
       noteReader();
       if (shift !== 0 && !hasRoomFor(shift)) arrange();
@@ -200,6 +214,7 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
     scrollToItem(id) {
       const index = offsets.indexOf(id);
       if (!scroller || !drawn || index < 0) return;
+      goal = id;
       isGliding = true;
       moveOn();
       const isNear = index >= drawn.first && index <= drawn.last;
@@ -210,10 +225,7 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
       }
       scroller.scrollTo({ top: middleOf(index), behavior: isNear ? "smooth" : "instant" });
     },
-    isHeldAtEnd() {
-      noteReader();
-      return endHold.isOn;
-    },
+    isHeldAtEnd,
     distances() {
       if (!scroller?.clientHeight) return null;
       return { toTop: scroller.scrollTop, toEnd: distanceToEnd(scroller) };

@@ -1,0 +1,109 @@
+import type { Page } from "@playwright/test";
+import type { TestService } from "../service/aService.testing";
+import { sendDm } from "../service/dialogs/dms";
+import { dialogs, dms } from "../service/dialogs/rows";
+import { fillDialog } from "../service/world/crowds";
+import type { Dialog } from "../src/core/records";
+import { press, turnWheel, WITH_MOTION } from "./hand";
+import { aReader } from "./reader";
+import { expect, handSession, test } from "./service";
+
+test.use(WITH_MOTION);
+
+const LIST = ".message-list-scroller > *";
+const said = (page: Page, text: string) => page.locator(".message", { hasText: text });
+
+/** In pixels. */
+const toEnd = (page: Page) =>
+  page
+    .locator(LIST)
+    .evaluate((list) => Math.round(list.scrollHeight - list.clientHeight - list.scrollTop));
+
+const PINNED = "43. ";
+
+/** A dialog of sixty messages, whose reader stands at its end; the result writes one more to him. */
+async function aDialog(page: Page, { service, people, origin }: TestService) {
+  const [reader, writer] = await people("Читатель", "Писатель");
+  const { id } = await reader.post<Dialog>(`/dm/dialog/${writer.id}`);
+  await fillDialog(service, id, 60);
+  const pinned = dms(service)
+    .filter(({ dialogId }) => dialogId === id)
+    .at(-18)!;
+  pinned.pinnedAt = pinned.createdAt;
+  await handSession(page.context(), reader, origin);
+  await page.goto(`/dm/${id}`);
+  await expect.poll(() => service.gateway.connectedUserIds().size).toBe(1);
+  await expect(said(page, "60. ")).toBeInViewport();
+  return (content: string) => sendDm(service, dialogs(service).get(id)!, writer.id, { content });
+}
+
+test("small steps of a wheel lead away from the end, and whoever is there stays there", async ({
+  page,
+  service,
+}) => {
+  const write = await aDialog(page, service);
+  // Where rows begin to be drawn depends on the height.
+  for (const height of [860, 800, 740, 620]) {
+    await page.setViewportSize({ width: 1440, height });
+    await expect.poll(() => toEnd(page), "a lower window hides nothing").toBe(0);
+    await page.locator(LIST).hover();
+    await turnWheel(page, { y: -60 });
+    write(`Новость ${height}.`);
+    await turnWheel(page, { y: -60 });
+    await expect(said(page, `Новость ${height}.`)).toBeAttached();
+    expect(await toEnd(page)).toBeGreaterThan(120);
+    await turnWheel(page, { y: 300 });
+    write(`Ещё одна ${height}.`);
+    await expect(said(page, `Ещё одна ${height}.`)).toBeInViewport({ ratio: 0.99 });
+  }
+});
+
+test("a press on a pinned message just above the view leads there, whatever comes meanwhile", async ({
+  page,
+  service,
+}) => {
+  const write = await aDialog(page, service);
+  const pinned = said(page, PINNED);
+  await expect(pinned).not.toBeInViewport();
+  await press(page, page.locator(".pinned-message"));
+  write("Новость.");
+  await expect(pinned).toBeInViewport({ ratio: 0.99 });
+  await expect(page.getByRole("button", { name: "К последним сообщениям" })).toBeVisible();
+  await expect(pinned).toBeInViewport({ ratio: 0.99 });
+});
+
+test("what is under edit keeps the keyboard, and a long selection its beginning", async ({
+  page,
+  service,
+}) => {
+  const { open, channel, write } = await aReader(page, service);
+  write(channel, 50);
+  await open();
+  const list = page.locator(LIST);
+  const last = page.getByText("Строка 50 из 50");
+  const { x, y, width } = (await last.boundingBox())!;
+  await page.mouse.move(x + width - 1, y + 5);
+  await page.mouse.down();
+  await page.mouse.move(x + 5, y - 200, { steps: 5 });
+  await turnWheel(page, { y: -800 });
+  await page.mouse.move(x + 5, y - 210);
+  await page.mouse.up();
+  const selected = () => page.evaluate(() => String(document.getSelection()).match(/Строка \d+/g)!);
+  const lines = await selected();
+  expect(lines.length).toBeGreaterThan(25);
+  expect(lines.at(-1)).toBe("Строка 50");
+  expect(lines).toEqual(lines.map((_, place) => `Строка ${51 - lines.length + place}`));
+  await page.keyboard.press("Shift+ArrowUp");
+  await page.keyboard.press("Shift+ArrowUp");
+  expect((await selected()).length).toBeGreaterThan(lines.length);
+
+  await page.locator(".composer textarea").fill("Черновик");
+  await page.keyboard.press("Enter");
+  await said(page, "Черновик").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Редактировать" }).click();
+  await list.hover();
+  await turnWheel(page, { y: -1200 });
+  await expect(page.locator(".message-editor")).not.toBeInViewport();
+  await page.keyboard.type(", второй");
+  await expect(page.locator(".message-editor textarea")).toHaveValue("Черновик, второй");
+});
