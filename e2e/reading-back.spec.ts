@@ -22,8 +22,9 @@ const toEnd = (page: Page) =>
 const PINNED = "43. ";
 
 /** A dialog of sixty messages, whose reader stands at its end; the result writes one more to him. */
-async function aDialog(page: Page, { service, people, origin }: TestService) {
-  const [reader, writer] = await people("Читатель", "Писатель");
+async function aDialog(page: Page, running: TestService) {
+  const { service, origin } = running;
+  const [reader, writer] = await running.people("Читатель", "Писатель");
   const { id } = await reader.post<Dialog>(`/dm/dialog/${writer.id}`);
   await fillDialog(service, id, 60);
   const pinned = dms(service)
