@@ -4,6 +4,7 @@ import { writeLog } from "../service/admin/systemLog";
 import { dms } from "../service/dialogs/rows";
 import { aGuild, aPicture } from "../service/aService.testing";
 import type { Dialog, RecognizedGame } from "../src/core/records";
+import { bringIntoSight } from "./hand";
 import { expect, handSession, test } from "./service";
 
 const cardOf = (page: Page, text: string) => page.locator(".admin-card", { hasText: text });
@@ -186,7 +187,9 @@ test.describe("on a phone", () => {
     // Without room for the form and the list, one scrolls to the other.
     await page.setViewportSize({ width: 360, height: 480 });
     await page.goto("/apanel?tab=games-list");
-    await page.getByRole("button", { name: "Удалить" }).first().tap();
+    const remove = page.getByRole("button", { name: "Удалить" }).first();
+    await bringIntoSight(remove);
+    await remove.tap();
     await expect(page.getByRole("dialog")).toBeVisible();
   });
 });

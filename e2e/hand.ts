@@ -69,6 +69,16 @@ export async function tap(page: Page, target: Target, { times = 1 } = {}): Promi
   return place;
 }
 
+/**
+ * For Playwright's taps on what is out of sight: it would scroll without a hand, and a page takes no tap on what has
+ * moved under the finger by itself.
+ */
+export async function bringIntoSight(target: Locator): Promise<void> {
+  await target.scrollIntoViewIfNeeded();
+  // Any key tells that somebody is at work.
+  await target.page().keyboard.press("Shift");
+}
+
 /** Draws a finger over the page: 10 px a frame. */
 export async function drag(page: Page, from: Target, by: Partial<Point>): Promise<void> {
   const place = await placeOf(from);

@@ -6,7 +6,7 @@ import { enlist } from "../service/guilds/members";
 import { guilds } from "../service/guilds/rows";
 import { DEMO_PASSWORD } from "../service/world/demoAccounts";
 import type { Channel, ChannelCategory, PermissionOverride, Role } from "../src/core/records";
-import { compose, drag, press } from "./hand";
+import { bringIntoSight, compose, drag, press } from "./hand";
 import { expect, handSession, test } from "./service";
 
 const TABS = [
@@ -325,11 +325,15 @@ test("on a phone a finger goes on scrolling, also from the lists of roles and me
   }
   await page.goto("/guilds/1?settings=1");
   const scrolled = () => page.locator(".settings-cover").evaluate((one) => one.scrollTop);
-  await tab(page, "Роли").tap();
+  const tapTab = async (name: string) => {
+    await bringIntoSight(tab(page, name));
+    await tab(page, name).tap();
+  };
+  await tapTab("Роли");
   await drag(page, page.getByRole("button", { name: "Роль 1", exact: true }), { y: -200 });
   await expect.poll(scrolled).toBeGreaterThan(100);
 
-  await tab(page, "Пользователи").tap();
+  await tapTab("Пользователи");
   const list = page.locator(".server-members-list");
   await expect(list).toBeInViewport();
   const before = await scrolled();
