@@ -25,8 +25,11 @@ test("a finger presses what has come by itself only when it was seen, and what i
   comeUp();
   watchNewcomers();
   await vi.advanceTimersByTimeAsync(2000);
-  expect(isNew()).toBe(false);
+  comeUp();
+  expect(isNew(), "the hand has opened the page").toBe(false);
 
+  window.dispatchEvent(now(new MouseEvent("pointerup")));
+  await vi.advanceTimersByTimeAsync(2000);
   comeUp();
   await vi.advanceTimersByTimeAsync(400);
   expect(isNew()).toBe(true);

@@ -17,6 +17,7 @@ const SETTLING_MS = 200;
 
 /** When the hand last did something that may have brought what is there now. */
 let actedAt = 0;
+let hasActed = false;
 /** What the mouse was moved to, and nothing was done since. */
 let aimedAt: EventTarget | null = null;
 const mouse = { x: 0, y: 0, movedAt: 0 };
@@ -59,8 +60,8 @@ export function isNewToMouse({ target, timeStamp }: MouseEvent): boolean {
 
 /** A finger aims unseen: it means what stood there a moment ago. */
 export function isNewToFinger({ target, timeStamp, clientX: x, clientY: y }: MouseEvent): boolean {
-  // The hand itself has opened it.
-  if (timeStamp - actedAt < ANSWER_MS) return false;
+  // The hand itself has opened it, or the whole page, of which all comes that there is.
+  if (!hasActed || timeStamp - actedAt < ANSWER_MS) return false;
   const { places } = looks.find(({ at }) => timeStamp - at > MOMENT_MS) ?? { places: [] };
   const there = places.filter(
     ([, { left, right, top, bottom }]) => left <= x && x < right && top <= y && y < bottom,
@@ -80,6 +81,7 @@ function hasTakenPlace(pressed: EventTarget | null, before: (Element | null)[]):
 }
 
 export function noteAct(event: Event): void {
+  hasActed = true;
   actedAt = event.timeStamp;
   aimedAt = null;
   if (event instanceof MouseEvent) mouse.movedAt = event.timeStamp;
@@ -123,7 +125,7 @@ function watchPlaces(): void {
 
 function noteScroll(event: Event): void {
   // What the hand has set in motion runs on.
-  if (event.timeStamp - actedAt < ANSWER_MS) noteAct(event);
+  if (hasActed && event.timeStamp - actedAt < ANSWER_MS) noteAct(event);
   lookSoon();
 }
 
