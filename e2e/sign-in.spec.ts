@@ -122,6 +122,8 @@ test("the way back from inside leads to none of the forms", async ({ page, servi
   for (const name of ["Регистрация", "Войти", "Забыли пароль?", "Вход"]) {
     await page.getByRole("link", { name, exact: true }).first().click();
   }
+  // The form before has an e-mail, too.
+  await expect(page.getByLabel("Пароль")).toBeVisible();
   await page.getByLabel("Email").fill(email);
   await page.getByLabel("Пароль").fill(PASSWORD);
   await page.keyboard.press("Enter");
