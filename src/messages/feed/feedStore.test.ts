@@ -232,10 +232,11 @@ describe("older pages", () => {
     expect(ids()).toEqual(service.idsOf(5).slice(-100));
     // Something in front of the service wants fewer requests.
     service.refusals.set("/messages/history/5", 429);
-    await feed().loadOlderMessages();
-    expect(feed()).toMatchObject({ hasMore: true, loadingMore: false });
+    void feed().loadOlderMessages();
+    await settled();
+    expect(feed()).toMatchObject({ hasMore: true, loadingMore: true });
     service.refusals.set("/messages/history/5", 404);
-    await feed().loadOlderMessages();
+    await passSettling(3000);
     expect(feed()).toMatchObject({ hasMore: false, loadingMore: false });
   });
 });

@@ -75,7 +75,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
   const postsAfter = source.postsAfter?.(placeId);
   const listAfter = postsAfter ?? messagesAfter;
   const newest = repliesInOrder<Page>(takeNewest, failNewest);
-  const older = repliesInOrder<Page>(takeOlder, failOlder);
+  const older = repliesInOrder<Page>(takeOlder, refuseOlder);
   const pins = repliesInOrder<Messages>(takePins, () => {
     // The panel stays as it is; the next connection reads them again.
   });
@@ -193,11 +193,16 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     const beforeId = cursor;
     if (postsAfter || !hasMore || loadingMore || beforeId === null) return;
     set({ loadingMore: true });
-    // Of another list nobody waits for an answer.
-    const readOlder = async (): Promise<Page> =>
-      cursor === beforeId
-        ? source.page(placeId, { beforeId, limit: PAGE_SIZE })
-        : pageOf<Message>(null);
+    const readOlder = async (): Promise<Page> => {
+      // Of another list nobody waits for an answer.
+      if (cursor !== beforeId) return pageOf<Message>(null);
+      try {
+        return await source.page(placeId, { beforeId, limit: PAGE_SIZE });
+      } catch (error) {
+        // Whatever else stands in the way, such as too many requests, may be gone after a pause.
+        throw isRefusal(error) ? error : new Error("No older messages yet.", { cause: error });
+      }
+    };
     await older.await(untilAnswered(readOlder, clock.after));
     // A page of deleted messages gives the reader nothing that he could scroll past.
     if (cursor !== beforeId && get().messages[0]?.id === messages[0]?.id) await loadOlder();
@@ -211,13 +216,10 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
     keepForReturn();
   }
 
-  function failOlder(error: unknown): void {
-    if (isRefusal(error)) {
-      source.forget(placeId);
-      cursor = null;
-      set({ hasMore: false });
-    }
-    set({ loadingMore: false });
+  function refuseOlder(): void {
+    source.forget(placeId);
+    cursor = null;
+    set({ hasMore: false, loadingMore: false });
   }
 
   /** What is held opens the place at once when the reader comes back to it. */

@@ -103,7 +103,7 @@ export function VirtualList<Item extends object>({
   );
 
   return (
-    // By itself the browser goes to where the end was before the rows there were drawn.
+    // By itself the browser goes to where the top and the end were before the rows there were drawn.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
       ref={scrollerRef}
@@ -114,9 +114,11 @@ export function VirtualList<Item extends object>({
       tabIndex={0}
       onKeyDown={(event) => {
         const isInField = (event.target as Element).matches("input, textarea, [contenteditable]");
-        if (event.key !== "End" || isInField) return;
+        const show = { Home: stage.showTop, End: stage.showEnd }[event.key];
+        // With Shift it extends what is selected.
+        if (!show || isInField || event.shiftKey) return;
         event.preventDefault();
-        stage.showEnd();
+        show();
       }}
       onScroll={(event) => {
         stage.handleScroll();

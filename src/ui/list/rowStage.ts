@@ -32,6 +32,7 @@ export interface RowStage extends ListActions {
   /** To be called whenever React has drawn rows. */
   arrange: (drawn: DrawnRows, settings: StageSettings) => void;
   handleScroll: () => void;
+  showTop: () => void;
 }
 
 interface Options {
@@ -206,6 +207,11 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
       noteReader();
       if (shift !== 0 && !hasRoomFor(shift)) arrange();
       drawView(true);
+    },
+    showTop() {
+      shift = 0;
+      if (scroller) scroller.scrollTop = 0;
+      arrange();
     },
     showEnd() {
       isOpening = true;
