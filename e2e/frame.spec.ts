@@ -303,8 +303,9 @@ test("the news of a new version covers no button, however long it stays", async 
     const top = page.locator(".page-shell :is(button, a)").filter({ visible: true }).first();
     await top.click({ trial: true });
     await page.getByRole("button", { name: "Свернуть" }).click({ trial: true });
-    const under = await banner.boundingBox();
-    expect((await top.boundingBox())!.y).toBeGreaterThanOrEqual(under!.y + under!.height);
+    const { y, height } = (await banner.boundingBox())!;
+    // The page is still being drawn.
+    await expect.poll(async () => (await top.boundingBox())?.y).toBeGreaterThanOrEqual(y + height);
   }
 });
 
