@@ -315,7 +315,8 @@ test("a sound that would fill the memory is played, but not decoded", async ({ p
 
 test("a guild's tag can be read in every theme, whatever its colour", async ({ page, service }) => {
   await open(page, service, "anna");
-  const tag = page.locator(".message .user-name-tag").first();
+  // The list opens at its end: the first rows that it draws go again.
+  const tag = page.locator(".message .user-name-tag").last();
   for (const color of ["#ffff00", "#00ffff", "#0000ff", "#ff00ff", "#000000", "#ffffff"]) {
     const contrasts = await tag.evaluate(contrastsOf, readableColor(color));
     expect(Math.min(...contrasts), color).toBeGreaterThanOrEqual(4.5);
