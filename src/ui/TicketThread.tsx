@@ -62,8 +62,10 @@ export function TicketThread(props: Props) {
 }
 
 function Messages({ messages, authorName, isOwn }: Props) {
+  const last = messages.at(-1);
   const { scrollerRef, isAtEnd, unreadCount, handleScroll, goToEnd } = useThreadScroll(
     messages.length,
+    last !== undefined && isOwn(last),
   );
   return (
     <div className="ticket-messages" tabIndex={-1}>

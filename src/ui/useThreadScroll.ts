@@ -4,8 +4,11 @@ import { createEndHold, distanceToEnd } from "./list/endHold";
 /** Nearer than this the reader is at the end. */
 const END_PX = 16;
 
-/** A list that grows at its end: whoever reads there stays there, others are told how much has come. */
-export function useThreadScroll(count: number) {
+/**
+ * A list that grows at its end: whoever reads there stays there, others are told how much has come. To what is
+ * the reader's own he is always led.
+ */
+export function useThreadScroll(count: number, isLastOwn: boolean) {
   const scrollerRef = useRef<HTMLUListElement>(null);
   const [endHold] = useState(() => createEndHold(END_PX));
   const [isNear, setNear] = useState(true);
@@ -20,13 +23,14 @@ export function useThreadScroll(count: number) {
       endHold.look(scroller);
       if (endHold.isOn) endHold.goToEnd(scroller);
     };
-    follow();
+    if (isLastOwn) endHold.goToEnd(scroller);
+    else follow();
     // A growing answer or a phone's keyboard takes room from the list.
     if (typeof ResizeObserver === "undefined") return undefined;
     const observer = new ResizeObserver(follow);
     observer.observe(scroller);
     return () => observer.disconnect();
-  }, [count, endHold]);
+  }, [count, isLastOwn, endHold]);
 
   return {
     scrollerRef,
