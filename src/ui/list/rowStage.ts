@@ -160,6 +160,7 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
     cancelAnimationFrame(openingFrame);
     openingFrame = 0;
     shift = 0;
+    goal = null;
     offsets.forget();
     isOpening = settings?.opensAtEnd ?? false;
     if (scroller) scroller.scrollTop = 0;
