@@ -61,10 +61,13 @@ export async function tap(page: Page, target: Target, { times = 1 } = {}): Promi
   const place = await placeOf(target);
   const finger = await fingerOn(page);
   await page.waitForTimeout(APART_MS);
-  for (let count = 1; count <= times; count += 1) {
-    if (count > 1) await page.waitForTimeout(DOUBLED_MS);
-    await finger.down(place);
-    await finger.up();
+  const begin = Date.now();
+  for (let count = 0; count < times; count += 1) {
+    if (count > 0) await page.waitForTimeout(DOUBLED_MS);
+    // A busy machine brings the second tap late, and yet it was a double one.
+    const at = begin + count * DOUBLED_MS;
+    await finger.down(place, at);
+    await finger.up(at);
   }
   return place;
 }
@@ -131,11 +134,14 @@ async function fingerOn(page: Page) {
   const opened = fingers.get(page) ?? page.context().newCDPSession(page);
   fingers.set(page, opened);
   const devTools = await opened;
-  const send = (type: "touchStart" | "touchMove" | "touchEnd", touchPoints: Point[]) =>
-    devTools.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const send = (
+    type: "touchStart" | "touchMove" | "touchEnd",
+    touchPoints: Point[],
+    at = Date.now(),
+  ) => devTools.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: at / 1000 });
   return {
-    down: (place: Point) => send("touchStart", [place]),
+    down: (place: Point, at?: number) => send("touchStart", [place], at),
     move: (place: Point) => send("touchMove", [place]),
-    up: () => send("touchEnd", []),
+    up: (at?: number) => send("touchEnd", [], at),
   };
 }
