@@ -106,6 +106,8 @@ test("who leaves the registration for his own account stays in that", async ({ p
   await expect(page.getByRole("button", { name: "Создаём аккаунт..." })).toBeVisible();
 
   await page.getByRole("link", { name: "Вход" }).click();
+  // Both forms ask for the other two.
+  await expect(page.getByLabel("Имя пользователя")).toHaveCount(0);
   await page.getByLabel("Email").fill(email);
   await page.getByLabel("Пароль").fill(PASSWORD);
   await page.keyboard.press("Enter");
