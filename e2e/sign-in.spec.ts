@@ -67,6 +67,8 @@ test("a forgotten password is replaced through the letter", async ({ page, servi
   await anAccount(service);
   await page.goto("/login");
   await page.getByRole("link", { name: "Забыли пароль?" }).click();
+  // The form before has an e-mail, too.
+  await expect(page.getByLabel("Пароль")).toHaveCount(0);
   await page.getByLabel("Email").fill("ira@velmora.test");
   await page.keyboard.press("Enter");
   await expect(page.getByText(/^Если email существует/)).toBeVisible();
