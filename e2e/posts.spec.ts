@@ -1,5 +1,5 @@
 import { readFile } from "node:fs/promises";
-import type { Page } from "@playwright/test";
+import type { Page, Route } from "@playwright/test";
 import { signIn } from "../service/aService.testing";
 import type { TestService } from "../service/aService.testing";
 import { createChannel } from "../service/guilds/channels";
@@ -91,6 +91,35 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await page.locator(".post-editor").getByRole("button", { name: "Удалить" }).click();
   await expect(post(other, "Ночь без кино")).toHaveCount(0);
   await expect(post(other, "Поход в субботу"), "whoever read its comments is back").toBeVisible();
+});
+
+test("a comment is shown to its writer, also when those before it come later", async ({
+  page,
+  service: running,
+}) => {
+  const { service, origin } = running;
+  const anna = await signIn(origin, "anna@velmora.test", DEMO_PASSWORD);
+  const news = channels(service.world).find(({ name }) => name === "новости")!;
+  const content = "Читайте\n".repeat(60);
+  const { id } = postMessage(service, news, anna.id, { title: "Длинный", content });
+  postMessage(service, news, anna.id, { content: "Первый", replyToId: id });
+  const connected = page.waitForEvent("websocket");
+  await openNews(page, running, "boris");
+  const socket = await connected;
+  let answer = (): void => {};
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
+  const answerLater = async (route: Route): Promise<void> => {
+    await isAnswered;
+    await route.continue();
+  };
+  await page.route("**/comments*", answerLater, { times: 1 });
+  await post(page, "Длинный").getByRole("button", { name: "1 комментарий" }).click();
+  const isHeard = socket.waitForEvent("framereceived", ({ payload }) => payload.includes("Второй"));
+  await page.getByPlaceholder("Написать комментарий...").fill("Второй");
+  await page.keyboard.press("Enter");
+  await isHeard;
+  answer();
+  await expect(page.locator(".comment", { hasText: "Второй" })).toBeInViewport({ ratio: 1 });
 });
 
 test("the way back from the comments leads to their post, and another channel begins at its top", async ({

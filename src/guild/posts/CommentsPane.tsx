@@ -70,12 +70,13 @@ function CommentList() {
   const isOwn = useAuth((auth) => toId(auth.user?.id) === lastAuthorId);
   const countBefore = useRef(Infinity);
   useEffect(() => {
-    // The own comment is followed, the first one too, once the list has been read.
-    if (loading || failed) return;
-    if (isOwn && messages.length > countBefore.current) {
+    // The own comment is followed, the first one too, and again once the list before it has been read.
+    const isBeginning = loading || failed;
+    if (isOwn && (isBeginning || messages.length > countBefore.current)) {
       listRef.current?.lastElementChild?.scrollIntoView({ block: "nearest" });
     }
-    countBefore.current = messages.length;
+    if (!isBeginning) countBefore.current = messages.length;
+    else if (isOwn) countBefore.current = 0;
   }, [messages, isOwn, loading, failed]);
 
   if (loading) return <LoadingIndicator size="sm" />;
