@@ -41,10 +41,14 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   const other = await otherContext.newPage();
   await Promise.all([open(page, service, "boris"), open(other, service, "vera")]);
 
-  // It goes soon after the last letter.
-  const typing = expect(other.getByText("Борис Климов печатает...")).toBeVisible();
-  await field(page).pressSequentially("Кто идёт");
-  await typing;
+  const typing = other.getByText("Борис Климов печатает...");
+  // It goes soon after the last letter, and whoever comes later isn't told.
+  await expect(async () => {
+    const isSeen = expect(typing).toBeVisible({ timeout: 3000 });
+    await field(page).fill("");
+    await field(page).pressSequentially("Кто идёт");
+    await isSeen;
+  }).toPass();
   await field(page).press("Shift+Enter");
   await field(page).pressSequentially("в поход?");
   await page.getByTitle("Отправить").click();

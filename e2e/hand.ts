@@ -114,6 +114,17 @@ export async function compose(page: Page, word: string): Promise<void> {
 
 async function placeOf(target: Target): Promise<Point> {
   if ("x" in target) return { ...target };
+  let place = await middleOf(target);
+  // Nobody aims at what is still on its way.
+  for (;;) {
+    await nextFrame(target.page());
+    const next = await middleOf(target);
+    if (next.x === place.x && next.y === place.y) return place;
+    place = next;
+  }
+}
+
+async function middleOf(target: Locator): Promise<Point> {
   const box = await target.boundingBox();
   if (!box) throw new Error("Nothing to aim at.");
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 };

@@ -39,6 +39,7 @@ test("the mouse goes straight to the third entry of a second menu, and nothing m
   const places = () =>
     first.getByRole("menuitem").evaluateAll((all) => all.map((one) => one.getBoundingClientRect()));
   const roles = page.getByRole("menu", { name: "Выбрать роль" });
+  await expect(first).toBeVisible();
   const before = await places();
   await glide(page, entry(page, "Заблокировать чат"), entry(page, "Выбрать роль"));
   await expect(roles).toBeVisible();
@@ -68,9 +69,10 @@ test("on a phone a second menu takes the first one's place, and the word under t
   const page = await context.newPage();
   await openRooms(page, service);
   await page.getByRole("button", { name: "Каналы" }).tap();
-  await page.locator(".voice-occupant").tap();
+  await tap(page, page.locator(".voice-occupant"));
   // So low that the roles have more room above it.
   const word = entry(page, "Выбрать роль");
+  await expect(word).toBeVisible();
   const place = await word.boundingBox();
   await tap(page, word);
   await expect(page.getByRole("menuitemradio", { name: "Модератор" })).toBeInViewport({ ratio: 1 });

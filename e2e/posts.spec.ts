@@ -64,6 +64,7 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
 
   await seen.getByRole("button", { name: "0 комментариев" }).click();
   await other.setViewportSize({ width: 390, height: 640 });
+  await expect(other.locator(".comments .post-picture img")).toBeVisible();
   const field = other.getByPlaceholder("Написать комментарий...");
   await field.fill("Приду!");
   await field.press("Enter");
