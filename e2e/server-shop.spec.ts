@@ -72,6 +72,7 @@ test("a member is honoured, and his honour taken back", async ({ page, service }
   await page.keyboard.press("Enter");
   const card = page.getByRole("listitem").filter({ hasText: "Хранитель костра" });
   await card.getByRole("button", { name: /Выберите участника/ }).click();
+  await expect(page.getByRole("option").first()).toBeVisible();
   await page.getByRole("combobox", { name: "Поиск по никнейму..." }).fill("бор");
   await page.keyboard.press("Enter");
   const awards = async () =>

@@ -34,7 +34,8 @@ const NOT_ASKED: AttemptState = { busy: false, error: null };
 const NOTHING_KNOWN = { dialogs: [], isLoaded: false, more: NOT_ASKED, opening: NOT_ASKED };
 
 type Dialogs = readonly Dialog[];
-type Change = (held: Dialogs) => Dialogs;
+/** What an answer that comes afterwards has told itself is `told`. */
+type Change = (held: Dialogs, told: Dialogs) => Dialogs;
 
 export function createDialogList(dependencies: Dependencies): StoreApi<DialogList> {
   const { gateway, session, rooms, clock } = dependencies;
@@ -55,13 +56,14 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
     /** Also for the answers that are awaited: they may be older than this. */
     function change(step: Change): void {
       for (const since of awaited) since.push(step);
-      set({ dialogs: step(get().dialogs) });
+      set({ dialogs: step(get().dialogs, []) });
     }
 
     /** Puts an answer into the list, and on top of it what has changed since it was asked for. */
     async function take<Answer>(
       request: Promise<Answer>,
-      join: (answer: Answer) => Dialogs,
+      toldBy: (answer: Answer) => Dialogs,
+      join: (told: Dialogs) => Dialogs,
     ): Promise<Answer> {
       const since: Change[] = [];
       awaited.add(since);
@@ -69,7 +71,8 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         const answer = await request;
         // Of a sign-in that has ended no answer counts.
         if (awaited.has(since)) {
-          set({ dialogs: since.reduce((held, step) => step(held), join(answer)) });
+          const told = toldBy(answer);
+          set({ dialogs: since.reduce((held, step) => step(held, told), join(told)) });
         }
         return answer;
       } finally {
@@ -126,7 +129,11 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       join: (held: Dialogs, items: Dialogs) => Dialogs,
     ): Promise<CursorPage<Dialog>> {
       const held = get().dialogs;
-      return take(request, ({ items }) => join(held, items));
+      return take(
+        request,
+        ({ items }) => items,
+        (items) => join(held, items),
+      );
     }
 
     async function readOpenDialog({ force }: { force: boolean }): Promise<void> {
@@ -148,12 +155,18 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
 
     async function readRecord(dialogId: Id, options: { force: boolean }): Promise<void> {
       try {
-        await take(getDialogById(dialogId, options), (dialog) =>
-          dialog ? withRecord(get().dialogs, dialog) : get().dialogs,
+        await take(
+          getDialogById(dialogId, options),
+          (dialog) => (dialog ? [dialog] : []),
+          ([dialog]) => (dialog ? withRecord(get().dialogs, dialog) : get().dialogs),
         );
-        // A page that is still on its way may be from before this dialog.
+        // A page that is still on its way may be from before this dialog, and what it tells of it newer.
         const known = get().dialogOf(dialogId);
-        if (known) change((held) => withRecord(held, known));
+        if (known) {
+          change((held, told) =>
+            told.some(({ id }) => id === dialogId) ? held : withRecord(held, known),
+          );
+        }
       } catch (refusal) {
         // It has gone while nobody could tell.
         if (isRefused(refusal)) get().drop(dialogId);

@@ -181,6 +181,19 @@ test("a record that is read anew does not undo what happened on its way", async 
   expect(list.getState().dialogOf(1)).toMatchObject(pinned);
 });
 
+test("a record that was read alone does not undo what a later answer tells of its dialog", async () => {
+  await readAll();
+  let answer = (_page: unknown): void => {};
+  service.answers[FIRST] = () => new Promise((resolve) => (answer = resolve));
+  list.getState().reload();
+  service.answers["GET /dm/dialog/1"] = aDialog(1, 50, { name: "Лес" });
+  list.getState().renew(1);
+  await settled();
+  answer(page([aDialog(1, 50, { name: "Поход" })]));
+  await settled(20);
+  expect(list.getState().dialogOf(1)?.name).toBe("Поход");
+});
+
 test("a page that is empty because the dialog before it has gone takes no others away", async () => {
   await readAll();
   service.answers[SECOND] = page([]);
