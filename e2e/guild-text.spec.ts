@@ -147,9 +147,12 @@ test("files, pictures, stickers and links show what they are", async ({
   await expect(card).toBeInViewport({ ratio: 0.99 });
 });
 
-/** From the top of the window to the words of a message. */
+/** From the top of the window to the words of a message, as they are painted: a list puts its rows right before that. */
 const placeOf = (page: Page, id: Id): Promise<number> =>
-  page.locator(`#message-${id}`).evaluate((message) => message.getBoundingClientRect().top);
+  page.locator(`#message-${id}`).evaluate(async (message) => {
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    return message.getBoundingClientRect().top;
+  });
 
 test("older messages come in above the reader, who stays where he was", async ({
   page,

@@ -59,15 +59,24 @@ test("a part of the client that can't be had reloads the page once, and comes wh
   let loads = 0;
   page.on("load", () => (loads += 1));
   const part = /SettingsPage.*\.js/;
-  await context.route(part, (route) => route.fulfill({ status: 404 }));
+  let refusals = 0;
+  await context.route(part, (route) => {
+    refusals += 1;
+    return route.fulfill({ status: 404 });
+  });
   await page.getByTitle("Настройки").click();
-  const again = page.getByRole("button", { name: "Повторить" });
+  const again = page.getByRole("button", { name: "Повторить", exact: true });
+  await expect.poll(() => loads).toBe(1);
   await expect(again).toBeVisible();
+  const before = refusals;
   await again.click();
+  await expect.poll(() => refusals).toBeGreaterThan(before);
   await expect(again, "it is still away").toBeVisible();
   await context.unroute(part);
-  await again.click();
-  await expect(page.getByRole("heading", { name: "Управление профилем" })).toBeVisible();
+  const settings = page.getByRole("heading", { name: "Управление профилем" });
+  // Where the gateway connects only now, it comes without a press.
+  await again.or(settings).click();
+  await expect(settings).toBeVisible();
   expect(loads).toBe(1);
 });
 
