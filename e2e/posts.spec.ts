@@ -19,6 +19,13 @@ async function openNews(page: Page, { origin }: TestService, name: string): Prom
   await expect(post(page, "Поход в субботу")).toBeVisible();
 }
 
+/** Who writes posts, and their channel. */
+async function aWriter({ service, origin }: TestService) {
+  const anna = await signIn(origin, "anna@velmora.test", DEMO_PASSWORD);
+  const news = channels(service.world).find(({ name }) => name === "новости")!;
+  return { anna, news };
+}
+
 test("a post is written, read, reacted to, talked about and deleted", async ({
   page,
   service,
@@ -98,9 +105,8 @@ test("a comment is shown to its writer, also when those before it come later", a
   page,
   service: running,
 }) => {
-  const { service, origin } = running;
-  const anna = await signIn(origin, "anna@velmora.test", DEMO_PASSWORD);
-  const news = channels(service.world).find(({ name }) => name === "новости")!;
+  const { service } = running;
+  const { anna, news } = await aWriter(running);
   const content = "Читайте\n".repeat(60);
   const { id } = postMessage(service, news, anna.id, { title: "Длинный", content });
   postMessage(service, news, anna.id, { content: "Первый", replyToId: id });
@@ -127,9 +133,8 @@ test("the way back from the comments leads to their post, and another channel be
   page,
   service: running,
 }) => {
-  const { service, origin } = running;
-  const anna = await signIn(origin, "anna@velmora.test", DEMO_PASSWORD);
-  const news = channels(service.world).find(({ name }) => name === "новости")!;
+  const { service } = running;
+  const { anna, news } = await aWriter(running);
   const guild = guilds(service.world).get(news.guildId)!;
   const others = createChannel(service, guild, { name: "архив", type: "post" });
   const picture = new File([await readFile("public/logo.png")], "луна.png", { type: "image/png" });

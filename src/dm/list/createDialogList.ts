@@ -34,7 +34,7 @@ const NOT_ASKED: AttemptState = { busy: false, error: null };
 const NOTHING_KNOWN = { dialogs: [], isLoaded: false, more: NOT_ASKED, opening: NOT_ASKED };
 
 type Dialogs = readonly Dialog[];
-/** What an answer that comes afterwards has told itself is `told`. */
+/** `told` is what the answer says itself that this is laid over; nothing, where there is none. */
 type Change = (held: Dialogs, told: Dialogs) => Dialogs;
 
 export function createDialogList(dependencies: Dependencies): StoreApi<DialogList> {
