@@ -153,6 +153,9 @@ describe("of many guilds", () => {
     centre.disconnect();
     centre.connect();
     await settled();
+    // A reading begun in the same millisecond may be from before the cut, and wouldn't do for both messages.
+    const connectedAt = Date.now();
+    await vi.waitUntil(() => Date.now() > connectedAt, { interval: 1 });
     const people = () => service.asked.filter((line) => line.endsWith("/members")).length;
     expect(people()).toBe(0);
     state().setGuildNotificationMode(7, "mentions");
