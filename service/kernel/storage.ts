@@ -3,7 +3,7 @@ import { mkdir, open, readdir, readFile, rename, stat, unlink, writeFile } from 
 import { join } from "node:path";
 import { CannotStart } from "./cannotStart";
 import { holdFolder, type HeldFolder } from "./heldFolder";
-import { refuse } from "./refusal";
+import { refuse, Refusal } from "./refusal";
 import { World, type StoredWorld } from "./world";
 
 /** From one writing of the world to the next; after a longer silence a change is written at once. */
@@ -22,6 +22,8 @@ const PLAIN_CHANGE = 10_000;
 /** The names that uploads.ts gives. */
 const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
 
+export type Pieces = Iterable<Uint8Array<ArrayBuffer>> | AsyncIterable<Uint8Array<ArrayBuffer>>;
+
 /** Where the world and the uploaded files live: a folder, or memory when nothing is to be kept. */
 export interface Storage {
   /** Null on the first start. */
@@ -37,7 +39,8 @@ export interface Storage {
   changed(world: World, size?: number): void;
   /** Writes what is still waiting. */
   close(): Promise<void>;
-  writeFile(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>;
+  /** Piece by piece, as they come. Where they fail with a refusal, nothing is kept. */
+  writeFile(name: string, pieces: Pieces): Promise<void>;
   /** It is read while it is used, and not before. */
   readFile(name: string): Promise<Blob | null>;
   deleteFile(name: string): Promise<void>;
@@ -51,8 +54,10 @@ export function memoryStorage(): Storage {
     requireRoom() {},
     changed() {},
     async close() {},
-    async writeFile(name, bytes) {
-      files.set(name, new Blob([bytes]));
+    async writeFile(name, pieces) {
+      const parts: Uint8Array<ArrayBuffer>[] = [];
+      for await (const piece of pieces) parts.push(piece);
+      files.set(name, new Blob(parts));
     },
     readFile: async (name) => files.get(name) ?? null,
     async deleteFile(name) {
@@ -114,6 +119,12 @@ export function folderStorage(folder: string): Storage {
     const needed = worldSize + ROOM_TO_KEEP + bytes;
     if (hasFailed || freeBytes(folder) < needed) throw refuse.conflict(NO_ROOM);
   };
+  const whileRoom = async function* (pieces: Pieces): AsyncGenerator<Uint8Array> {
+    for await (const piece of pieces) {
+      requireDisk(piece.length);
+      yield piece;
+    }
+  };
 
   return {
     async load() {
@@ -144,12 +155,12 @@ export function folderStorage(folder: string): Storage {
       saveSoon();
     },
     close: () => write().finally(() => held?.release()),
-    async writeFile(name, bytes) {
-      requireDisk(bytes.length);
+    async writeFile(name, pieces) {
       const path = join(uploads, name);
-      await writeFile(path, bytes).catch(async (error: unknown) => {
-        console.error("A file could not be kept:", error);
+      await writeFile(path, whileRoom(pieces)).catch(async (error: unknown) => {
         await unlink(path).catch(absent);
+        if (error instanceof Refusal) throw error;
+        console.error("A file could not be kept:", error);
         throw refuse.conflict(NO_ROOM);
       });
     },

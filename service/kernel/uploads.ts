@@ -147,7 +147,7 @@ async function store(
   ending: string,
 ): Promise<Path> {
   const name = randomBytes(16).toString("hex") + ending;
-  await service.storage.writeFile(name, bytes);
+  await service.storage.writeFile(name, [bytes]);
   return `/uploads/${name}`;
 }
 
