@@ -26,6 +26,8 @@ const NO_NOTICES: StoreApi<NotificationsContextValue> = createStore(() => ({
   markAllRead: nothing,
   markDialogRead: nothing,
   markChannelRead: nothing,
+  tellDialogRead: nothing,
+  tellChannelRead: nothing,
   removeNotification: nothing,
   dismissToast: nothing,
   setActiveDialogId: nothing,

@@ -1,4 +1,5 @@
 import { apiClient } from "../api/apiClient";
+import { markDialogRead } from "../api/dialogs";
 import { listenTo } from "../gateway/listenTo";
 import { listOf, toId, unreadCountOf } from "../recordFields";
 import type { DialogUnread, Id, Time } from "../records";
@@ -52,14 +53,17 @@ export function followDialogCounts(
     return left;
   }
 
-  const { read, end } = followUnread(dependencies, {
+  const { read, tellRead, end } = followUnread(dependencies, {
     kind: "dialogCounters",
     async ask() {
       const rows = listOf((await apiClient.get<DialogUnread[]>("/dm/unread")).data);
       return withoutAside(unreadCounters(rows.map((row) => [row.dialogId, unreadCountOf(row)])));
     },
     lossIn: (event) => toId(/^dm:(\d+):(message\.(delete|hide)|clear)$/.exec(event)?.[1]),
+    emitRead: (dialogId) => void gateway.emit("dm.read", { dialogId }),
+    postRead: markDialogRead,
   });
+  notices.setState({ tellDialogRead: tellRead });
   const endListening = listenTo(gateway, { connect: () => void read() });
   void read();
 

@@ -26,8 +26,8 @@ import { counterOf, sumOf, withOneMore, withoutCounter } from "./unreadCounters"
 import type { UnreadCounters } from "./unreadCounters";
 
 /**
- * The notification centre as the screens see it. It sends no requests: the page of a dialog or a channel
- * tells the service that the user has read it.
+ * The notification centre as the screens see it. What is marked here as read is so on this page alone, until the
+ * feed of a dialog or a channel has its messages there and lets the service be told.
  */
 export interface NotificationsContextValue {
   /** Newest first, at most 50. */
@@ -47,6 +47,9 @@ export interface NotificationsContextValue {
   markAllRead: () => void;
   markDialogRead: (dialogId: IdLike) => void;
   markChannelRead: (channelId: IdLike) => void;
+  /** Tells the service that the user has read all that stands in a dialog. */
+  tellDialogRead: (dialogId: Id) => void;
+  tellChannelRead: (channelId: Id) => void;
   removeNotification: (id: string) => void;
   dismissToast: (toastId: string) => void;
   /** The dialog that the user has open, or null. */
@@ -199,7 +202,9 @@ export function createNoticesStore(): NoticesStore {
         storedModes.write(guildNotificationModes);
       },
 
-      // Replaced by the notification centre, which can also show native notices.
+      // These are replaced by the notification centre, which also speaks with the service and the system.
+      tellDialogRead: () => {},
+      tellChannelRead: () => {},
       pushSystemNotification: () => {},
 
       addNotification(entry, { showToast }) {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { settled } from "../aClock.testing";
 import { fakeService, refused } from "../api/fakeService.testing";
 import type { FakeService } from "../api/fakeService.testing";
@@ -117,23 +117,100 @@ test("dialogs that were put aside stay so, in other pages too, until something n
   expect(numbers()).toEqual([4, 0, 0]);
 });
 
-test("of channels that are put aside the service is told, once there is a line", async () => {
-  const told = () => centre.sent.filter(([event]) => event === "channel.read").length;
+describe.each([
+  {
+    place: "a dialog",
+    count: (unread: number) => countDialogs(unread ? { 10: unread } : {}),
+    shown: (): number => state().getUnreadCount(10),
+    read: () => {
+      state().setActiveDialogId(10);
+      state().tellDialogRead(10);
+      state().setActiveDialogId(null);
+    },
+    write: () => writeInDialog(10),
+    request: "POST /dm/dialog/10/read",
+  },
+  {
+    place: "a channel",
+    count: (unread: number) => countChannels(unread ? { 10: unread } : {}),
+    shown: (): number => state().getChannelUnreadCount(10),
+    read: () => {
+      state().setActiveChannelId(10);
+      state().tellChannelRead(10);
+      state().setActiveChannelId(null);
+    },
+    write: () => writeInChannel(Math.random()),
+    request: "POST /channels/10/read",
+  },
+  {
+    place: "all channels at once",
+    count: (unread: number) => countChannels(unread ? { 10: unread } : {}),
+    shown: (): number => state().getChannelUnreadCount(10),
+    read: () => state().markAllRead(),
+    write: () => writeInChannel(Math.random()),
+    request: "POST /channels/10/read",
+  },
+])("what was read in $place", ({ count, shown, read, write, request }) => {
+  const told = () => service.asked.filter((line) => line === request).length;
+  const noLine = () => Promise.reject(new Error("no line"));
+  beforeEach(async () => {
+    count(2);
+    await signIn();
+  });
+
+  test("stays read when the line was dead, or cut, and the service is told again", async () => {
+    read();
+    expect([shown(), told()], "the gateway takes it").toEqual([0, 0]);
+    await cutTheLine();
+    expect([shown(), told()]).toEqual([0, 1]);
+
+    count(1);
+    await cutTheLine();
+    expect(shown()).toBe(1);
+    service.answers[request] = noLine;
+    await cutTheLine(read);
+    expect([shown(), told()]).toEqual([0, 3]);
+    expect(centre.sent.flat(), "it would be sent much later").not.toContain("kept for later");
+    delete service.answers[request];
+    await look();
+    expect([shown(), told()]).toEqual([0, 4]);
+  });
+
+  test("counts again with what has come since", async () => {
+    service.answers[request] = noLine;
+    await cutTheLine(() => {
+      read();
+      count(3);
+    });
+    expect([shown(), told()]).toEqual([3, 1]);
+  });
+
+  test("hides nothing of what comes once the service has heard", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    read();
+    count(2);
+    write();
+    write();
+    await vi.advanceTimersByTimeAsync(1000);
+    await settled();
+    expect([shown(), told()]).toEqual([2, 0]);
+
+    read();
+    count(0);
+    await vi.advanceTimersByTimeAsync(1000);
+    await settled();
+    await cutTheLine(() => count(2));
+    expect([shown(), told()]).toEqual([2, 0]);
+  });
+});
+
+test("what was opened and never came is not read", async () => {
   countChannels({ 10: 2 });
   await signIn();
-  state().markAllRead();
-  expect([told(), ...numbers()]).toEqual([1, 0, 0, 0]);
-
-  await cutTheLine(() => countChannels({ 10: 2 }));
-  await cutTheLine(() => state().markAllRead());
-  expect([told(), ...numbers()]).toEqual([2, 0, 0, 0]);
-
+  state().setActiveChannelId(10);
+  state().setActiveChannelId(null);
   await cutTheLine();
-  await cutTheLine(() => {
-    state().markAllRead();
-    countChannels({ 10: 3 });
-  });
-  expect([told(), ...numbers()], "something new").toEqual([2, 0, 3, 0]);
+  expect(numbers()).toEqual([0, 2, 0]);
 });
 
 test.each([

@@ -23,7 +23,7 @@ interface Dependencies {
   notices: {
     getState(): Pick<
       NotificationsContextValue,
-      "markDialogRead" | "isDialogMuted" | "setActiveDialogId"
+      "markDialogRead" | "tellDialogRead" | "isDialogMuted" | "setActiveDialogId"
     >;
   };
   dialogs: StoreApi<DialogList>;

@@ -60,7 +60,7 @@ function aChannelFeed(activeChannel: Channel = aTextChannel(5)) {
   const kind = createChannelKind({
     gateway: service.gateway,
     session: { getState: () => ({ user: me as AuthUser }) },
-    notices: { getState: () => ({ markChannelRead() {} }) },
+    notices: { getState: () => ({ markChannelRead() {}, tellChannelRead() {} }) },
     guild: { getState: () => guild },
     gates: createStore(() => guildGates(guild, me.id)),
   });
@@ -81,17 +81,6 @@ test.each([
   await open(6);
   await open(5);
   expect(guild.setRefusal).toHaveBeenCalledWith(text);
-});
-
-test("a read mark takes the other road while the connection is lost", async () => {
-  const { open, reader } = aChannelFeed();
-  await open(5);
-  service.disconnect();
-  service.asked.length = 0;
-  service.sent.length = 0;
-  reader.comesBack();
-  expect(service.asked).toEqual(["POST /channels/5/read"]);
-  expect(service.sent, "it would be sent later").toEqual([]);
 });
 
 test("a comment that comes while the posts are read is counted once", async () => {

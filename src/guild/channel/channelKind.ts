@@ -19,7 +19,7 @@ import { createWritingRights } from "./writingRights";
 interface Dependencies {
   gateway: Gateway;
   session: { getState(): { user: AuthUser | null } };
-  notices: { getState(): Pick<NotificationsContextValue, "markChannelRead"> };
+  notices: { getState(): Pick<NotificationsContextValue, "markChannelRead" | "tellChannelRead"> };
   guild: {
     getState(): Pick<GuildState, "activeChannel" | "channels" | "removeChannel" | "setRefusal">;
   };

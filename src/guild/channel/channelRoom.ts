@@ -1,4 +1,3 @@
-import { markChannelRead } from "../../core/api/channels";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import { toId } from "../../core/recordFields";
@@ -7,7 +6,7 @@ import type { ChatKind } from "../../messages/chatKind";
 
 interface Dependencies {
   gateway: Gateway;
-  notices: { getState(): Pick<NotificationsContextValue, "markChannelRead"> };
+  notices: { getState(): Pick<NotificationsContextValue, "markChannelRead" | "tellChannelRead"> };
   isPostChannel: (channelId: Id | null) => boolean;
 }
 
@@ -25,16 +24,7 @@ export function channelRoom({ gateway, notices, isPostChannel }: Dependencies): 
       if (gateway.connected) gateway.emit("channel.join", { channelId });
     },
     type: (channelId, isTyping) => void gateway.emit("channel.typing", { channelId, isTyping }),
-    tellRead(channelId) {
-      if (gateway.connected) {
-        gateway.emit("channel.read", { channelId });
-        return;
-      }
-      // The gateway would keep the mark and send it when it is long outdated.
-      markChannelRead(channelId).catch(() => {
-        // The next mark tells the same.
-      });
-    },
+    tellRead: (channelId) => notices.getState().tellChannelRead(channelId),
     noteRead: (channelId) => notices.getState().markChannelRead(channelId),
     notice: {
       event: "channel.notify",

@@ -66,6 +66,7 @@ export function aGuildPage(answers: Record<string, unknown>) {
   const notices = {
     setActiveChannelId: (id: unknown) => void seenChannelIds.push(id),
     markChannelRead() {},
+    tellChannelRead() {},
   };
   const outbox = createOutbox({ gateway, session });
   const page = createGuildPage({

@@ -36,7 +36,10 @@ import { withoutVoiceUser } from "./voiceSeats";
 interface GuildPageDependencies {
   session: SessionSource & DonationDependencies["session"];
   notices: {
-    getState(): Pick<NotificationsContextValue, "setActiveChannelId" | "markChannelRead">;
+    getState(): Pick<
+      NotificationsContextValue,
+      "setActiveChannelId" | "markChannelRead" | "tellChannelRead"
+    >;
   };
   gateway: Gateway;
   outbox: StoreApi<Outbox>;

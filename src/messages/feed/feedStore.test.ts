@@ -20,11 +20,7 @@ describe("opening", () => {
     expect(service.asked).toEqual(["GET /messages/pins/5", "GET /messages/history/5 limit=50"]);
     expect(ids()).toEqual(service.idsOf(5).slice(-50));
     expect(feed()).toMatchObject({ hasMore: true, loading: false, unreadCount: 0 });
-    expect(service.sent.map(([event]) => event)).toEqual([
-      "channel.join",
-      "channel.read",
-      "channel.read",
-    ]);
+    expect(service.sent.map(([event]) => event)).toEqual(["channel.join", "channel.read"]);
   });
 
   test("takes what happens while the page is on its way", async () => {

@@ -54,7 +54,9 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
     if (!attention.isActive()) return;
     room.noteRead(placeId);
     set({ unreadCount: 0 });
-    room.tellRead(placeId);
+    const { loading, failed } = get();
+    // What isn't there yet nobody has read.
+    if (!loading && !failed) room.tellRead(placeId);
   }
 
   function onNewestPage({ isFirst, isNewList, missed }: NewestPage): void {
@@ -103,7 +105,6 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
     letGo,
   ];
   room.join?.(placeId);
-  readIfActive();
   history.open();
   return { placeId, history, end: () => ends.forEach((end) => end?.()) };
 }

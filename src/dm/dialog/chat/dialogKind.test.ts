@@ -12,7 +12,9 @@ beforeEach(() => {
     gateway: world.gateway,
     rooms: { getState: () => ({ hold: () => () => {} }) },
     session: { getState: () => ({ user: { id: 1 } as AuthUser }) },
-    notices: { getState: () => ({ markDialogRead() {}, isDialogMuted: () => false }) },
+    notices: {
+      getState: () => ({ markDialogRead() {}, tellDialogRead() {}, isDialogMuted: () => false }),
+    },
     onRefused: () => {},
     askToDelete: () => {},
   });

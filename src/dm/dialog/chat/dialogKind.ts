@@ -21,7 +21,12 @@ interface Dependencies {
   gateway: Gateway;
   rooms: { getState(): Pick<DialogRooms, "hold"> };
   session: { getState(): { user: AuthUser | null } };
-  notices: { getState(): Pick<NotificationsContextValue, "markDialogRead" | "isDialogMuted"> };
+  notices: {
+    getState(): Pick<
+      NotificationsContextValue,
+      "markDialogRead" | "tellDialogRead" | "isDialogMuted"
+    >;
+  };
   /** The service doesn't hand out the messages: the dialog may have gone. */
   onRefused: () => void;
   /** Deleting has two forms, for oneself and for all: the page asks, and sends the answer. */

@@ -1,4 +1,3 @@
-import { markDialogRead } from "../../../core/api/dialogs";
 import type { DialogRooms } from "../../../core/dialogs/dialogRooms";
 import type { Gateway } from "../../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../../core/notices/noticesStore";
@@ -36,7 +35,12 @@ export function dropStaleDialogs(gateway: Gateway): void {
 interface Dependencies {
   gateway: Gateway;
   rooms: { getState(): Pick<DialogRooms, "hold"> };
-  notices: { getState(): Pick<NotificationsContextValue, "markDialogRead" | "isDialogMuted"> };
+  notices: {
+    getState(): Pick<
+      NotificationsContextValue,
+      "markDialogRead" | "tellDialogRead" | "isDialogMuted"
+    >;
+  };
 }
 
 export function dialogRoom({ gateway, rooms, notices }: Dependencies): ChatKind["room"] {
@@ -47,16 +51,7 @@ export function dialogRoom({ gateway, rooms, notices }: Dependencies): ChatKind[
     type(dialogId, isTyping) {
       gateway.emit("dm.typing", { dialogId, isTyping });
     },
-    tellRead(dialogId) {
-      if (gateway.connected) {
-        gateway.emit("dm.read", { dialogId });
-        return;
-      }
-      // The gateway would keep the mark and send it when it is long outdated.
-      markDialogRead(dialogId).catch(() => {
-        // The next mark tells the same.
-      });
-    },
+    tellRead: (dialogId) => notices.getState().tellDialogRead(dialogId),
     noteRead: (dialogId) => notices.getState().markDialogRead(dialogId),
     isQuiet: (dialogId) => notices.getState().isDialogMuted(dialogId),
   };
