@@ -186,6 +186,23 @@ describe("a microphone that can't be had", () => {
     expect(state()).toMatchObject({ muted: false, error: null });
   });
 
+  test("since it went with the line stays open for the next one", async () => {
+    const { devices, gateway, leaveOnly, pass, refuse, room, state } = await aMember();
+    const open = devices.getUserMedia.bind(devices);
+    gateway.disconnect();
+    const plugIn = leaveOnly();
+    refuse("NotFoundError");
+    gateway.connect();
+    await pass(5000);
+    expect(state()).toMatchObject({ microphoneOn: false, error: "Микрофон не найден." });
+    devices.getUserMedia = open;
+    plugIn();
+    devices.dispatchEvent(new Event("devicechange"));
+    await settled();
+    expect(room.producers.get("microphone")).toMatchObject({ paused: false });
+    expect(state()).toMatchObject({ muted: false, error: null });
+  });
+
   test("for longer than one changes a headset stays shut until the member presses", async () => {
     const { captures, devices, leaveOnly, pass, room, state } = await aMember();
     const plugIn = leaveOnly();

@@ -2,7 +2,11 @@ import type { MediaRoom } from "../session/mediaRoom";
 import type { OwnProducer } from "../session/sending/producers";
 import { shut } from "../session/ownWishes";
 import { publishTrack } from "../session/sending/publishTrack";
-import { describeMediaError, isRefusal } from "../session/sending/mediaErrorMessage";
+import {
+  describeMediaError,
+  isChosenDeviceGone,
+  isRefusal,
+} from "../session/sending/mediaErrorMessage";
 import { hasMicrophone } from "../settings/audioDevices";
 import { captureSettingsOf } from "../settings/captureSettings";
 import type { MicrophoneSession } from "./microphoneSession";
@@ -77,6 +81,16 @@ function sessionOf(
   /** He has said no to the browser's question: only his own press puts it again. */
   let hasRefused = false;
 
+  /** Later it may be there again, and whoever only listens would be heard without knowing it. */
+  function shutUnheard(): void {
+    if (!state.getState().microphoneOn) shut(state, "microphone");
+  }
+
+  function waitForAnother(): void {
+    const isCurrent = room.holdSession();
+    dependencies.clock.after(CHANGED_WITHIN_MS, () => isCurrent() && shutUnheard());
+  }
+
   return {
     audio: room.audio,
     isMuted: kind.isSilent,
@@ -121,8 +135,8 @@ function sessionOf(
       // The session goes with its line, and the next one publishes the microphone as the user wants it.
       if (!signalling.isOnLine() && !hasRefused) return;
       const { voicePermissions, serverMuted, microphoneOn } = state.getState();
-      // Later it may be free again, and whoever only listens would be heard without knowing it.
-      if (!microphoneOn) shut(state, "microphone");
+      if (isChosenDeviceGone(error)) waitForAnother();
+      else shutUnheard();
       // A moderator may have been faster than the microphone.
       const isForbidden = !voicePermissions.speak;
       const whyNone = isForbidden
@@ -132,11 +146,8 @@ function sessionOf(
     },
     onLost() {
       room.tellError("microphone", LOST);
-      const isCurrent = room.holdSession();
       dependencies.clock.after(LOOK_FOR_ANOTHER_MS, () => void recoverInput());
-      dependencies.clock.after(CHANGED_WITHIN_MS, () => {
-        if (isCurrent() && !state.getState().microphoneOn) shut(state, "microphone");
-      });
+      waitForAnother();
     },
     onInputLost() {
       voice.getState().setAudioInputId("");

@@ -16,6 +16,7 @@ vi.mock("./processing/processedAudioTrack", () => ({
 class Track extends EventTarget {
   kind = "audio";
   enabled = true;
+  readyState = "live";
   isStopped = false;
   constructor(readonly label: string) {
     super();
@@ -440,5 +441,16 @@ describe("failures", () => {
     microphone.end();
     tracks.at(-2)!.dispatchEvent(new Event("ended"));
     expect(session.failures).toHaveLength(1);
+  });
+
+  test("of the device before anybody could listen for them end the microphone as well", async () => {
+    const { session, microphone } = aSession();
+    session.produced = () => {
+      tracks[0]!.readyState = "ended";
+      tracks[0]!.dispatchEvent(new Event("ended"));
+    };
+    await microphone.start();
+    expect(session.failures).toEqual(["lost"]);
+    expect([session.producer, running()]).toEqual([null, []]);
   });
 });

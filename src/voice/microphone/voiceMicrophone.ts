@@ -13,6 +13,7 @@ import type { MicrophoneProducer, MicrophoneSession } from "./microphoneSession"
 import { getVoiceOpusCodecOptions } from "./opusOptions";
 import { tuneAudioProducerSender } from "../session/sending/senderTuning";
 import { createSingleFlight } from "../session/joining/singleFlight";
+import { whenTrackEnds } from "../session/sending/trackEnd";
 import { reportSonveil } from "./sonveilReport";
 
 /**
@@ -84,6 +85,7 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
         discardCapture(capture);
       }
     }
+    bindVoiceRawTrackEnded(capture);
   }
 
   async function start(): Promise<void> {
@@ -184,14 +186,13 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
     // Either may have changed while the capture was under way.
     applyFarEnd();
     enableTracks();
-    bindVoiceRawTrackEnded(capture);
     session.onPublished(capture.stream);
     applyVoiceAudioInputFallback(capture);
   }
 
   /** A microphone ends by itself when it is unplugged or taken away. */
   function bindVoiceRawTrackEnded(capture: MicrophoneCapture): void {
-    capture.rawTrack?.addEventListener("ended", () => {
+    whenTrackEnds(capture.rawTrack, () => {
       if (capture === current) {
         slot.close();
         release();

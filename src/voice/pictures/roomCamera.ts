@@ -4,6 +4,7 @@ import { deviceQuestion } from "../session/sending/deviceQuestion";
 import { describeMediaError, isDeviceBusy } from "../session/sending/mediaErrorMessage";
 import type { MediaRoom } from "../session/mediaRoom";
 import { openByPress, shut } from "../session/ownWishes";
+import { whenTrackEnds } from "../session/sending/trackEnd";
 import { voiceRtcLogger } from "../session/roomLog";
 import { oneQuestion, pictureStarter, showAgain, withoutNotices } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
@@ -40,9 +41,7 @@ export function roomCamera(room: MediaRoom): RoomCamera {
       if (!track) return false;
       // Only now: when the new camera can't be had, the old one stays.
       void producers.closeProducer("camera");
-      if (!(await publish(track, publishing))) return false;
-      track.addEventListener("ended", stopCamera);
-      return true;
+      return await publish(track, publishing);
     } finally {
       producers.stopUnpublished(stream);
     }
@@ -80,8 +79,9 @@ export function roomCamera(room: MediaRoom): RoomCamera {
       voiceRtcLogger.warn(FALLBACKS[refusals.length - 1]!, { error: refusals.at(-1) });
     }
     producers.put("camera", producer);
+    whenTrackEnds(track, stopCamera);
     // It may have been unplugged, switched off or forbidden while it was on its way.
-    const isOn = track.readyState !== "ended" && isWanted();
+    const isOn = isWanted();
     const simplerMode = SIMPLER_MODES[refusals.length - 1];
     if (!isOn) void producers.closeProducer("camera");
     else if (simplerMode && kind.explainsPictures) tell(simplerMode);

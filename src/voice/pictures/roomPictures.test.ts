@@ -399,12 +399,15 @@ test("a picture that the voice server says nothing to is published in another fo
   expect([live().length, state().error]).toEqual([1, null]);
 });
 
-test("a screen that ends while its sound is being published ends with it", async () => {
-  const { service, screenShare, answer, live, state } = await inRoom();
+test.each([
+  { what: "a screen ends with it", ends: 0, closed: 2, isOn: false },
+  { what: "that sound ends alone", ends: 1, closed: 1, isOn: true },
+])("what ends while its sound is being published: $what", async ({ ends, closed, isOn }) => {
+  const { service, screenShare, answer, live, tags, state } = await inRoom();
   const produce = service.answers["voice.produce"]!;
   service.answers["voice.produce"] = (payload, socket) => {
     if ((payload.appData as { mediaTag: string }).mediaTag === "screen-audio") {
-      endByItself(live()[0]!);
+      endByItself(live()[ends]!);
     }
     return produce(payload, socket);
   };
@@ -412,7 +415,8 @@ test("a screen that ends while its sound is being published ends with it", async
   await answer();
   await started;
   await settled();
-  expect([live(), state().screenOn]).toEqual([[], false]);
+  expect([live().length, state().screenOn]).toEqual([2 - closed, isOn]);
+  expect(tags().filter((tag) => tag === "closed")).toHaveLength(closed);
 });
 
 test("a screen that was stopped while its sound was on its way doesn't hold up the next one", async () => {

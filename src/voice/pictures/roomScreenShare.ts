@@ -4,6 +4,7 @@ import type { OwnProducer } from "../session/sending/producers";
 import { openByPress, shut } from "../session/ownWishes";
 import { voicePanelLogger, voiceRtcLogger } from "../session/roomLog";
 import type { MediaRoom } from "../session/mediaRoom";
+import { whenTrackEnds } from "../session/sending/trackEnd";
 import { oneQuestion, pictureStarter, showAgain, withoutNotices } from "./pictureStarter";
 import type { Publishing } from "./pictureStarter";
 import type { PictureStart } from "./screen-picker/screenPicker";
@@ -45,11 +46,9 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
       if (!publishing.isWanted()) return false;
       if (!(await publishPicture(capture, publishing))) return false;
       shown = capture;
-      producers.get("screen")?.track?.addEventListener("ended", stopScreenShare);
 
       const sound = await publishScreenSound(capture, publishing.produce);
       if (sound.producer) showSound(sound.producer);
-      sound.producer?.track?.addEventListener("ended", stopSound);
       if (sound.notice && publishing.isWanted()) publishing.tell(sound.notice);
       return true;
     } finally {
@@ -78,8 +77,9 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
       voiceRtcLogger.warn(FALLBACKS[refusals.length - 1]!, { error: refusals.at(-1) });
     }
     producers.put("screen", producer);
+    whenTrackEnds(track, stopScreenShare);
     // It may have been stopped or forbidden while it was on its way.
-    const isOn = track.readyState !== "ended" && isWanted();
+    const isOn = isWanted();
     if (!isOn) void producers.closeProducer("screen");
     const isBare = refusals.length === FALLBACKS.length;
     const notice = (isBare && kind.explainsPictures && BARE_MODE) || noticeOf(capture);
@@ -94,6 +94,7 @@ export function roomScreenShare(room: MediaRoom): RoomScreenShare {
 
   function showSound(producer: OwnProducer): void {
     producers.put("screenAudio", producer);
+    whenTrackEnds(producer.track, stopSound);
     // The picture may have ended while the sound was on its way.
     if (!producers.get("screen")) stopSound();
   }
