@@ -71,7 +71,10 @@ test("a running call fits into the taskbar and is steered from there", async ({
   expect(Number(await level.inputValue())).toBeGreaterThan(1.7);
   expect(await captures(), "another gain needs no other microphone").toBe(before);
 
+  await level.fill("0");
   await page.keyboard.press("Escape");
+  await page.locator(".taskbar-call").getByRole("button", { name: "Включить микрофон" }).click();
+  await expect(page.getByText("Громкость микрофона стоит на нуле.")).toBeVisible();
   await page.getByRole("button", { name: "Отключиться" }).click();
   await expect(page.locator(".taskbar-call")).toHaveCount(0);
 });

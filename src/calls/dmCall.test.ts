@@ -5,6 +5,7 @@ import type { Channel, Dialog, Id } from "../core/records";
 import { learnServiceTime } from "../core/serviceTime";
 import { forceDmCallClose } from "../voice/forceDmCallClose";
 import { aCall } from "./aCall.testing";
+import { isMicrophoneOff } from "./isMicrophoneOff";
 
 const MINUTE_MS = 60_000;
 
@@ -357,6 +358,25 @@ test("a refused microphone is told on other pages at every try, and no more once
     callError: null,
   });
   expect(told).toHaveLength(2);
+});
+
+test("a microphone that is turned down to nothing counts as off, and its press says why", async () => {
+  const { store, media, now, told, callUi, page } = aCall({ isDialogOpen: () => false });
+  const turnTo = (gain: number): void => {
+    store.getState().updateMicGain(gain);
+    page.changeSettings();
+  };
+  void store.getState().startOutgoingCall("audio", 5);
+  await settled(30);
+  turnTo(0);
+  const isOff = (): unknown => [isMicrophoneOff(media.getState()), callUi.getState().hud?.micMuted];
+  expect([isOff(), told]).toEqual([[true, true], []]);
+  store.getState().toggleAudio();
+  expect(isOff()).toEqual([true, true]);
+  expect(now().callWarning).toMatch(/^Громкость микрофона стоит на нуле/);
+  expect(told).toEqual([now().callWarning]);
+  turnTo(1);
+  expect(isOff()).toEqual([false, false]);
 });
 
 test("a broken way to the server ends no ringing, and is mended for whoever answers", async () => {

@@ -1,6 +1,7 @@
 import { openByPress, shut } from "../../voice/session/ownWishes";
 import { normalizeDmCallType } from "../dmCallState";
 import type { DmCallOperations } from "../dmCallStore";
+import { isMicrophoneOff } from "../isMicrophoneOff";
 import type { CallBase } from "./callBase";
 
 type Controls = Omit<
@@ -38,8 +39,8 @@ export function callControls({ store, media, session, holdCall }: CallBase): Con
       const controls = room()?.controls;
       if (controls) controls.toggleMic();
       // The part that carries sound still loads, and begins with this wish.
-      else if (media.getState().wishes.microphone) shut(media, "microphone");
-      else openByPress(media, "microphone");
+      else if (isMicrophoneOff(media.getState())) openByPress(media, "microphone");
+      else shut(media, "microphone");
     },
     async retryMic() {
       if (store.getState().micRetrying || !media.getState().connected) return;

@@ -40,9 +40,9 @@ export function followSessionNews(call: CallBase): void {
     () => {
       const text = textOf("microphone");
       if (!text) return;
-      // The user is heard, but by another microphone or with other settings than he chose.
+      // There is one, but not the one that he chose, not as he set it, or turned down to nothing.
       if (media.getState().microphoneOn) store.setState({ callWarning: text });
-      else tellElsewhere(call, text);
+      tellElsewhere(call, text);
     },
   );
   call.follow(

@@ -1,6 +1,7 @@
 import { callHost } from "../../core/dialogs/callHost";
 import { toText } from "../../core/toText";
 import type { RoomKind } from "../../voice/session/roomKind";
+import { isMicrophoneShut } from "../../voice/session/roomState";
 import {
   readScreenShareAudioVolumes,
   readUserVolumes,
@@ -43,8 +44,8 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
       const { status } = store.getState().callState;
       return status === "outgoing" || status === "connected";
     },
-    // Neither push-to-talk nor a gain of 0: a call has no button for them.
-    isSilent: () => !media.getState().wishes.microphone,
+    // A call has no push-to-talk.
+    isSilent: () => isMicrophoneShut(media.getState()),
     createLoudness: createCallLoudness,
     // On other pages nobody sees the marks.
     hearsEveryFrame: () => callHost.getState().element !== null,

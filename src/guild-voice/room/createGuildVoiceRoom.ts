@@ -9,7 +9,7 @@ import { joinAsAsked } from "./joinAsAsked";
 import { guildRoomKind } from "./guildRoomKind";
 import { createGuildRoomState } from "./guildRoomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
-import { tellWhoIsPutOut } from "./putOut";
+import { tellWhoIsUnheard } from "./unheard";
 import { followPushToTalk } from "./pushToTalk";
 import { publishHud, tellShellOfVoice } from "./roomHud";
 import { followMoves } from "./roomMoves";
@@ -65,7 +65,7 @@ export function createGuildVoiceRoom(dependencies: GuildRoomDependencies): Guild
   followRights(room);
   followPushToTalk(room);
   followMoves(room);
-  tellWhoIsPutOut(room, dependencies.tellUser);
+  tellWhoIsUnheard(room, dependencies.tellUser);
   publishHud(room);
   tellShellOfVoice(room);
   joinAsAsked(room);

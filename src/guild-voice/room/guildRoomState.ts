@@ -1,7 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type { Id } from "../../core/records";
-import { newRoomState } from "../../voice/session/roomState";
+import { isMicrophoneShut, newRoomState } from "../../voice/session/roomState";
 import { hasPushToTalk } from "../../voice/settings/pttKey";
 import type { RoomState } from "../../voice/session/roomState";
 
@@ -52,8 +52,8 @@ export function isMicrophoneOff(state: GuildRoomState): boolean {
   return isEffectivelyMuted(state) || !hasMicrophone(state);
 }
 
-function isShut({ wishes, settings, serverDeafened }: GuildRoomState): boolean {
-  return !wishes.microphone || settings.micGain <= 0.01 || serverDeafened;
+function isShut(state: GuildRoomState): boolean {
+  return isMicrophoneShut(state) || state.serverDeafened;
 }
 
 function isBetweenTurns({ settings, pttActive, hasPttKey }: GuildRoomState): boolean {

@@ -4,6 +4,9 @@ import type { VoiceMicrophone } from "./voiceMicrophone";
 import { saveNoiseSuppressionOption, saveVoiceSetting } from "../settings/voiceSettings";
 import { openByPress, shut } from "../session/ownWishes";
 import type { RoomBase } from "../session/roomBase";
+import { isTurnedDown } from "../session/roomState";
+
+const TURNED_DOWN = "Громкость микрофона стоит на нуле. Прибавьте её в настройках звонка.";
 
 /** What the member sets on his microphone. Stored settings come back to the room by their announcement. */
 export interface MicrophoneControls {
@@ -15,11 +18,19 @@ export interface MicrophoneControls {
 }
 
 export function microphoneControls(
-  { kind, state, dependencies, tellError }: RoomBase,
+  { kind, state, dependencies, tellError, follow }: RoomBase,
   microphone: VoiceMicrophone,
 ): MicrophoneControls {
   /** Comes back when suppression is switched on again. */
   let lastNoiseSuppression: NoiseSuppressionOption = "sonveil";
+
+  follow(
+    () => [isTurnedDown(state.getState().settings)],
+    () => {
+      const { errors } = state.getState();
+      if (errors.some(({ text }) => text === TURNED_DOWN)) tellError("microphone", null);
+    },
+  );
 
   return {
     toggleMic() {
@@ -32,12 +43,17 @@ export function microphoneControls(
       const isOpen = now.wishes.microphone;
       const isOff = kind.isSilent() || (now.connected && !now.microphoneOn);
       const looksShut = isOff && !kind.waitsForKey?.();
+      if (looksShut && isTurnedDown(now.settings)) {
+        openByPress(state, "microphone");
+        tellError("microphone", TURNED_DOWN);
+        return;
+      }
       if (isOpen !== looksShut) dependencies.playToggleSound(!isOpen);
       if (!looksShut) {
         shut(state, "microphone");
         return;
       }
-      // Whoever presses what looks shut wants to be heard. A key or a gain that holds it shut goes on doing so.
+      // Whoever presses what looks shut wants to be heard.
       openByPress(state, "microphone");
       // An earlier start may have failed.
       void microphone.start();

@@ -35,6 +35,8 @@ async function aMember() {
   return { ...room, controls: room.room.controls, told, refuse, leaveOnly };
 }
 
+const TURNED_DOWN = "Громкость микрофона стоит на нуле. Прибавьте её в настройках звонка.";
+
 describe("the switch of the microphone", () => {
   test("tells the others, with a sound", async () => {
     const { controls, captures, told, log, state } = await aMember();
@@ -55,6 +57,20 @@ describe("the switch of the microphone", () => {
     room.state.setState({ serverDeafened: true, errors: [] });
     controls.toggleMic();
     expect([state().muted, state().error, log.length]).toEqual([false, null, before]);
+  });
+
+  test("says where the volume is that keeps it silent, until that is turned up", async () => {
+    const { controls, captures, told, log, state } = await aMember();
+    controls.toggleMic();
+    const before = log.length;
+    controls.updateMicGain(0);
+    controls.toggleMic();
+    expect(state()).toMatchObject({ muted: false, error: TURNED_DOWN });
+    expect([captures[0]!.enabled, log.length]).toEqual([false, before]);
+    told();
+    controls.updateMicGain(1);
+    await settled();
+    expect([state().error, told()]).toEqual([null, ["resume"]]);
   });
 });
 

@@ -10,7 +10,7 @@ import { createLoudness } from "./people/loudness";
 import { openByPress } from "./ownWishes";
 import type { RoomDependencies } from "./roomDependencies";
 import type { RoomKind } from "./roomKind";
-import { newRoomState } from "./roomState";
+import { isMicrophoneShut, newRoomState } from "./roomState";
 
 export const GATEWAY = "https://velmora.test";
 
@@ -115,7 +115,7 @@ function aRoomKind(changes: Partial<RoomKind>): RoomKind {
     makeRoom: () => {},
     welcome: () => {},
     mayRejoin: () => true,
-    isSilent: () => !state.getState().wishes.microphone,
+    isSilent: () => isMicrophoneShut(state.getState()),
     createLoudness,
     telemetry: () => ({ guildId: null, channelId: null, scopeId: state.getState().roomId }),
     texts: {

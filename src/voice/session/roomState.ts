@@ -163,6 +163,18 @@ export function tellError(state: RoomStore, about: RoomError["about"], text: str
   else if (others.length < errors.length) state.setState({ errors: others });
 }
 
+/** Whether the user himself keeps his microphone silent: by his last press, or turned down to nothing. */
+export function isMicrophoneShut({
+  wishes,
+  settings,
+}: Pick<RoomState, "wishes" | "settings">): boolean {
+  return !wishes.microphone || isTurnedDown(settings);
+}
+
+export function isTurnedDown({ micGain }: Pick<VoiceSettings, "micGain">): boolean {
+  return micGain <= 0.01;
+}
+
 /** Whether the member hears nothing, for whatever reason. */
 export function isOutputMuted({
   outputMuted,

@@ -3,30 +3,31 @@ import { guildIdOf } from "../../core/recordFields";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /**
- * Whoever is put out of the room, or can't be brought back, reads why in the room. On another page he would talk
- * on to nobody, and is told there.
+ * Whoever has no microphone any more, is put out of the room or can't be brought back, reads why in the room. On
+ * another page he would talk on to nobody, and is told there.
  */
-export function tellWhoIsPutOut(
+export function tellWhoIsUnheard(
   { state, dependencies: { voice }, follow }: GuildVoiceRoom,
   tellUser: (notice: SystemNotificationPayload) => void,
 ): void {
-  function whyOut(): string | null {
+  function whyUnheard(): string | null {
     const { failed, errors } = state.getState();
     const isOut = failed || voice.getState().voiceLeft;
-    return (isOut && errors.find(({ about }) => about === "server")?.text) || null;
+    const subject = isOut ? "server" : "microphone";
+    return errors.find(({ about }) => about === subject)?.text ?? null;
   }
 
   follow(
-    () => [whyOut()],
+    () => [whyUnheard()],
     () => {
-      const text = whyOut();
+      const text = whyUnheard();
       const { voiceChannel, voiceMode } = voice.getState();
       if (text === null || voiceMode === "full") return;
       tellUser({
         title: "Голосовой канал",
         text,
         actionPath: `/guilds/${guildIdOf(voiceChannel)}`,
-        collapseKey: "voice-room-end",
+        collapseKey: "voice-room-unheard",
         category: "voice-room",
         desktop: false,
         isOwnDoing: true,
