@@ -53,7 +53,6 @@ const Face = memo(function Face({ card: { person, phase } }: { card: PersonCard 
 function Ringing() {
   const { status, type } = useDmCall(({ callState }) => callState);
   // Whoever answers wants to know whether he will be seen.
-  return (
-    <span className="caption">{status === "incoming" ? callTypeLabel(type) : "Звоним..."}</span>
-  );
+  if (status === "incoming") return <span className="caption">{callTypeLabel(type)}</span>;
+  return <span className="caption">{status === "outgoing" ? "Звоним..." : "Подключение..."}</span>;
 }
