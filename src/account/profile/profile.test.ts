@@ -16,13 +16,14 @@ beforeEach(() => {
     Object.assign(URL, { createObjectURL: () => "blob:picked", revokeObjectURL: () => {} }),
   );
   localStorage.clear();
+  sessionStorage.clear();
 });
 
 async function aForm(fields: Parameters<typeof aSignedInSession>[0] = {}) {
   const { session, account } = await aSignedInSession({ avatar: "/old.png", ...fields });
   const form = createProfileForm(session);
-  form.getState().start();
-  return { form, account, session, now: form.getState };
+  const leave = form.getState().start();
+  return { form, account, session, now: form.getState, leave };
 }
 
 describe("the profile", () => {
@@ -127,6 +128,28 @@ describe("the profile", () => {
     await saving;
     expect(now().username).toBe("Ирина К");
   });
+});
+
+test("what was typed waits for who comes back, until the account has it", async () => {
+  const { now, session, account, leave } = await aForm({
+    username: "Ира",
+    email: "ira@velmora.test",
+  });
+  const comeBack = () => {
+    const form = createProfileForm(session);
+    form.getState().start();
+    return form.getState;
+  };
+  now().changeUsername("Ирина");
+  leave();
+  const back = comeBack();
+  expect(back()).toMatchObject({ username: "Ирина", email: "ira@velmora.test" });
+  account.updateProfile.mockResolvedValue({ username: "Ирина" });
+  await back().save();
+
+  account.getMe.mockResolvedValue({ ...session.getState().user!, username: "Ирэн" });
+  await session.getState().refreshUser();
+  expect(comeBack()().username, "changed on another device since").toBe("Ирэн");
 });
 
 test("server tags are listed once, and the chosen one always", () => {

@@ -7,13 +7,18 @@ import { dropIfRefused } from "../../core/api/dropIfRefused";
 import { createEndableUploads } from "../../core/api/endableUploads";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { clampTextLength, USERNAME_MAX_LENGTH } from "../../core/api/textLimits";
+import { storedDraft } from "../../core/drafts";
 import type { AuthContextValue } from "../../core/session/AuthProvider";
 import { whenChanged } from "../../core/whenChanged";
+import { editsWithoutSent } from "../../core/withoutSent";
 import { findPictureFault, findProfileChanges, freshAddress, releasePicked } from "./profileRules";
 
-export interface ProfileForm extends AttemptState {
+interface ProfileTexts {
   readonly username: string;
   readonly email: string;
+}
+
+export interface ProfileForm extends AttemptState, ProfileTexts {
   /** Picked, and not saved yet. */
   readonly avatarFile: File | null;
   readonly coverFile: File | null;
@@ -35,23 +40,38 @@ export interface ProfileForm extends AttemptState {
 
 /** The user's name, address and pictures, as they are being changed. */
 export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi<ProfileForm> {
-  return createStore<ProfileForm>((set, get) => {
+  const draft = storedDraft(
+    { userId: session.getState().user?.id ?? null, name: "profile" },
+    textsOf,
+  );
+
+  const form = createStore<ProfileForm>((set, get) => {
     /** The texts that are on their way. */
-    let sent: Partial<Pick<ProfileForm, "username" | "email">> = {};
+    let sent: Partial<ProfileTexts> = {};
     const uploads = createEndableUploads<"avatar" | "cover">();
 
     /** The field follows the account until somebody types in it, and again once that has been saved. */
-    function follow(name: "username" | "email", maxLength: number): () => void {
-      const read = (): string => clampTextLength(session.getState().user?.[name], maxLength);
-      let before = get()[name];
+    function follow(name: keyof ProfileTexts): () => void {
+      let before = "";
       return whenChanged(
         [session],
-        () => [read()],
+        () => [textsOf(session.getState().user)[name]],
         () => {
-          if ([before, sent[name]].includes(get()[name])) set({ [name]: read() });
-          before = read();
+          const stored = textsOf(session.getState().user)[name];
+          if ([before, sent[name]].includes(get()[name])) set({ [name]: stored });
+          before = stored;
         },
       );
+    }
+
+    /** What differs from the account waits for who looks at another page. */
+    function keepTyped(): void {
+      const { user } = session.getState();
+      // With his sign-out it is gone, and must not come back.
+      if (!user) return;
+      const typed = editsWithoutSent(textsOf(get()), textsOf(user));
+      if (Object.keys(typed).length > 0) draft.write(textsOf(typed));
+      else draft.remove();
     }
 
     function showAvatar(avatarPreview: string): void {
@@ -98,8 +118,7 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
     }
 
     return {
-      username: "",
-      email: "",
+      ...draft.read(),
       avatarFile: null,
       coverFile: null,
       avatarPreview: "",
@@ -159,7 +178,15 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
       },
 
       start() {
-        const ends = [follow("username", USERNAME_MAX_LENGTH), follow("email", Infinity)];
+        const ends = [
+          follow("username"),
+          follow("email"),
+          whenChanged(
+            [form, session],
+            () => [textsOf(get()), textsOf(session.getState().user)].flatMap(Object.values),
+            keepTyped,
+          ),
+        ];
         return () => {
           for (const end of ends) end();
           releasePicked(get().avatarPreview);
@@ -167,4 +194,14 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
       },
     };
   });
+  return form;
+}
+
+/** Of an account, of the fields, or of what was kept of them. */
+function textsOf(texts: unknown): ProfileTexts {
+  const { username, email } = (texts ?? {}) as Partial<ProfileTexts>;
+  return {
+    username: clampTextLength(username, USERNAME_MAX_LENGTH),
+    email: clampTextLength(email, Infinity),
+  };
 }
