@@ -25,13 +25,13 @@ export function CategoryCard({ category, note, isActive, canManage }: Props) {
     return (
       <li ref={leaveFocusAround} tabIndex={-1}>
         <CategoryNameForm
-          name={editingName}
+          name={editingName ?? category.name}
           busy={isBusy}
           disabled={!canManage}
           confirm="Сохранить"
           onName={(name) => list.setState({ editingName: name })}
           onConfirm={rename}
-          onCancel={() => list.setState({ editingId: null, editingName: "" })}
+          onCancel={() => list.setState({ editingId: null })}
         />
       </li>
     );

@@ -72,6 +72,15 @@ test("a new name shows once the service has taken it", async () => {
   expect([names(), list().editingId]).toEqual([["Общее", "Партии", "Клуб"], null]);
 });
 
+test("a name that was only looked at stays as a colleague has changed it meanwhile", async () => {
+  const { guild, list, names, category, sent } = await withCategories();
+  list().startRenaming(category(2));
+  guild.getState().upsertCategory({ ...category(2), name: "Партии" });
+  await list().rename();
+  expect([names(), list().editingId]).toEqual([["Общее", "Партии", "Клуб"], null]);
+  expect(sent("PATCH /channel-categories/2")).toEqual([]);
+});
+
 test("a refused category is told here, and its name stays", async () => {
   const { list, categories, error } = await withCategories();
   categories.setState({ isCreating: true, newName: "общее" });

@@ -28,9 +28,9 @@ export interface CategoryList {
   readonly gone: ReadonlySet<Id>;
   readonly status: SaveStatus;
   readonly selectedId: Id | null;
-  /** The one whose name is being changed, and the name as typed. */
+  /** The one whose name is being changed, and the name as typed: null for its own, which others may change too. */
   readonly editingId: Id | null;
-  readonly editingName: string;
+  readonly editingName: string | null;
   readonly isCreating: boolean;
   readonly newName: string;
   readonly move: (category: ChannelCategory, direction: "up" | "down") => Promise<void>;
@@ -109,7 +109,7 @@ export function createCategoryList(dependencies: SettingsDependencies): StoreApi
       status: "idle",
       selectedId: null,
       editingId: null,
-      editingName: "",
+      editingName: null,
       isCreating: false,
       newName: "",
 
@@ -127,9 +127,13 @@ export function createCategoryList(dependencies: SettingsDependencies): StoreApi
         await tellStatus(() => order(places));
       },
 
-      startRenaming: ({ id, name }) => set({ editingId: id, editingName: name }),
+      startRenaming: ({ id }) => set({ editingId: id, editingName: null }),
       async rename() {
         const { editingId, editingName } = get();
+        if (editingName === null) {
+          set({ editingId: null });
+          return;
+        }
         const name = editingName.trim();
         const category = page().categories.find(({ id }) => id === editingId);
         if (!category || !name) return;
@@ -145,7 +149,7 @@ export function createCategoryList(dependencies: SettingsDependencies): StoreApi
               changeOnPage((one) => (one.id === category.id ? { ...one, name } : one));
               const isTypedOn = get().editingName !== editingName;
               if (get().editingId === category.id && !isTypedOn) {
-                set({ editingId: null, editingName: "" });
+                set({ editingId: null });
               }
             },
           }),
