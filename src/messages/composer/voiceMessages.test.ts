@@ -99,6 +99,25 @@ test("what was not sent waits for its speaker, to be sent again or dropped", asy
   ]);
 });
 
+test("it answers what the bar shows when it ends, and not when it began", async () => {
+  const { composer, sentSince } = aComposer();
+  const speakBetween = async (...steps: (() => void)[]) => {
+    steps[0]!();
+    await composer().startRecording();
+    steps[1]!();
+    composer().stopRecording();
+    await settled(20);
+    return sentSince("message.send");
+  };
+  const { startReply, clearReply } = composer();
+  const answer = () => startReply(aMessage({ id: 3 }));
+  expect(await speakBetween(clearReply, answer)).toMatchObject([{ replyToId: 3 }]);
+  expect(composer().replyTo).toBeNull();
+  expect(await speakBetween(answer, clearReply)).toEqual([
+    { channelId: 5, content: "", fileUrl: "/uploads/voice.ogg" },
+  ]);
+});
+
 test("an upload of minutes goes on after a cut, but not to the same place for ever", async () => {
   const tries: { endAt: (loaded: number) => void }[] = [];
   const upload: ChatKind["files"]["upload"] = (_id, _file, _signal, onProgress) =>

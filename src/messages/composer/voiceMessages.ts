@@ -31,7 +31,7 @@ interface Meant {
   isKept?: boolean;
 }
 
-/** A voice message goes to the place and answers the message that were chosen when it began. */
+/** A voice message goes to the place where it began, and answers what the bar shows when it ends. */
 export function voiceMessages(
   shared: PartDependencies<VoiceMessages & NextMessage & Draft>,
   files: FileUploads,
@@ -68,11 +68,12 @@ export function voiceMessages(
       recordingError: null,
       async startRecording() {
         const placeId = writableId();
-        const { uploading, replyTo } = get();
-        if (placeId === null || uploading.length > 0 || !isVoiceRecordingSupported()) return;
+        const isBusy = get().uploading.length > 0;
+        if (placeId === null || isBusy || !isVoiceRecordingSupported()) return;
         const { subscriptionPremium, subscriptionPro } = session.getState().user ?? {};
         const limitSeconds = subscriptionPremium || subscriptionPro ? null : FREE_SECONDS;
         await recorder.start(limitSeconds, (file, fate) => {
+          const replyTo = openId() === placeId ? get().replyTo : null;
           void handOn(file, { placeId, replyTo, isKept: fate === "kept" });
         });
       },
