@@ -44,24 +44,6 @@ test("a part that a new deployment removed reloads the page once in 30 seconds",
   expect(reload).toHaveBeenCalledTimes(2);
 });
 
-test("what is tried again and again reloads the page once, as soon as there is a line", async () => {
-  vi.useFakeTimers({ toFake: ["Date"] });
-  const load = (part = Promise.reject<string>(missingPart)) =>
-    lazyImportWithRecovery(() => part, "gateway", { once: true });
-  const usual = fetch;
-  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("no line")));
-  expect(await outcome(load())).toBe(missingPart);
-  vi.stubGlobal("fetch", usual);
-  expect(await outcome(load())).toBe("waiting");
-  vi.setSystemTime(Date.now() + 60_000);
-  expect(await outcome(load())).toBe(missingPart);
-  expect(reload).toHaveBeenCalledTimes(1);
-
-  await load(Promise.resolve("there"));
-  expect(await outcome(load()), "after the next deployment").toBe("waiting");
-  vi.useRealTimers();
-});
-
 test("a call is not ended for a missing part", async () => {
   const load = () => lazyImportWithRecovery(() => Promise.reject(missingPart));
   const letGo = holdPage();

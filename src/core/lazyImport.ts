@@ -60,13 +60,11 @@ export function mayReload(): boolean {
 
 /**
  * Loads a part of the client on demand. After a deployment an old page cannot find its parts any
- * more: then the page reloads itself, and the returned promise stays open until it goes away. `once` is for
- * what is tried again and again without the user: for such a part the page reloads once, until it is there.
+ * more: then the page reloads itself, and the returned promise stays open until it goes away.
  */
 export async function lazyImportWithRecovery<T>(
   importer: () => Promise<T>,
   context = "lazy-import",
-  { once = false } = {},
 ): Promise<T> {
   try {
     const part = await importer();
@@ -76,9 +74,7 @@ export async function lazyImportWithRecovery<T>(
     }
     return part;
   } catch (error) {
-    const isNews = !once || missingPart.read() !== context;
-    const isMissing = isNews && isDynamicImportChunkError(error) && (await canPageBeHad());
-    if (isMissing && reload(error, context)) {
+    if (isDynamicImportChunkError(error) && (await canPageBeHad()) && reload(error, context)) {
       return new Promise<never>(() => {});
     }
     handedOn.add(error);

@@ -4,7 +4,7 @@ import type { ContextType } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
 import { DmCallContext } from "../calls/dmCallContext";
-import { socket } from "../core/gateway/socket";
+import { connectSocket, disconnectSocket, socket } from "../core/gateway/socket";
 import { recoverFromChunkLoadError } from "../core/lazyImport";
 import AppLayout from "./AppLayout";
 import { MobileBottomNav } from "./MobileBottomNav";
@@ -61,6 +61,25 @@ test("narrowing the window swaps the bar and nothing else", async () => {
   vi.stubGlobal("innerHeight", 412);
   fireEvent(window, new Event("orientationchange"));
   expect(document.documentElement.style.getPropertyValue("--viewport-height")).toBe("412px");
+});
+
+test("everybody listens before the connection begins, which the frame holds", async () => {
+  aWindow();
+  vi.mocked(disconnectSocket).mockClear();
+  const on = vi.spyOn(socket, "on");
+  const heard = new Promise<string[]>((tell) => {
+    vi.mocked(connectSocket).mockImplementation(() => {
+      queueMicrotask(() => tell(on.mock.calls.map(([event]) => event)));
+    });
+  });
+  const { view } = await renderInFrame(<AppLayout>Страница</AppLayout>);
+  const toldOnce = ["users.online", "users.status", "users.activity"];
+  expect(await heard).toEqual(
+    expect.arrayContaining([...toldOnce, "dm.voice.invite", "voice.invite"]),
+  );
+  expect(disconnectSocket).not.toHaveBeenCalled();
+  view.unmount();
+  expect(disconnectSocket).toHaveBeenCalledTimes(1);
 });
 
 test("the phone's chats count the messages that wait there, and no other notice", async () => {

@@ -4,6 +4,7 @@ import { useLocation } from "react-router";
 import { DmCallOverlay } from "../calls/DmCallOverlay";
 import { DmCallProvider } from "../calls/DmCallProvider";
 import { DialogRoomsProvider } from "../core/dialogs/DialogRoomsProvider";
+import { connectSocket, disconnectSocket } from "../core/gateway/socket";
 import { createDevLogger } from "../core/log/devLog";
 import { NotificationsProvider } from "../core/notices/NotificationsProvider";
 import { FriendsProvider } from "../core/people/FriendsProvider";
@@ -56,6 +57,7 @@ function Talks({ children }: { children: ReactNode }) {
                   <DmCallOverlay />
                   <GuildVoiceInviteOverlay />
                   <ProExpiryReminder />
+                  <Connection />
                 </UserProfileProvider>
               </DmCallProvider>
             </MoodProvider>
@@ -64,6 +66,18 @@ function Talks({ children }: { children: ReactNode }) {
       </CallUiProvider>
     </VoiceProvider>
   );
+}
+
+/**
+ * The gateway is connected for as long as the frame lives. The service tells only once who is there or who calls, so
+ * this stands last: everybody above listens before it begins, and has said his last when it ends.
+ */
+function Connection(): null {
+  useEffect(() => {
+    connectSocket();
+    return disconnectSocket;
+  }, []);
+  return null;
 }
 
 function Screen({ children }: { children: ReactNode }) {

@@ -7,7 +7,6 @@ export function aGateway() {
   const sent: unknown[][] = [];
   const gateway = {
     connected: false,
-    isCut: false,
     on(event: string, listener: GatewayListener) {
       listeners.set(event, (listeners.get(event) ?? new Set()).add(listener));
     },
@@ -33,11 +32,11 @@ export function aGateway() {
     sent,
     receive,
     connect: () => {
-      Object.assign(gateway, { connected: true, isCut: false });
+      gateway.connected = true;
       receive("connect");
     },
     disconnect: () => {
-      Object.assign(gateway, { connected: false, isCut: true });
+      gateway.connected = false;
       receive("disconnect", "transport close");
     },
     listenerCount: () =>

@@ -110,9 +110,8 @@ test("a reconnection sends the token of its own time", async () => {
 });
 
 test("every connection of a page notices that there is no line", async () => {
-  const { io } = await import("socket.io-client");
   const { newConnection } = await import("./newConnection");
-  const others = [1, 2].map(() => newConnection(io, origin, { forceNew: true }));
+  const others = [1, 2].map(() => newConnection(origin, { forceNew: true }));
   const all = [client.socket, ...others];
   client.connectSocket();
   for (const other of others) other.connect();

@@ -8,8 +8,6 @@ export type CatchAllListener = (event: string, payload?: unknown) => void;
 export interface EventSource {
   on(event: string, listener: GatewayListener): unknown;
   off(event: string, listener: GatewayListener): unknown;
-  /** The connection was up and is lost, or is being made anew: of what happens now nobody will tell. */
-  readonly isCut?: boolean;
 }
 
 /** The gateway connection as its users see it. */

@@ -1,10 +1,7 @@
 import { resolveSocketBaseUrl } from "../api/baseAddresses";
 import { getCookie } from "../api/cookies";
-import { lazyImportWithRecovery } from "../lazyImport";
 import { createDevLogger } from "../log/devLog";
 import { sayLastWords } from "./lastWords";
-import { lazySocket } from "./lazySocket";
-import type { LazySocket } from "./lazySocket";
 import { newConnection, RETRY_MAX_MS, RETRY_MIN_MS } from "./newConnection";
 import { RefreshError, forgetRefresh, refreshAuth, reportUnauthorized } from "./refreshAuth";
 
@@ -13,17 +10,12 @@ const SOCKET_ADDRESS = resolveSocketBaseUrl();
 const socketLogger = createDevLogger("GatewaySocket");
 
 /** The one connection to the service's event gateway. Other modules add listeners and emit on it. */
-export const socket: LazySocket = lazySocket(async () => {
-  // Some browsers remember for the life of a page that a file could not be had, and never ask again.
-  const load = () => import("socket.io-client");
-  const { io } = await lazyImportWithRecovery(load, "gateway", { once: true });
-  return newConnection(io, SOCKET_ADDRESS, {
-    // Asked at each attempt, because the token changes with every refresh.
-    auth: (send) => {
-      const csrf = getCookie("csrf_token");
-      send(csrf ? { csrf } : {});
-    },
-  });
+export const socket = newConnection(SOCKET_ADDRESS, {
+  // Asked at each attempt, because the token changes with every refresh.
+  auth: (send) => {
+    const csrf = getCookie("csrf_token");
+    send(csrf ? { csrf } : {});
+  },
 });
 
 let socketConnectStartedAt = 0;
@@ -49,26 +41,20 @@ export function disconnectSocket(): void {
   disconnects += 1;
   clearTimeout(retryTimer);
   forgetRefresh();
-  // Drops the events that wait for a connection: they must not be sent in the name of the next user.
   socket.disconnect();
+  // What waits for a connection must not be sent in the name of the next user.
+  socket.sendBuffer = [];
 }
 
 async function connectAfterRefresh(): Promise<void> {
   const before = disconnects;
-  const [refresh, load] = await Promise.allSettled([refreshAuth(), socket.load()]);
-  // Only a 401 means that the session is lost. After other failures the service decides at the handshake.
-  const isSessionLost =
-    refresh.status === "rejected" &&
-    refresh.reason instanceof RefreshError &&
-    refresh.reason.status === 401;
-  if (isSessionLost || disconnects !== before || socket.active) {
-    return;
+  try {
+    await refreshAuth();
+  } catch (error) {
+    // Only a 401 means that the session is lost. After other failures the service decides at the handshake.
+    if (error instanceof RefreshError && error.status === 401) return;
   }
-  if (load.status === "fulfilled") {
-    socket.connect();
-  } else {
-    retryWhenGivenUp();
-  }
+  if (disconnects === before && !socket.active) socket.connect();
 }
 
 /**

@@ -6,11 +6,10 @@ import type { Gateway } from "./listenTo";
 const PATIENCE_MS = 3000;
 
 /**
- * For what is too large to be read again with the first connection: of what happens before it nobody tells. A line
- * that was cut may stay away for long, and is not waited for.
+ * For what is too large to be read again with the first connection: of what happens before it nobody tells.
  */
 export function untilConnected(gateway: Gateway, { after }: Pick<Clock, "after">): Promise<void> {
-  if (gateway.connected || gateway.isCut) return Promise.resolve();
+  if (gateway.connected) return Promise.resolve();
   return new Promise((resolve) => {
     const endListening = listenTo(gateway, { connect: goOn });
     const endWaiting = after(PATIENCE_MS, goOn);

@@ -8,7 +8,7 @@ import {
   useSyncExternalStore,
 } from "react";
 import type { ReactNode } from "react";
-import { connectSocket, socket } from "../gateway/socket";
+import { socket } from "../gateway/socket";
 import type { Id, PresenceActivity, UserStatus } from "../records";
 import { AuthContext } from "../session/AuthProvider";
 import { whileSignedIn } from "../session/whileSignedIn";
@@ -32,7 +32,6 @@ export function OnlineProvider({ children }: { children: ReactNode }) {
       return;
     }
     return whileSignedIn(session, () => {
-      connectSocket();
       const ends = [followPresence(socket, presence), startHeartbeat(socket)];
       return () => {
         ends.forEach((end) => end());

@@ -2,7 +2,6 @@ import { act, cleanup, render, screen } from "@testing-library/react";
 import { StrictMode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import * as account from "../api/account";
-import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
 import { AuthProvider, useAuth } from "./AuthProvider";
 import { aSession, aUser } from "./aSession.testing";
 
@@ -19,7 +18,7 @@ function Name() {
   return <p>{useAuth((auth) => auth.user?.username ?? "никого")}</p>;
 }
 
-test("strict mode loads the user once and stays connected; a lost session ends it", async () => {
+test("strict mode loads the user once; a lost session ends it", async () => {
   render(
     <StrictMode>
       <AuthProvider>
@@ -29,10 +28,6 @@ test("strict mode loads the user once and stays connected; a lost session ends i
   );
   await screen.findByText("Ира");
   expect(account.getMe).toHaveBeenCalledTimes(1);
-  expect(vi.mocked(connectSocket).mock.invocationCallOrder.at(-1)).toBeGreaterThan(
-    vi.mocked(disconnectSocket).mock.invocationCallOrder.at(-1) ?? 0,
-  );
-  expect(socket.connected).toBe(false);
 
   act(() => void window.dispatchEvent(new Event("auth:logout")));
   expect(screen.getByText("никого")).toBeDefined();

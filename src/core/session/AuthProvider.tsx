@@ -6,7 +6,7 @@ import * as account from "../api/account";
 import { onSessionLost } from "../api/apiClient";
 import { emptyRequestCaches } from "../api/requestCaches";
 import { registerUnauthorizedHandler } from "../gateway/refreshAuth";
-import { connectSocket, disconnectSocket, socket } from "../gateway/socket";
+import { socket } from "../gateway/socket";
 import { pageClock } from "../clock";
 import { useSlice } from "../useSlice";
 import { createSession } from "./sessionStore";
@@ -24,13 +24,8 @@ export const AuthContext = createContext<StoreApi<AuthContextValue> | null>(null
 /** Keeps the session for as long as the page lives. */
 export function AuthProvider({ children }: { children: ReactNode }) {
   const [{ session, work }] = useState(() => {
-    const session = createSession({
-      account,
-      disconnectSocket,
-      emptyRequestCaches,
-      clock: pageClock,
-    });
-    return { session, work: createSignedInWork(session, socket, connectSocket) };
+    const session = createSession({ account, emptyRequestCaches, clock: pageClock });
+    return { session, work: createSignedInWork(session, socket) };
   });
 
   useEffect(() => {
@@ -49,7 +44,6 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       end();
       endFollowing.forEach((end) => end());
       window.removeEventListener("online", askAgain);
-      disconnectSocket();
     };
   }, [session, work]);
 

@@ -48,14 +48,12 @@ export function aSession() {
     uploadAvatar: vi.fn<typeof uploadAvatar>(async () => ({})),
     uploadCover: vi.fn<typeof uploadAvatar>(async () => ({})),
   };
-  const disconnectSocket = vi.fn<() => void>();
   const emptyRequestCaches = vi.fn<() => void>();
   const { clock, passSettling } = aClock();
-  const session = createSession({ account, disconnectSocket, emptyRequestCaches, clock });
+  const session = createSession({ account, emptyRequestCaches, clock });
   return {
     session,
     account,
-    disconnectSocket,
     emptyRequestCaches,
     value: session.getState,
     /** Lets time go by for the session. */
@@ -67,7 +65,6 @@ export async function aSignedInSession(fields?: Partial<AuthUser>) {
   const signedIn = aSession();
   signedIn.account.getMe.mockResolvedValue(aUser(fields));
   await signedIn.value().refreshUser();
-  signedIn.disconnectSocket.mockClear();
   signedIn.emptyRequestCaches.mockClear();
   return signedIn;
 }

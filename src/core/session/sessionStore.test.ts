@@ -26,11 +26,10 @@ describe("a load that fails", () => {
     { answer: "nothing", answering: () => Promise.reject(noAnswer), signsOut: false },
     { answer: "nonsense", answering: nonsense, signsOut: false },
   ])("with $answer leads to the sign-in: $signsOut", async ({ answering, signsOut }) => {
-    const { account, value, disconnectSocket } = await aSignedInSession();
+    const { account, value } = await aSignedInSession();
     account.getMe.mockImplementation(answering);
     await value().refreshUser();
     expect(value().user === null).toBe(signsOut);
-    expect(disconnectSocket).toHaveBeenCalledTimes(signsOut ? 1 : 0);
 
     const atStart = aSession();
     atStart.account.getMe.mockImplementation(answering);
@@ -120,12 +119,11 @@ describe("signing out", () => {
   ];
 
   test("leaves nothing of the account behind, even when the service doesn't hear of it", async () => {
-    const { account, value, disconnectSocket, emptyRequestCaches } = await aSignedInSession();
+    const { account, value, emptyRequestCaches } = await aSignedInSession();
     KEYS.forEach((key) => localStorage.setItem(key, "cry"));
     account.logout.mockReturnValue(new Promise(() => {}));
     await value().logout();
     expect(value().user).toBeNull();
-    expect(disconnectSocket).toHaveBeenCalledTimes(1);
     expect(emptyRequestCaches).toHaveBeenCalledTimes(1);
     expect(KEYS.map((key) => localStorage.getItem(key))).toEqual([null, null, null, null]);
   });
@@ -208,12 +206,11 @@ describe("signing out", () => {
   });
 
   test("by another tab that signs in as somebody else changes the account whole", async () => {
-    const { account, value, disconnectSocket, emptyRequestCaches } = await aSignedInSession();
+    const { account, value, emptyRequestCaches } = await aSignedInSession();
     localStorage.setItem("preferredTagLocal", "OLD");
     account.getMe.mockResolvedValue(aUser({ id: 8 }));
     await value().refreshUser();
     expect(value().user).toEqual(aUser({ id: 8 }));
-    expect(disconnectSocket).toHaveBeenCalledTimes(1);
     expect(emptyRequestCaches).toHaveBeenCalledTimes(1);
     expect(account.updateProfile).not.toHaveBeenCalled();
   });

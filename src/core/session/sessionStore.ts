@@ -72,7 +72,6 @@ export interface SessionServices {
     | "uploadAvatar"
     | "uploadCover"
   >;
-  disconnectSocket: () => void;
   emptyRequestCaches: () => void;
   clock: Clock;
 }
@@ -98,7 +97,7 @@ export interface SessionState extends AuthContextValue {
 export type SessionStore = StoreApi<SessionState>;
 
 export function createSession(services: SessionServices): SessionStore {
-  const { account, disconnectSocket, emptyRequestCaches, clock } = services;
+  const { account, emptyRequestCaches, clock } = services;
   const signOutWish = createSignOutWish(account.logout);
   /** Grows at each sign-in and sign-out. A reply to a request from before is then dropped. */
   let visit = 0;
@@ -151,9 +150,7 @@ export function createSession(services: SessionServices): SessionStore {
       if (isSameEmail(email, currentUser()?.email)) {
         dropQuestion();
       } else {
-        // Whatever belongs to the user of before ends at once: a room must not take him for the new one.
-        dropUser();
-        store.setState({ loading: true });
+        makeWay();
       }
       void load();
     },
@@ -177,8 +174,8 @@ export function createSession(services: SessionServices): SessionStore {
     }
     signOutWish.forget();
     signInMark.renew(email);
-    dropUser();
-    store.setState({ loading: true, farewell: null });
+    makeWay();
+    store.setState({ farewell: null });
     await load();
   }
 
@@ -242,7 +239,7 @@ export function createSession(services: SessionServices): SessionStore {
     const sameAccount = before?.id === record.id;
     if (before && !sameAccount) {
       // Another tab has signed in as somebody else, and the cookies are shared.
-      forgetAccount();
+      makeWay();
     }
     const during = visit;
     if (record.preferredTag) {
@@ -323,6 +320,12 @@ export function createSession(services: SessionServices): SessionStore {
     store.setState({ user: null, blockInfo: null, loading: false, serviceSilent: false });
   }
 
+  /** For another user: whatever belongs to the one of before ends at once, or a room would take him for the new one. */
+  function makeWay(): void {
+    dropUser();
+    store.setState({ loading: true });
+  }
+
   /**
    * Signs out what has ended without the user's wish. An explanation that the sign-in page already shows is
    * kept: one block ends the session in every tab, and each of them tells the others.
@@ -337,7 +340,6 @@ export function createSession(services: SessionServices): SessionStore {
   function forgetAccount(): void {
     visit += 1;
     dropQuestion();
-    disconnectSocket();
     emptyRequestCaches();
     preferredTagChoice.remove();
     forgetChosenMood();

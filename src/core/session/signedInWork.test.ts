@@ -50,11 +50,10 @@ afterEach(() => {
 async function start() {
   const signedIn = await aSignedInSession();
   const world = aGateway();
-  const connectSocket = vi.fn<() => void>();
-  const work = createSignedInWork(signedIn.session, world.gateway, connectSocket);
+  const work = createSignedInWork(signedIn.session, world.gateway);
   end = whileSignedIn(signedIn.session, work);
   signedIn.account.getMe.mockClear();
-  return { ...signedIn, ...world, connectSocket };
+  return { ...signedIn, ...world };
 }
 
 test.each([

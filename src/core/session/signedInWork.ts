@@ -10,13 +10,11 @@ import type { SessionStore } from "./sessionStore";
 export function createSignedInWork(
   session: SessionStore,
   gateway: Gateway,
-  connectSocket: () => void,
 ): (userId: Id) => () => void {
   const reportActivity = createActivityReport(gateway);
   const refreshOnFocus = createFocusRefresh(session.getState().refreshUser);
   const reportGame = createGameReport(gateway);
   return (userId) => {
-    connectSocket();
     const ends = [
       followAccountEvents(gateway, session, userId),
       reportActivity(),

@@ -3,7 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { Profiler } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiClient } from "../../core/api/apiClient";
-import { connectSocket, socket } from "../../core/gateway/socket";
+import { socket } from "../../core/gateway/socket";
 import type { Channel } from "../../core/records";
 import { useCallActivityReports } from "../call/callPresence";
 import { renderInFrame } from "../renderInFrame.testing";
@@ -41,7 +41,6 @@ test("marks where the user is and starts the gateway", async () => {
   expect(links.filter((link) => link.ariaCurrent === "page")).toEqual([
     screen.getByRole("link", { name: "Серверы" }),
   ]);
-  expect(connectSocket).toHaveBeenCalled();
 });
 
 test("shows the administration only when the service says so, and tells the shell", async () => {

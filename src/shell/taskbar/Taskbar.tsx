@@ -1,5 +1,3 @@
-import { useEffect } from "react";
-import { connectSocket } from "../../core/gateway/socket";
 import { TaskbarCall } from "../call/TaskbarCall";
 import { NotificationBell } from "../notices/NotificationBell";
 import { QuickAccess } from "./QuickAccess";
@@ -9,7 +7,6 @@ import "./Taskbar.css";
 
 /** The bar along the bottom of the wide layout: where to go, the running call, the user. */
 export function Taskbar() {
-  useEffect(() => connectSocket(), []);
   return (
     <div className="taskbar" tabIndex={-1}>
       <div className="taskbar-zone">

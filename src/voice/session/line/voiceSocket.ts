@@ -1,7 +1,6 @@
 import type { Socket } from "socket.io-client";
 import type { EventSource } from "../../../core/gateway/listenTo";
 import { newConnection } from "../../../core/gateway/newConnection";
-import { lazyImportWithRecovery } from "../../../core/lazyImport";
 import { errorText } from "../../../core/toText";
 import { normalizeSocketBaseUrl } from "../joining/voiceNodeAddress";
 
@@ -33,9 +32,8 @@ export async function createDedicatedVoiceSocket(socketUrl: string): Promise<Soc
   if (!base) {
     throw new Error("Voice socket URL is empty");
   }
-  const { io } = await lazyImportWithRecovery(() => import("socket.io-client"), "gateway");
   // Two sessions may use the same server one after the other: never an older one's connection.
-  return newConnection(io, base, { forceNew: true });
+  return newConnection(base, { forceNew: true });
 }
 
 /** A failure leaves the socket as it is, still trying: the caller decides whether to drop it. */
