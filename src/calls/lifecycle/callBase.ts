@@ -1,3 +1,4 @@
+import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import type { Clock } from "../../core/clock";
 import type { DialogRooms } from "../../core/dialogs/dialogRooms";
@@ -9,6 +10,7 @@ import type { SessionSource } from "../../core/session/whileSignedIn";
 import { whenChanged } from "../../core/whenChanged";
 import type { CallUiStore } from "../../voice/callUiStore";
 import type { SessionEvent } from "../../voice/session/roomKind";
+import { newRoomState } from "../../voice/session/roomState";
 import type { RoomStore } from "../../voice/session/roomState";
 import type { Ringtone } from "../../voice/session/sound/ringtone";
 import { tellTalkBegins } from "../../voice/talkBegins";
@@ -73,6 +75,8 @@ export interface CallBase {
   /** Null until the first call. */
   readonly session: StoreApi<CallSession | null>;
   readonly dependencies: CallDependencies;
+  /** Loads the part of the client that carries sound and pictures. It stays for all calls. */
+  readonly openSession: () => Promise<CallSession>;
   /** The signed-in user. */
   readonly ownId: () => Id | null;
   readonly report: ReportDmCall;
@@ -93,30 +97,45 @@ export interface CallBase {
    */
   readonly follow: (read: () => readonly unknown[], react: () => (() => void) | void) => void;
   readonly onClose: (end: () => void) => void;
+  /** The calls are given up for good. */
+  readonly close: () => void;
   /** What happens to the session in the voice room. */
   readonly note: (event: SessionEvent) => void;
   readonly onSessionEvent: (listener: (event: SessionEvent) => void) => () => void;
 }
 
-/** `ends` collects what has to end with the calls. */
-export function callBase({
-  store,
-  media,
-  session,
-  dependencies,
-  ends,
-}: Pick<CallBase, "store" | "media" | "session" | "dependencies"> & {
-  ends: (() => void)[];
-}): CallBase {
+export function callBase(store: DmCallStore, dependencies: CallDependencies): CallBase {
+  const media: RoomStore = createStore(() => newRoomState(dependencies.gatewayUrl));
+  const session = createStore<CallSession | null>(() => null);
+  const ends: (() => void)[] = [];
   const listeners = new Set<(event: SessionEvent) => void>();
   const ownId = (): Id | null => toId(dependencies.session.getState().user?.id);
   let current = aNewCall(ownId());
+  let opening: Promise<CallSession> | null = null;
 
-  return {
+  async function open(): Promise<CallSession> {
+    try {
+      const openSession = await dependencies.loadSession();
+      const opened = openSession(call);
+      session.setState(opened, true);
+      call.onClose(() => {
+        opening = null;
+        session.setState(null, true);
+        opened.room.close();
+      });
+      return opened;
+    } catch (error) {
+      opening = null;
+      throw error;
+    }
+  }
+
+  const call: CallBase = {
     store,
     media,
     session,
     dependencies,
+    openSession: () => (opening ??= open()),
     ownId,
     report: callTelemetry(store, ownId),
     current: () => current,
@@ -139,12 +158,16 @@ export function callBase({
       ends.push(whenChanged([store, media, session, voice, callUi, rooms, account], read, react));
     },
     onClose: (end) => void ends.push(end),
+    close() {
+      for (const end of ends.splice(0).toReversed()) end();
+    },
     note: (event) => listeners.forEach((listener) => listener(event)),
     onSessionEvent(listener) {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
   };
+  return call;
 }
 
 function aNewCall(ownerId: Id | null): CurrentCall {

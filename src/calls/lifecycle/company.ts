@@ -4,20 +4,15 @@ import {
   SOLO_DM_CALL_TIMEOUT_MS,
 } from "../../core/dialogs/callTimes";
 import type { CallBase } from "./callBase";
-import { MISSED_CALL_WAITING_WARNING } from "./connecting";
-import type { Connecting } from "./connecting";
-import type { ClosePeer } from "./ending";
+import { connect, MISSED_CALL_WAITING_WARNING } from "./connecting";
+import { closePeer } from "./ending";
 
 export const SOLO_ROOM_WARNING =
   "Вы один в голосовой комнате. Если никто не подключится, звонок завершится через 3 минуты.";
 const LOST = "Соединение потеряно, звонок завершён.";
 
 /** Begins the conversation when somebody comes, and ends it when nobody comes any more. */
-export function followCompany(
-  call: CallBase,
-  closePeer: ClosePeer,
-  connect: Connecting["connect"],
-): void {
+export function followCompany(call: CallBase): void {
   const { store, media, session, dependencies } = call;
   const { clock } = dependencies;
 
@@ -33,7 +28,7 @@ export function followCompany(
   call.follow(
     () => [store.getState().callState.status, hasCompany()],
     () => {
-      if (store.getState().callState.status === "outgoing" && hasCompany()) connect();
+      if (store.getState().callState.status === "outgoing" && hasCompany()) connect(call);
     },
   );
 
@@ -69,7 +64,7 @@ export function followCompany(
         }),
         clock.after(SOLO_DM_CALL_TIMEOUT_MS, () => {
           call.report("solo_room_timeout");
-          closePeer("solo_timeout");
+          closePeer(call, "solo_timeout");
         }),
       ];
       return () => ends.forEach((end) => end());
@@ -77,7 +72,9 @@ export function followCompany(
   );
 
   function endLost(): void {
-    closePeer("connection_lost", { notice: session.getState()?.room.session.refusal ?? LOST });
+    closePeer(call, "connection_lost", {
+      notice: session.getState()?.room.session.refusal ?? LOST,
+    });
   }
   // The session looks for a new one as long as there is hope.
   call.follow(

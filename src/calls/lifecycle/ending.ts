@@ -10,11 +10,11 @@ import { NOTHING_OPEN } from "../../voice/session/ownWishes";
 import { isJoiningVoice } from "../../voice/voiceStore";
 import { DEFAULT_DM_CALL_STATE } from "../dmCallState";
 import type { DmCallFacts } from "../dmCallStore";
-import type { CallBase } from "./callBase";
-import type { CallLine } from "./callLine";
+import type { CallBase, CallDependencies } from "./callBase";
+import { sayDeclined, sayOfCall } from "./callLine";
 import { tellOfCall } from "./tellOfCall";
 
-export type CloseReason =
+type CloseReason =
   | "local"
   | "start_failed"
   | "incoming_invalid_dialog"
@@ -38,98 +38,96 @@ interface CloseOptions {
   readonly notice?: string;
 }
 
-export type ClosePeer = (reason?: CloseReason, options?: CloseOptions) => void;
-
 /** Every call ends here, whoever or whatever ends it. */
-export function ending(call: CallBase, line: CallLine): ClosePeer {
-  const { store, media, dependencies } = call;
+export function closePeer(
+  call: CallBase,
+  reason: CloseReason = "local",
+  { details, isMove = false, notice }: CloseOptions = {},
+): void {
+  const { store, media, session, dependencies } = call;
+  const ended = store.getState();
+  const { callState } = ended;
+  if (callState.status === "idle") return;
+  const { ownerId, connectedAt, talkEndedAt } = call.current();
+  const now = dependencies.clock.now();
+  const level = reason === "remote_end" || reason === "remote_reject" ? "warn" : "info";
+  call.report("call_closed", { level, about: reason, meta: { reason, details } });
+  sayGone(call, reason);
 
-  /** The service can't know that somebody has gone whom it has not let into the voice room yet: others would wait. */
-  function sayGone(reason: CloseReason): void {
-    const { invitation, isAnswerDue, hasJoined } = call.current();
-    if (invitation && !hasJoined) {
-      // The user may be on his way into the other one's call, who called at the same moment: his own rings on.
-      line.tell("end", { reason: "failed", callId: invitation.callId });
-    } else if (reason === "start_failed" || reason === "incoming_accept_failed") {
-      line.tell("end", { reason: "failed" });
-    }
-    if (isAnswerDue && (reason === "local" || reason === "guild_voice_join")) line.decline();
-  }
-
-  /**
-   * The call was answered on another device. If this one is in a server's voice room, the people there could hear
-   * the private call, and not every service ends the one when the other begins.
-   */
-  function leaveRoom(dialogId: Id | null): void {
-    const voice = dependencies.voice.getState();
-    if (!voice.voiceConnected && !isJoiningVoice(voice)) return;
-    voice.leaveVoice();
-    tellOfCall(dependencies, dialogId, JOINED_ELSEWHERE);
-  }
-
-  return (reason = "local", { details, isMove = false, notice } = {}) => {
-    const ended = store.getState();
-    const { callState } = ended;
-    if (callState.status === "idle") return;
-    const { ownerId, connectedAt, talkEndedAt } = call.current();
-    const now = dependencies.clock.now();
-    const level = reason === "remote_end" || reason === "remote_reject" ? "warn" : "info";
-    call.report("call_closed", { level, about: reason, meta: { reason, details } });
-    sayGone(reason);
-
-    call.begin(DEFAULT_DM_CALL_STATE);
-    store.setState({
-      incomingOffer: null,
-      declinedIds: [],
-      connectionStage: null,
-      callError: null,
-      callWarning: null,
-      micError: null,
-      micRetrying: false,
-    });
-    line.leave(isMove);
-    // The next call must not begin with this one's camera, nor silent because the sound was off in this one.
-    if (!isMove) media.setState({ wishes: NOTHING_OPEN, outputMuted: false });
-    if (notice) tellOfCall(dependencies, callState.dialogId, notice);
-    if (reason === "answered_elsewhere") leaveRoom(callState.dialogId);
-    else {
-      log(ended, {
-        ownerId,
-        startedAt: toServiceTime(connectedAt ?? now),
-        endedAt: toServiceTime(talkEndedAt ?? now),
-      });
-    }
-  };
-
-  function log(
-    { callState, dialog, incomingOffer }: DmCallFacts,
-    { ownerId, startedAt, endedAt }: { ownerId: Id | null; startedAt: number; endedAt: number },
-  ): void {
-    const { status, dialogId, fromUserId, callId, type } = callState;
-    if (dialogId === null || status === "outgoing") return;
-    const { user } = dependencies.session.getState();
-    const fromUser: UserSummary | null =
-      incomingOffer?.fromUser ??
-      getDialogParticipants(dialog).find(({ id }) => id === fromUserId) ??
-      (user?.id === fromUserId ? user : null);
-    const fromUserName = fromUser && formatDisplayName(fromUser);
-    const isMissed = status === "incoming";
-    const entry: CallLogEntry = {
-      type: isMissed ? "missed" : "ended",
-      dialogId,
+  call.begin(DEFAULT_DM_CALL_STATE);
+  store.setState({
+    incomingOffer: null,
+    declinedIds: [],
+    connectionStage: null,
+    callError: null,
+    callWarning: null,
+    micError: null,
+    micRetrying: false,
+  });
+  session.getState()?.room.changeRoom(null, { preserveWishes: isMove });
+  // The next call must not begin with this one's camera, nor silent because the sound was off in this one.
+  if (!isMove) media.setState({ wishes: NOTHING_OPEN, outputMuted: false });
+  if (notice) tellOfCall(dependencies, callState.dialogId, notice);
+  if (reason === "answered_elsewhere") leaveRoom(dependencies, callState.dialogId);
+  else {
+    log(call, ended, {
       ownerId,
-      id: [
-        dialogId,
-        callId ?? (isMissed ? endedAt : startedAt),
-        isMissed ? "missed" : "ended",
-      ].join(":"),
-      fromUserId,
-      fromUserName,
-      ...(!isMissed && { startedAt }),
-      endedAt,
-    };
-    emitCallLog(entry);
-    storeCallLog(entry);
-    if (isMissed) void showMissedCallNotification({ dialogId, fromUser, callType: type });
+      startedAt: toServiceTime(connectedAt ?? now),
+      endedAt: toServiceTime(talkEndedAt ?? now),
+    });
   }
+}
+
+/** The service can't know that somebody has gone whom it has not let into the voice room yet: others would wait. */
+function sayGone(call: CallBase, reason: CloseReason): void {
+  const { invitation, isAnswerDue, hasJoined } = call.current();
+  if (invitation && !hasJoined) {
+    // The user may be on his way into the other one's call, who called at the same moment: his own rings on.
+    sayOfCall(call, "end", { reason: "failed", callId: invitation.callId });
+  } else if (reason === "start_failed" || reason === "incoming_accept_failed") {
+    sayOfCall(call, "end", { reason: "failed" });
+  }
+  if (isAnswerDue && (reason === "local" || reason === "guild_voice_join")) sayDeclined(call);
+}
+
+/**
+ * The call was answered on another device. If this one is in a server's voice room, the people there could hear
+ * the private call, and not every service ends the one when the other begins.
+ */
+function leaveRoom(dependencies: CallDependencies, dialogId: Id | null): void {
+  const voice = dependencies.voice.getState();
+  if (!voice.voiceConnected && !isJoiningVoice(voice)) return;
+  voice.leaveVoice();
+  tellOfCall(dependencies, dialogId, JOINED_ELSEWHERE);
+}
+
+function log(
+  { dependencies }: CallBase,
+  { callState, dialog, incomingOffer }: DmCallFacts,
+  { ownerId, startedAt, endedAt }: { ownerId: Id | null; startedAt: number; endedAt: number },
+): void {
+  const { status, dialogId, fromUserId, callId, type } = callState;
+  if (dialogId === null || status === "outgoing") return;
+  const { user } = dependencies.session.getState();
+  const fromUser: UserSummary | null =
+    incomingOffer?.fromUser ??
+    getDialogParticipants(dialog).find(({ id }) => id === fromUserId) ??
+    (user?.id === fromUserId ? user : null);
+  const fromUserName = fromUser && formatDisplayName(fromUser);
+  const isMissed = status === "incoming";
+  const entry: CallLogEntry = {
+    type: isMissed ? "missed" : "ended",
+    dialogId,
+    ownerId,
+    id: [dialogId, callId ?? (isMissed ? endedAt : startedAt), isMissed ? "missed" : "ended"].join(
+      ":",
+    ),
+    fromUserId,
+    fromUserName,
+    ...(!isMissed && { startedAt }),
+    endedAt,
+  };
+  emitCallLog(entry);
+  storeCallLog(entry);
+  if (isMissed) void showMissedCallNotification({ dialogId, fromUser, callType: type });
 }

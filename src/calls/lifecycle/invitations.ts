@@ -7,11 +7,11 @@ import { toText } from "../../core/toText";
 import type { DmCallOffer } from "../dmCallOffer";
 import type { DmCallState } from "../dmCallState";
 import { normalizeDmCallType } from "../dmCallState";
-import type { Answers } from "./answering";
+import { acceptIncomingCall } from "./answering";
 import type { CallBase } from "./callBase";
-import type { CallLine } from "./callLine";
-import type { Connecting } from "./connecting";
-import type { ClosePeer } from "./ending";
+import { sayAnswered, sayOfCall } from "./callLine";
+import { connect } from "./connecting";
+import { closePeer } from "./ending";
 
 type InviteStep =
   | "ring"
@@ -34,15 +34,8 @@ function inviteStep(
   return status === "incoming" && offer.callId !== callId ? "ring" : "ignore";
 }
 
-type Actions = Pick<Answers, "acceptIncomingCall"> & Pick<Connecting, "connect">;
-
 /** Rings when somebody calls. */
-export function followInvitations(
-  call: CallBase,
-  line: CallLine,
-  closePeer: ClosePeer,
-  { acceptIncomingCall, connect }: Actions,
-): void {
+export function followInvitations(call: CallBase): void {
   const { store, dependencies, report } = call;
 
   function onInvite(event?: Partial<DmCallOffer> & { userId?: unknown }): void {
@@ -70,19 +63,19 @@ export function followInvitations(
     }
     switch (inviteStep(callState, offer)) {
       case "ring":
-        closePeer("incoming_switch_call");
+        closePeer(call, "incoming_switch_call");
         void ring(offer);
         break;
       case "follow":
-        closePeer("incoming_switch_call", {
+        closePeer(call, "incoming_switch_call", {
           details: { fromDialogId: callState.dialogId, toDialogId: dialogId },
           isMove: true,
         });
-        void acceptIncomingCall(offer, { type: callState.type, isMove: true });
+        void acceptIncomingCall(call, offer, { type: callState.type, isMove: true });
         break;
       case "meet":
-        connect(callId);
-        line.answer();
+        connect(call, callId);
+        sayAnswered(call);
         break;
       case "busy":
         report("incoming_invite_ignored_busy", { meta: about });
@@ -103,10 +96,10 @@ export function followInvitations(
       if (!isRinging()) return;
       // He was called then, and not when the machine woke up.
       call.current().talkEndedAt = endAt;
-      closePeer("incoming_unheard");
+      closePeer(call, "incoming_unheard");
     });
     // Loaded while it rings, so that nobody waits for it after he has answered.
-    line.open().catch(() => {
+    call.openSession().catch(() => {
       // Answering tries it again, and says why it failed.
     });
 
@@ -119,8 +112,8 @@ export function followInvitations(
       // Only a refusal means that the dialog is closed to the user. After a lost request it rings on.
       if (!isRinging() || !isRefused(error)) return;
       report("incoming_invite_rejected_forbidden");
-      line.tell("reject", { reason: "forbidden" });
-      closePeer("incoming_forbidden");
+      sayOfCall(call, "reject", { reason: "forbidden" });
+      closePeer(call, "incoming_forbidden");
     }
   }
 

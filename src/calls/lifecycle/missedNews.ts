@@ -1,12 +1,12 @@
 import { CALLER_MISSED_MS } from "../../core/dialogs/callTimes";
 import type { CallBase } from "./callBase";
-import type { ClosePeer } from "./ending";
+import { closePeer } from "./ending";
 
 /**
  * Stops the ringing of a call that was answered on another device, or is over, where the line was away when the
  * service said so: the dialog's room still tells who is in the call.
  */
-export function followMissedNews(call: CallBase, closePeer: ClosePeer): void {
+export function followMissedNews(call: CallBase): void {
   const { store, dependencies } = call;
   const { rooms, clock } = dependencies;
 
@@ -18,13 +18,13 @@ export function followMissedNews(call: CallBase, closePeer: ClosePeer): void {
       if (status !== "incoming" || !voice) return undefined;
       const isRunning = voice.callId === callId && voice.userIds.length > 0;
       if (isRunning && voice.userIds.some((id) => id === call.ownId())) {
-        closePeer("answered_elsewhere");
+        closePeer(call, "answered_elsewhere");
       } else if (isRunning) {
         call.current().hasRun = true;
       } else if (call.current().hasRun) {
-        closePeer("remote_end");
+        closePeer(call, "remote_end");
       } else {
-        return clock.after(CALLER_MISSED_MS, () => closePeer("remote_end"));
+        return clock.after(CALLER_MISSED_MS, () => closePeer(call, "remote_end"));
       }
       return undefined;
     },

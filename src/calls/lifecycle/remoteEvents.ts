@@ -6,8 +6,8 @@ import { toText } from "../../core/toText";
 import { resolveVoiceEndPlan } from "../../voice/session/line/serviceOrders";
 import type { DmCallStatus } from "../dmCallState";
 import type { CallBase } from "./callBase";
-import type { Connecting } from "./connecting";
-import type { ClosePeer } from "./ending";
+import { connect, waitOn } from "./connecting";
+import { closePeer } from "./ending";
 
 type CallNotice = Readonly<Record<string, unknown>> | undefined;
 
@@ -46,11 +46,7 @@ function isSentence(reason: string): boolean {
  * Follows what others do to the call. The service sends each notice over the gateway and over the voice connection;
  * the second copy finds the work done.
  */
-export function followNotices(
-  call: CallBase,
-  closePeer: ClosePeer,
-  { connect, waitOn }: Connecting,
-): void {
+export function followNotices(call: CallBase): void {
   const { store, session, dependencies, report } = call;
 
   /** Null for what is about another call. */
@@ -74,12 +70,15 @@ export function followNotices(
     reason: "remote_reject" | "remote_end",
     event: CallNotice,
   ): void {
-    if (consequence === "connect") connect(toText(event?.callId) || null);
-    else if (consequence === "wait on") waitOn();
-    else if (consequence === "answered elsewhere") closePeer("answered_elsewhere");
+    if (consequence === "connect") connect(call, toText(event?.callId) || null);
+    else if (consequence === "wait on") waitOn(call);
+    else if (consequence === "answered elsewhere") closePeer(call, "answered_elsewhere");
     else if (consequence === "close") {
       const text = toText(event?.reason);
-      closePeer(reason, { details: { reason: text }, notice: isSentence(text) ? text : undefined });
+      closePeer(call, reason, {
+        details: { reason: text },
+        notice: isSentence(text) ? text : undefined,
+      });
     }
   }
 

@@ -1,20 +1,13 @@
 import { getDialogParticipants } from "../../core/dialogs/dialogPeople";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
+import { callTitleOf } from "../callTitle";
 import type { CallBase } from "./callBase";
 
-/**
- * Reads the call's dialog anew: at the beginning, since a group may have another name and other people than in its
- * last call, and for whoever was added while the call runs.
- */
-export function followNewcomers({
-  store,
-  media,
-  dependencies,
-  ownId,
-  follow,
-  holdCall,
-}: CallBase): void {
+/** Keeps what is known of the call's dialog: its people and its name, and what is told in its room. */
+export function followCallDialog(call: CallBase): void {
+  const { store, media, dependencies, ownId, follow } = call;
+
   function strangers(): Id[] {
     const { callState, dialog } = store.getState();
     if (callState.status !== "connected" || !dialog) return [];
@@ -29,7 +22,7 @@ export function followNewcomers({
   }
 
   async function readDialog(dialogId: Id): Promise<void> {
-    const isMine = holdCall();
+    const isMine = call.holdCall();
     try {
       const dialog = await dependencies.getDialog(dialogId, { force: true });
       if (dialog && isMine()) store.setState({ dialog });
@@ -38,11 +31,24 @@ export function followNewcomers({
     }
   }
 
+  // A group may have another name and other people than in its last call, and somebody may be added to a running one.
   follow(
     () => [dialogInUse(), strangers().join()],
     () => {
       const dialogId = dialogInUse();
       if (dialogId !== null) void readDialog(dialogId);
+    },
+  );
+  follow(
+    () => [store.getState().dialog, ownId()],
+    () => store.setState({ callTitle: callTitleOf(store.getState().dialog, ownId()) }),
+  );
+  // What the others do to the call is told there.
+  follow(
+    () => [store.getState().callState.dialogId],
+    () => {
+      const { dialogId } = store.getState().callState;
+      return dialogId === null ? undefined : dependencies.rooms.getState().hold(dialogId);
     },
   );
 }
