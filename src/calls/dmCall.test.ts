@@ -5,7 +5,7 @@ import type { Channel, Dialog, Id } from "../core/records";
 import { learnServiceTime } from "../core/serviceTime";
 import { forceDmCallClose } from "../voice/forceDmCallClose";
 import { aCall } from "./aCall.testing";
-import { isMicrophoneOff } from "./isMicrophoneOff";
+import { isMicrophoneOff } from "../voice/session/ownMicrophone";
 
 const MINUTE_MS = 60_000;
 

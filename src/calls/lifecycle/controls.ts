@@ -1,7 +1,7 @@
 import { openByPress, shut } from "../../voice/session/ownWishes";
 import { normalizeDmCallType } from "../dmCallState";
 import type { DmCallOperations } from "../dmCallStore";
-import { isMicrophoneOff } from "../isMicrophoneOff";
+import { isMicrophoneOff } from "../../voice/session/ownMicrophone";
 import type { CallBase } from "./callBase";
 
 type Controls = Omit<

@@ -3,7 +3,7 @@ import type { CallHud } from "../../voice/callHud";
 import { sessionHud } from "../../voice/session/sessionHud";
 import { callTitleOf } from "../callTitle";
 import { CONNECTION_STAGE_LABELS } from "../connectionStage";
-import { isMicrophoneOff } from "../isMicrophoneOff";
+import { isMicrophoneOff } from "../../voice/session/ownMicrophone";
 import type { CallBase } from "./callBase";
 
 /** Lets the taskbar show and steer the call that the user has placed or answered. */

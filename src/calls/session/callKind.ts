@@ -1,7 +1,6 @@
 import { callHost } from "../../core/dialogs/callHost";
 import { toText } from "../../core/toText";
 import type { RoomKind } from "../../voice/session/roomKind";
-import { isMicrophoneShut } from "../../voice/session/roomState";
 import {
   readScreenShareAudioVolumes,
   readUserVolumes,
@@ -44,8 +43,6 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
       const { status } = store.getState().callState;
       return status === "outgoing" || status === "connected";
     },
-    // A call has no push-to-talk.
-    isSilent: () => isMicrophoneShut(media.getState()),
     createLoudness: createCallLoudness,
     // On other pages nobody sees the marks.
     hearsEveryFrame: () => callHost.getState().element !== null,

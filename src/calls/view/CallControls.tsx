@@ -15,7 +15,7 @@ import { canInviteGroupParticipants } from "../../core/dialogs/dialogRights";
 import { useAuth } from "../../core/session/AuthProvider";
 import { ControlButton } from "../../voice/stage/ControlButton";
 import { useDmCall, useDmCallMedia, useDmCallSession } from "../dmCallContext";
-import { isMicrophoneOff } from "../isMicrophoneOff";
+import { isMicrophoneOff } from "../../voice/session/ownMicrophone";
 
 /** The buttons of a call that is placed or runs. */
 export function CallControls() {

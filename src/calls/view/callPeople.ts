@@ -8,7 +8,7 @@ import { screenBadgeOf } from "../../voice/pictures/screenBadge";
 import type { RemoteProducer } from "../../voice/session/people/remoteMedia";
 import type { RoomState } from "../../voice/session/roomState";
 import type { DmCallFacts } from "../dmCallStore";
-import { isMicrophoneOff } from "../isMicrophoneOff";
+import { isMicrophoneOff } from "../../voice/session/ownMicrophone";
 
 /** Somebody as the call shows him. Who speaks and who is muted is told apart: it changes more often. */
 export interface CallPerson {

@@ -4,7 +4,6 @@ import type { CallUiStore } from "../../voice/callUiStore";
 import { createLoudness } from "../../voice/session/people/loudness";
 import type { RoomKind } from "../../voice/session/roomKind";
 import type { VoiceStore } from "../../voice/voiceStore";
-import { isEffectivelyMuted, waitsForKey } from "./guildRoomState";
 import type { GuildRoomStore } from "./guildRoomState";
 import { takeRightsOnJoining, whyNotSpeak } from "./roomRights";
 import { mayJoinUnasked } from "../mayJoin";
@@ -37,8 +36,6 @@ export function guildRoomKind(
         voiceLeft: voice.getState().voiceLeft,
         activeSessionOwner: callUi.getState().hud?.owner,
       }),
-    isSilent: () => isEffectivelyMuted(state.getState()),
-    waitsForKey: () => waitsForKey(state.getState()),
     isUnwanted: (userId) => voice.getState().userMutes[userId] === true,
     createLoudness,
     telemetry() {

@@ -6,7 +6,7 @@ import { formatPttKey, hasPushToTalk } from "../../voice/settings/pttKey";
 import { qualityProbes } from "../../voice/session/line/connectionQuality";
 import { isJoiningVoice } from "../../voice/voiceStore";
 import { sessionHud } from "../../voice/session/sessionHud";
-import { isMicrophoneOff, waitsForKey } from "./guildRoomState";
+import { isMicrophoneOff, waitsForKey } from "../../voice/session/ownMicrophone";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /** As long as the user wants to be in it, lets the rest of the client show and steer the room. */

@@ -3,7 +3,7 @@ import { useVoice } from "../../voice/VoiceProvider";
 import { isJoiningVoice } from "../../voice/voiceStore";
 import { ControlButton } from "../../voice/stage/ControlButton";
 import { isOutputMuted } from "../../voice/session/roomState";
-import { isMicrophoneOff, waitsForKey } from "../room/guildRoomState";
+import { isMicrophoneOff, waitsForKey } from "../../voice/session/ownMicrophone";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 
 /** The five buttons of the room, which also stand under a picture that fills the window. */

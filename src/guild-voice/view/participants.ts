@@ -7,7 +7,7 @@ import { screenBadgeOf } from "../../voice/pictures/screenBadge";
 import type { RemoteProducer } from "../../voice/session/people/remoteMedia";
 import { isOutputMuted } from "../../voice/session/roomState";
 import type { VoiceMemberState } from "../../voice/session/roomState";
-import { isMicrophoneOff } from "../room/guildRoomState";
+import { isMicrophoneOff } from "../../voice/session/ownMicrophone";
 import type { GuildRoomState } from "../room/guildRoomState";
 
 /** One member as the room shows him. Who speaks is told apart: it changes with every word. */

@@ -4,7 +4,7 @@ import type { VoiceMicrophone } from "./voiceMicrophone";
 import { saveNoiseSuppressionOption, saveVoiceSetting } from "../settings/voiceSettings";
 import { openByPress, shut } from "../session/ownWishes";
 import type { RoomBase } from "../session/roomBase";
-import { isTurnedDown } from "../session/roomState";
+import { isMicrophoneOff, isTurnedDown, waitsForKey } from "../session/ownMicrophone";
 
 const TURNED_DOWN = "Громкость микрофона стоит на нуле. Прибавьте её в настройках звонка.";
 
@@ -25,7 +25,7 @@ export function microphoneControls(
   let lastNoiseSuppression: NoiseSuppressionOption = "sonveil";
 
   follow(
-    () => [isTurnedDown(state.getState().settings)],
+    () => [isTurnedDown(state.getState())],
     () => {
       const { errors } = state.getState();
       if (errors.some(({ text }) => text === TURNED_DOWN)) tellError("microphone", null);
@@ -41,9 +41,8 @@ export function microphoneControls(
         return;
       }
       const isOpen = now.wishes.microphone;
-      const isOff = kind.isSilent() || (now.connected && !now.microphoneOn);
-      const looksShut = isOff && !kind.waitsForKey?.();
-      if (looksShut && isTurnedDown(now.settings)) {
+      const looksShut = isMicrophoneOff(now) && !waitsForKey(now);
+      if (looksShut && isTurnedDown(now)) {
         openByPress(state, "microphone");
         tellError("microphone", TURNED_DOWN);
         return;

@@ -1,5 +1,6 @@
 import type { MediaRoom } from "../session/mediaRoom";
 import type { OwnProducer } from "../session/sending/producers";
+import { isEffectivelyMuted } from "../session/ownMicrophone";
 import { shut } from "../session/ownWishes";
 import { publishTrack } from "../session/sending/publishTrack";
 import {
@@ -24,11 +25,11 @@ const INPUT_LOST = "Выбранный микрофон недоступен. И
 
 /** The microphone of the room: published, muted and captured anew as the room and the settings want it. */
 export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
-  const { kind, state, dependencies, follow } = room;
+  const { state, dependencies, follow } = room;
   const { voice } = dependencies;
   const microphone = createVoiceMicrophone(sessionOf(room, recoverInput));
 
-  follow(() => [kind.isSilent()], microphone.applyMute);
+  follow(() => [isEffectivelyMuted(state.getState())], microphone.applyMute);
   follow(() => {
     const { remoteStreams, remoteScreenAudioStreams } = state.getState();
     return [remoteStreams, remoteScreenAudioStreams];
@@ -93,7 +94,7 @@ function sessionOf(
 
   return {
     audio: room.audio,
-    isMuted: kind.isSilent,
+    isMuted: () => isEffectivelyMuted(state.getState()),
     farEndTracks: () =>
       [...remoteMedia.consumers.values()]
         .filter(({ kind: media, paused, track }) => {

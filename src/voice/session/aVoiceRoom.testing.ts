@@ -10,7 +10,7 @@ import { createLoudness } from "./people/loudness";
 import { openByPress } from "./ownWishes";
 import type { RoomDependencies } from "./roomDependencies";
 import type { RoomKind } from "./roomKind";
-import { isMicrophoneShut, newRoomState } from "./roomState";
+import { newRoomState } from "./roomState";
 
 export const GATEWAY = "https://velmora.test";
 
@@ -115,7 +115,6 @@ function aRoomKind(changes: Partial<RoomKind>): RoomKind {
     makeRoom: () => {},
     welcome: () => {},
     mayRejoin: () => true,
-    isSilent: () => isMicrophoneShut(state.getState()),
     createLoudness,
     telemetry: () => ({ guildId: null, channelId: null, scopeId: state.getState().roomId }),
     texts: {

@@ -57,10 +57,6 @@ export interface RoomKind {
   /** Whether a lost session may be followed by a new one without anybody asking for it. */
   readonly mayRejoin: () => boolean;
 
-  /** The microphone sends nothing, for whatever reason. */
-  readonly isSilent: () => boolean;
-  /** It is silent merely until the member holds his key. */
-  readonly waitsForKey?: () => boolean;
   /** Whom the user does not want to hear. */
   readonly isUnwanted?: (userId: Id) => boolean;
   readonly createLoudness: () => Loudness;

@@ -82,6 +82,10 @@ export interface RoomState {
 
   /** What the user wants the others to hear and see of him. */
   readonly wishes: OwnWishes;
+  /** There is a push-to-talk key to hold: a call has none, nor has a phone, and a tablet only beside its keyboard. */
+  readonly hasPttKey: boolean;
+  /** It is held. */
+  readonly pttActive: boolean;
   /** The member's own output mute. */
   readonly outputMuted: boolean;
   /** As stored; follows every change, whichever screen makes it. */
@@ -135,6 +139,8 @@ export function newRoomState(voiceSocketUrl: string): RoomState {
     serverMuted: false,
     serverDeafened: false,
     wishes: NOTHING_OPEN,
+    hasPttKey: false,
+    pttActive: false,
     outputMuted: false,
     settings: readVoiceSettings(),
     remoteStreams: [],
@@ -161,18 +167,6 @@ export function tellError(state: RoomStore, about: RoomError["about"], text: str
   const others = errors.filter((error) => error.about !== about);
   if (text !== null) state.setState({ errors: [...others, { about, text }] });
   else if (others.length < errors.length) state.setState({ errors: others });
-}
-
-/** Whether the user himself keeps his microphone silent: by his last press, or turned down to nothing. */
-export function isMicrophoneShut({
-  wishes,
-  settings,
-}: Pick<RoomState, "wishes" | "settings">): boolean {
-  return !wishes.microphone || isTurnedDown(settings);
-}
-
-export function isTurnedDown({ micGain }: Pick<VoiceSettings, "micGain">): boolean {
-  return micGain <= 0.01;
 }
 
 /** Whether the member hears nothing, for whatever reason. */

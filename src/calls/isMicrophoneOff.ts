@@ -1,7 +1,0 @@
-import { isMicrophoneShut } from "../voice/session/roomState";
-import type { RoomState } from "../voice/session/roomState";
-
-/** Nobody hears the user: he wants it so, or his microphone could not be had. */
-export function isMicrophoneOff(media: RoomState): boolean {
-  return isMicrophoneShut(media) || (media.connected && !media.microphoneOn);
-}
