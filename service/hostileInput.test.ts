@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi, type MockInstance } from "vitest
 import { z } from "zod";
 import type { Api } from "./kernel/api";
 import type { Gateway } from "./kernel/gateway";
-import { World } from "./kernel/world";
+import { World, type StoredWorld } from "./kernel/world";
 import { SECTIONS } from "./sections";
 import {
   aPicture,
@@ -64,10 +64,19 @@ afterAll(async () => {
   await running.close();
 });
 
-/** Nothing unexpected was printed, the world can be kept, and others go on as before. */
+/** What a disk would hold, to which only changes were added. */
+const kept = new World();
+
+function textOf(world: World): string {
+  world.forgetWritten();
+  return world.takeChanges();
+}
+
+/** Nothing unexpected was printed, all changes are kept, and others go on as before. */
 async function expectSoundness(): Promise<void> {
   expect(complaint.mock.calls).toEqual([]);
-  expect(new World(JSON.parse(JSON.stringify(running.service.world)))).toBeInstanceOf(World);
+  kept.restore(JSON.parse(running.service.world.takeChanges()) as StoredWorld);
+  expect(textOf(kept)).toBe(textOf(running.service.world));
   const newcomer = await running.person("Ева");
   await newcomer.post("/guilds", { name: "Сад" });
   await (await newcomer.connect()).settled();

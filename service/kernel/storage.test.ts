@@ -1,10 +1,11 @@
-import { mkdtemp, open, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { mkdtemp, open, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
 import type { FileHandle } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { aPicture, PATIENCE_MS, startTestService } from "../aService.testing";
 import { folderStorage } from "./storage";
+import type { Table } from "./table";
 import { World } from "./world";
 
 let folder: string;
@@ -17,6 +18,8 @@ test("a restart keeps accounts, sessions and the files in use", async () => {
   const upload = () => anna.upload<{ avatar: string }>("/users/me/avatar", aPicture());
   const [{ avatar: replaced }, { avatar }] = [await upload(), await upload()];
   await first.close();
+  // Changes in the file still name what they have replaced, until a start has written it anew.
+  await (await startTestService({ dataDir: folder })).close();
 
   const second = await startTestService({ dataDir: folder });
   const cookie = [...anna.cookies].map(([name, value]) => `${name}=${value}`).join("; ");
@@ -130,7 +133,7 @@ test("changes reach the disk by themselves, and a failed attempt is made up for"
   await storage.close();
 });
 
-test("a writing that breaks off leaves the old world whole, and is made up for", async () => {
+test("a writing that breaks off costs only what it should have kept, and is made up for", async () => {
   const file = join(folder, "world.json");
   const running = await startTestService({ dataDir: folder });
   const anna = await running.person("Анна");
@@ -140,21 +143,53 @@ test("a writing that breaks off leaves the old world whole, and is made up for",
   const probe = await open(join(folder, "probe"), "w");
   await probe.close();
   vi.spyOn(console, "error").mockImplementation(() => {});
-  let kept = "";
+  let broken = "";
   vi.spyOn(Object.getPrototypeOf(probe) as FileHandle, "writeFile").mockImplementationOnce(
-    async function (this: FileHandle, world) {
-      const text = world as Buffer;
-      await this.write(text.subarray(0, text.length / 2));
-      kept = await readFile(file, "utf8");
+    async function (this: FileHandle, changes) {
+      const line = changes as Buffer;
+      await this.write(line.subarray(0, line.length - 2));
+      broken = await readFile(file, "utf8");
       throw new Error("No space left on the disk");
     },
   );
   await anna.post("/guilds", { name: "Двор" });
-  await vi.waitFor(() => expect(kept).not.toBe(""), PATIENCE_MS);
-  const world = new World(JSON.parse(kept));
-  expect(world.table("guilds").all()).toMatchObject([{ name: "Сад" }]);
+  await vi.waitFor(() => expect(broken).toContain("Двор"), PATIENCE_MS);
+  const world = await folderWith(broken).then((copy) => folderStorage(copy).load());
+  expect(world?.table("guilds").all()).toMatchObject([{ name: "Сад" }]);
 
-  await vi.waitFor(async () => expect(await readFile(file, "utf8")).toContain("Двор"), PATIENCE_MS);
+  await vi.waitFor(async () => {
+    const mended = await folderWith(await readFile(file, "utf8"));
+    expect((await folderStorage(mended).load())?.table("guilds").all()).toHaveLength(2);
+  }, PATIENCE_MS);
   vi.restoreAllMocks();
   await running.close();
 });
+
+test("a world of an older version opens, and its file grows by changes alone, but not for ever", async () => {
+  const size = async (): Promise<number> => (await stat(join(folder, "world.json"))).size;
+  const rows = [{ id: 1, text: "a" }, { id: 3 }];
+  await writeFile(join(folder, "world.json"), JSON.stringify({ things: { lastId: 5, rows } }));
+  const storage = folderStorage(folder);
+  const world = (await storage.load())!;
+  const things = world.table("things") as unknown as Table<{ id: number; text?: string }>;
+  expect(things.insert({}).id).toBe(6);
+  things.delete(3);
+  for (const [letter, megabytes] of Object.entries({ b: 11, c: 22, d: 33, e: 11 })) {
+    things.get(1)!.text = letter.repeat(11_000_000);
+    storage.changed(world);
+    await vi.waitFor(
+      async () => expect(Math.floor((await size()) / 1_000_000)).toBe(megabytes),
+      PATIENCE_MS,
+    );
+  }
+  await storage.close();
+  const after = (await folderStorage(folder).load())!.table("things");
+  expect(after.all()).toEqual([{ id: 1, text: "e".repeat(11_000_000) }, { id: 6 }]);
+});
+
+/** A data folder that some other service has left with this world. */
+async function folderWith(world: string): Promise<string> {
+  const copy = await mkdtemp(join(folder, "copy-"));
+  await writeFile(join(copy, "world.json"), world);
+  return copy;
+}

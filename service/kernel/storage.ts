@@ -1,4 +1,4 @@
-import { openAsBlob, statfsSync } from "node:fs";
+import { constants, openAsBlob, statfsSync } from "node:fs";
 import { mkdir, open, readdir, readFile, rename, stat, unlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { CannotStart } from "./cannotStart";
@@ -6,19 +6,19 @@ import { holdFolder, type HeldFolder } from "./heldFolder";
 import { refuse, Refusal } from "./refusal";
 import { World, type StoredWorld } from "./world";
 
-/** From one writing of the world to the next; after a longer silence a change is written at once. */
+/** From one writing of changes to the next; after a longer silence a change is written at once. */
 const SAVE_EVERY_MS = 500;
-/** Nobody is answered while the world is made into text, so that this takes no more than a part of the time. */
-const WRITING_PART = 1 / 20;
-/** Free bytes for what may come in until the world is written again. */
+/** So many bytes of changes are appended before the world is written anew, without what they have replaced. */
+const MOST_CHANGES = 20_000_000;
+/** Letters of the world that are made into text at once. Between two such pieces everybody is served. */
+const PIECE = 300_000;
+/** Free bytes for what may come in until the next writing. */
 const ROOM_TO_KEEP = 8_000_000;
-/**
- * In bytes. Each writing of a larger one would hold everybody for half a second and more, and beyond half a gigabyte,
- * the longest text there is, it could never be written again.
- */
+/** In bytes. All of it is held in memory, too, and read at each start. */
 const LARGEST_WORLD = 100_000_000;
 /** What one request adds at the most, but for messages. */
 const PLAIN_CHANGE = 10_000;
+const LINE_END = "\n".charCodeAt(0);
 /** The names that uploads.ts gives. */
 const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
 
@@ -66,6 +66,10 @@ export function memoryStorage(): Storage {
   };
 }
 
+/**
+ * The world's file has a line for each writing: first pieces of the whole world, then what has changed since. Each is
+ * the JSON of a StoredWorld.
+ */
 export function folderStorage(folder: string): Storage {
   const worldFile = join(folder, "world.json");
   const uploads = join(folder, "uploads");
@@ -75,8 +79,10 @@ export function folderStorage(folder: string): Storage {
   let writing = Promise.resolve();
   let nextSaveAt = -Infinity;
   let worldSize = 0;
-  /** What has come in since the world was last written. */
+  /** What may have come in since the last writing. */
   let added = 0;
+  /** Bytes of changes in the file; nothing may be appended to one that another run or a failure has left. */
+  let appended = Infinity;
   let hasFailed = false;
 
   const write = (): Promise<void> => {
@@ -89,18 +95,21 @@ export function folderStorage(folder: string): Storage {
     if (!waiting) return;
     const world = waiting;
     waiting = null;
-    const start = performance.now();
-    nextSaveAt = start + SAVE_EVERY_MS;
+    nextSaveAt = performance.now() + SAVE_EVERY_MS;
     try {
-      const text = Buffer.from(JSON.stringify(world));
-      const took = performance.now() - start;
-      nextSaveAt = start + Math.max(SAVE_EVERY_MS, took / WRITING_PART);
-      worldSize = text.length;
+      if (appended > MOST_CHANGES) {
+        await writeAnew(worldFile, world);
+        appended = 0;
+      } else {
+        const changes = world.takeChanges();
+        if (changes) appended += await append(worldFile, changes);
+      }
+      worldSize = world.size;
       added = 0;
-      await replaceFile(worldFile, text);
       hasFailed = false;
     } catch (error) {
       waiting = world;
+      appended = Infinity;
       if (!hasFailed) {
         console.error("The world can't be written, and takes no changes until it can:", error);
       }
@@ -115,7 +124,7 @@ export function folderStorage(folder: string): Storage {
     }, wait);
   };
   const requireDisk = (bytes = 0): void => {
-    // The new world is written beside the old one.
+    // A new file is written beside the old one.
     const needed = worldSize + ROOM_TO_KEEP + bytes;
     if (hasFailed || freeBytes(folder) < needed) throw refuse.conflict(NO_ROOM);
   };
@@ -130,12 +139,13 @@ export function folderStorage(folder: string): Storage {
     async load() {
       held = await takeFolder(folder, uploads);
       try {
-        const text = await readFile(worldFile, "utf8").catch(absent);
-        if (text === null) return null;
-        const world = parseWorld(worldFile, text);
+        const bytes = await readFile(worldFile).catch(absent);
+        if (!bytes) return null;
+        const lines = linesOf(bytes);
+        const world = readWorld(worldFile, lines);
         if (held.isAfterCrash) world.skipIds();
-        await dropUnused(uploads, text);
-        worldSize = Buffer.byteLength(text);
+        await dropUnused(uploads, lines);
+        worldSize = bytes.length;
         return world;
       } catch (error) {
         await held.release();
@@ -200,11 +210,26 @@ async function takeFolder(folder: string, uploads: string): Promise<HeldFolder> 
   }
 }
 
-function parseWorld(file: string, text: string): World {
+/** Without the one that a sudden end has cut. */
+function linesOf(bytes: Buffer): string[] {
+  const lines: string[] = [];
+  let start = 0;
+  for (let end; (end = bytes.indexOf(LINE_END, start)) >= 0; start = end + 1) {
+    lines.push(bytes.toString("utf8", start, end));
+  }
+  // Older versions wrote one line, and no end of it.
+  return lines.length > 0 ? lines : [bytes.toString()];
+}
+
+function readWorld(file: string, lines: string[]): World {
+  const world = new World();
   try {
-    const stored = JSON.parse(text) as StoredWorld;
-    if (Object.keys(stored).length === 0) throw new Error("It is empty");
-    return new World(stored);
+    for (const line of lines) {
+      const stored = JSON.parse(line) as StoredWorld;
+      if (Object.keys(stored).length === 0) throw new Error("It is empty");
+      world.restore(stored);
+    }
+    return world;
   } catch (error) {
     throw new CannotStart(
       `The world in ${file} can't be read (${(error as Error).message}) and was left as it is. ` +
@@ -213,20 +238,36 @@ function parseWorld(file: string, text: string): World {
   }
 }
 
-/** Files that the world no longer names: replaced pictures, and what a crash or a refusal has left over. */
-async function dropUnused(uploads: string, world: string): Promise<void> {
-  const used = new Set(world.match(UPLOAD));
+/** Files that nobody names any longer: replaced pictures, and what a crash or a refusal has left over. */
+async function dropUnused(uploads: string, lines: string[]): Promise<void> {
+  const used = new Set(lines.flatMap((line) => line.match(UPLOAD) ?? []));
   const unused = (await readdir(uploads)).filter((name) => name.match(UPLOAD) && !used.has(name));
   await Promise.all(unused.map((name) => unlink(join(uploads, name))));
 }
 
+/** Gives the bytes written. */
+async function append(path: string, changes: string): Promise<number> {
+  const line = Buffer.from(`${changes}\n`);
+  // Changes alone are no world: a file that has gone must not begin with them.
+  const file = await open(path, constants.O_WRONLY | constants.O_APPEND);
+  try {
+    await file.writeFile(line);
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+  return line.length;
+}
+
 /** A crash in the middle leaves the old file whole. */
-async function replaceFile(path: string, text: Uint8Array): Promise<void> {
+async function writeAnew(path: string, world: World): Promise<void> {
   const temporary = `${path}.new`;
   // It holds what opens accounts, so nobody else on this machine may read it.
   const file = await open(temporary, "w", 0o600);
   try {
-    await file.writeFile(text);
+    if (freeBytes(temporary) < world.size) throw new Error("The disk is full");
+    world.forgetWritten();
+    for (let piece; (piece = world.takeChanges(PIECE));) await file.writeFile(`${piece}\n`);
     await file.sync();
   } finally {
     await file.close();
