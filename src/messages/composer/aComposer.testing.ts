@@ -42,6 +42,7 @@ function aMicrophone() {
         recorders.push(recorder);
         return recorder as unknown as MediaRecorder;
       },
+      finish: async (recording: Blob) => recording,
     },
   };
 }

@@ -289,7 +289,7 @@ describe("a voice message", () => {
     vi.stubGlobal("navigator", { mediaDevices: {} });
   });
 
-  test("goes to the channel and the answer that were open when it began", async () => {
+  test("goes to the channel where it began, and answers what the bar shows when it ends", async () => {
     const { composer, open, pass, track, sentSince } = aComposer();
     composer().setText("Текст остаётся");
     composer().startReply(aMessage({ id: 3 }));
@@ -301,7 +301,7 @@ describe("a voice message", () => {
     open(6);
     await vi.waitFor(() =>
       expect(sentSince("message.send")).toEqual([
-        { channelId: 5, content: "", fileUrl: "/uploads/a.png", replyToId: 3 },
+        { channelId: 5, content: "", fileUrl: "/uploads/a.png", replyToId: 4 },
       ]),
     );
     expect(service.bodies[0]).toMatchObject([["file", { name: /^voice-\d+\.ogg$/, size: 8 }]]);

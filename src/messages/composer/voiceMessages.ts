@@ -36,12 +36,15 @@ export function voiceMessages(
   shared: PartDependencies<VoiceMessages & NextMessage & Draft>,
   files: FileUploads,
 ): ComposerPart<VoiceMessages> {
-  const { session, outbox, get, set, openId, writableId, draftOf, write, post, keepBack } = shared;
+  const { session, media, outbox, get, set, openId, writableId, draftOf, write, post, keepBack } =
+    shared;
   const recorder = voiceRecorder(shared);
   const keepRecording = (): void => recorder.end("kept");
 
-  async function handOn(recording: File, { placeId, replyTo, isKept }: Meant): Promise<void> {
+  async function handOn(heard: File, { placeId, replyTo, isKept }: Meant): Promise<void> {
     const speaker = session.getState().user?.id;
+    const { name, type } = heard;
+    const recording = new File([await media.finish(heard)], name, { type });
     const uploaded = await files.upload(placeId, [recording], UPLOAD_TEXTS);
     if (session.getState().user?.id !== speaker) return;
     if (!uploaded) {
@@ -72,9 +75,9 @@ export function voiceMessages(
         if (placeId === null || isBusy || !isVoiceRecordingSupported()) return;
         const { subscriptionPremium, subscriptionPro } = session.getState().user ?? {};
         const limitSeconds = subscriptionPremium || subscriptionPro ? null : FREE_SECONDS;
-        await recorder.start(limitSeconds, (file, fate) => {
-          const replyTo = openId() === placeId ? get().replyTo : null;
-          void handOn(file, { placeId, replyTo, isKept: fate === "kept" });
+        await recorder.start(limitSeconds, () => {
+          const { replyTo } = get();
+          return (file, fate) => void handOn(file, { placeId, replyTo, isKept: fate === "kept" });
         });
       },
       stopRecording: () => recorder.end("sent"),

@@ -1,5 +1,6 @@
 import type { Clock } from "../../core/clock";
 import { getVoiceExtension, pickVoiceMimeType } from "./recorderTypes";
+import { withSoundIndex } from "./soundIndex";
 
 const TICK_MS = 250;
 const RECORDING_FAILED = "Не удалось записать аудио.";
@@ -10,12 +11,15 @@ export interface VoiceMedia {
   openMicrophone: () => Promise<MediaStream>;
   /** An empty type leaves the choice to the recorder. */
   createRecorder: (microphone: MediaStream, mimeType: string) => MediaRecorder;
+  /** Makes a recording one that all browsers play. */
+  finish: (recording: Blob) => Promise<Blob>;
 }
 
 export const pageVoiceMedia: VoiceMedia = {
   openMicrophone: () => navigator.mediaDevices.getUserMedia({ audio: true }),
   createRecorder: (microphone, mimeType) =>
     new MediaRecorder(microphone, mimeType ? { mimeType } : undefined),
+  finish: withSoundIndex,
 };
 
 export function isVoiceRecordingSupported(): boolean {
@@ -40,23 +44,25 @@ type Fate = "sent" | "kept" | "dropped";
 
 interface VoiceRecorder {
   /** Does nothing while another recording runs or waits for the microphone. */
-  start: (limitSeconds: number | null, onRecorded: OnRecorded) => Promise<void>;
+  start: (limitSeconds: number | null, onEnd: OnEnd) => Promise<void>;
   /** Ends the recording, or the question for the microphone. */
   end: (fate: Fate) => void;
 }
 
-type OnRecorded = (file: File, fate: Exclude<Fate, "dropped">) => void;
+/** Asked at the very end who takes the file, which comes a moment later: by then the user may be elsewhere. */
+type OnEnd = () => (file: File, fate: Exclude<Fate, "dropped">) => void;
 
 export function voiceRecorder({ clock, media, set }: RecorderDependencies): VoiceRecorder {
   /** How to end what the user has begun; null when nothing runs. */
   let current: { end: (fate: Fate) => void } | null = null;
 
-  async function start(limitSeconds: number | null, onRecorded: OnRecorded): Promise<void> {
+  async function start(limitSeconds: number | null, onEnd: OnEnd): Promise<void> {
     if (current) return;
     let microphone: MediaStream | null = null;
     let recorder: MediaRecorder | null = null;
     let cancelTick = (): void => {};
     let fate: Fate = "sent";
+    let take: ReturnType<OnEnd> | null = null;
     const chunks: Blob[] = [];
 
     const recording = {
@@ -64,6 +70,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
         if (next !== "sent") fate = next;
         if (current === recording) {
           current = null;
+          take = onEnd();
           set({ recording: false, recordingSeconds: 0 });
         }
         cancelTick();
@@ -99,7 +106,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
         const type = mimeType || chunks[0]?.type || "audio/webm";
         const name = `voice-${clock.now()}.${getVoiceExtension(type)}`;
         const file = new File(chunks, name, { type });
-        if (file.size > 0) onRecorded(file, fate);
+        if (file.size > 0) take?.(file, fate);
         else set({ recordingError: RECORDING_FAILED });
       });
       recorder.start();
