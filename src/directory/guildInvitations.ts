@@ -46,13 +46,7 @@ export function createInvitations(): Invitations {
       send: (inviteId: Id) => Promise<void>,
       failure: string,
     ): Promise<boolean> {
-      const request = () =>
-        removeOnce({
-          remove: () => send(inviteId),
-          list: async () => listOf(await getPendingGuildInvites()),
-          isMeant: (invite) => inviteIdOf(invite) === inviteId,
-        });
-      const isDone = await attemptOnce(inviteId, request, {
+      const isDone = await attemptOnce(inviteId, () => removeOnce(() => send(inviteId)), {
         failure,
         take: () =>
           list.getState().change((invites) => invites.filter(({ id }) => id !== inviteId)),

@@ -12,7 +12,6 @@ import {
 import { removeOnce } from "../core/api/listedOnce";
 import { newestReply } from "../core/api/newestReply";
 import type { FriendsState } from "../core/people/friendsStore";
-import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
 import { friendStatusOf } from "./friendship";
 import type { FriendStatus } from "./friendship";
@@ -90,11 +89,7 @@ export function createFriendship(
       const requestId = friendship?.state === "incoming" ? friendship.requestId : null;
       if (requestId === null) return;
       await answer(async () => {
-        await removeOnce({
-          remove: () => send(requestId),
-          list: getIncomingFriendRequests,
-          isMeant: ({ id }) => toId(id) === requestId,
-        });
+        await removeOnce(() => send(requestId));
         return { state };
       }, failure);
     }

@@ -129,12 +129,7 @@ export function createGames(userId: Id | null): StoreApi<GamesState> {
         });
       },
       async remove({ id }) {
-        const removal = {
-          remove: () => deleteGame(id),
-          list: getAllGames,
-          isMeant: (game: RecognizedGame) => game.id === id,
-        };
-        await attemptOnce(id, () => removeOnce(removal), {
+        await attemptOnce(id, () => removeOnce(() => deleteGame(id)), {
           failure: "Не удалось удалить игру.",
           take() {
             if (get().edited?.id === id) set({ edited: null });

@@ -71,12 +71,7 @@ export function createGuilds(clock: Clock): StoreApi<GuildsState> {
         });
       },
       async deleteGuild(id) {
-        const removal = {
-          remove: () => deleteGuildAsAdmin(id),
-          list: () => findGuilds(String(id)),
-          isMeant: (guild: AdminGuild) => guild.id === id,
-        };
-        await attemptOnce(id, () => removeOnce(removal), {
+        await attemptOnce(id, () => removeOnce(() => deleteGuildAsAdmin(id)), {
           failure: "Не удалось удалить сервер.",
           take: () => change((guilds) => guilds.filter((one) => one.id !== id)),
         });

@@ -164,12 +164,7 @@ export function createStickers(
         });
       },
       async deleteSticker(id) {
-        const removal = {
-          remove: () => removeSticker(id),
-          list: getGlobalStickers,
-          isMeant: (sticker: Sticker) => sticker.id === id,
-        };
-        await attemptOnce(`sticker ${id}`, () => removeOnce(removal), {
+        await attemptOnce(`sticker ${id}`, () => removeOnce(() => removeSticker(id)), {
           failure: "Не удалось удалить стикер.",
           take: () => void loadStickers(),
         });

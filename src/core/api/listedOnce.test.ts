@@ -1,7 +1,9 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { aClock, settled } from "../aClock.testing";
+import { aRefusal } from "../session/aSession.testing";
 import { createOnce, removeOnce } from "./listedOnce";
 import { NotDone } from "./sendOnce";
+import { endSignInSignal } from "./signInSignal";
 
 const lost = () => Promise.reject(new Error("Network Error"));
 
@@ -38,8 +40,22 @@ test.each([
   expect(await made).toMatchObject(outcome);
 });
 
-test("what is gone from its list was removed", async () => {
-  const list = () => Promise.resolve([{ id: 2 }]);
-  const removal = removeOnce({ remove: lost, list, isMeant: ({ id }) => id === 1 });
+test("a removal without an answer is asked for again, until the thing is not found", async () => {
+  const { clock, pass } = aClock();
+  const answers = [lost, lost, () => Promise.reject(aRefusal(404))];
+  const removal = removeOnce(() => answers.shift()!(), clock);
+  await settled();
+  pass(3000);
   await expect(removal).resolves.toBeUndefined();
+  await expect(removeOnce(() => Promise.reject(aRefusal(404)))).rejects.toMatchObject({
+    response: { status: 404 },
+  });
+});
+
+test("a removal is never asked for in the name of whoever signs in next", async () => {
+  const remove = vi.fn<typeof lost>(lost);
+  const removal = removeOnce(remove);
+  endSignInSignal();
+  await expect(removal).rejects.toThrow("Network Error");
+  expect(remove).toHaveBeenCalledOnce();
 });

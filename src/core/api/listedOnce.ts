@@ -1,6 +1,8 @@
 import type { Clock } from "../clock";
 import type { Id } from "../records";
+import { refusalStatus } from "./refusal";
 import { sendOnce } from "./sendOnce";
+import { signInSignal } from "./signInSignal";
 
 interface Listed {
   id: Id;
@@ -49,16 +51,21 @@ export async function addOnce<Made extends Listed>(
   await sendOnce({ send: add, isDone }, clock);
 }
 
-interface Removal<Kept> {
-  remove: () => Promise<unknown>;
-  list: () => Promise<readonly Kept[]>;
-  isMeant: (one: Kept) => boolean;
-}
-
-/** Takes something out of a list. Without an answer the list tells whether it is gone. */
-export async function removeOnce<Kept>(
-  { remove, list, isMeant }: Removal<Kept>,
+/** Takes something away for good. Without an answer it is asked for again, and what isn't found any more is gone. */
+export async function removeOnce(
+  remove: () => Promise<unknown>,
   clock?: Pick<Clock, "after">,
 ): Promise<void> {
-  await sendOnce({ send: remove, isDone: async () => !(await list()).some(isMeant) }, clock);
+  const signIn = signInSignal();
+  const isDone = async (): Promise<boolean | null> => {
+    // Never in the name of whoever signs in next.
+    if (signIn.aborted) return null;
+    try {
+      await remove();
+    } catch (failure) {
+      if (refusalStatus(failure) !== 404) throw failure;
+    }
+    return true;
+  };
+  await sendOnce({ send: remove, isDone }, clock);
 }

@@ -5,7 +5,7 @@ import { attempt } from "../../core/api/attempt";
 import type { AttemptState } from "../../core/api/attempt";
 import { attemptsByKey } from "../../core/api/attemptsByKey";
 import { updateDialogPreferences } from "../../core/api/dialogs";
-import { blockUser, getFriends, removeFriend } from "../../core/api/friends";
+import { blockUser, removeFriend } from "../../core/api/friends";
 import { removeOnce } from "../../core/api/listedOnce";
 import { newestReply } from "../../core/api/newestReply";
 import { CHANGE_UNKNOWN, SERVICE_SILENT } from "../../core/api/refusal";
@@ -124,16 +124,10 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
       setPinned: (dialogId, pinned) => void savePreference(dialogId, { pinned }),
       setMuted: (dialogId, muted) => void savePreference(dialogId, { muted }),
       removeFriend: (friendId) =>
-        void change(
-          `friend ${friendId}`,
-          () =>
-            removeOnce({
-              remove: () => removeFriend(friendId),
-              list: getFriends,
-              isMeant: ({ id }) => id === friendId,
-            }),
-          { failure: "Не удалось удалить друга.", take: readAnew },
-        ),
+        void change(`friend ${friendId}`, () => removeOnce(() => removeFriend(friendId)), {
+          failure: "Не удалось удалить друга.",
+          take: readAnew,
+        }),
       ask(question) {
         beginAsking();
         set({ question, asked: NOT_ASKED });

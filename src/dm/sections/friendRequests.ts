@@ -126,17 +126,11 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
             friends.getState().reload();
           },
         }),
-      reject(requestId) {
-        const rejection = {
-          remove: () => rejectFriendRequest(requestId),
-          list: getIncomingFriendRequests,
-          isMeant: ({ id }: FriendRequest) => id === requestId,
-        };
-        return answer(requestId, () => removeOnce(rejection), {
+      reject: (requestId) =>
+        answer(requestId, () => removeOnce(() => rejectFriendRequest(requestId)), {
           failure: "Не удалось отклонить запрос.",
           take: () => remove(requestId),
-        });
-      },
+        }),
       reload,
       start: () => whileSignedIn(session, follow),
     };

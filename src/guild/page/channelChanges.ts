@@ -139,12 +139,7 @@ export function channelChanges({ guild, gates }: ChangeDependencies): ChannelCha
 
     async deleteChannel(channelId) {
       const isOpen = whileOpen(guild);
-      const guildId = guild.getState().guildId!;
-      await removeOnce({
-        remove: () => deleteChannel(channelId),
-        list: () => getChannelsByGuild(guildId, { force: true }),
-        isMeant: ({ id }) => id === channelId,
-      });
+      await removeOnce(() => deleteChannel(channelId));
       if (isOpen()) guild.getState().removeChannel(channelId);
     },
   };

@@ -105,12 +105,8 @@ export function createAchievementList({
 
       async remove(achievementId) {
         if (!canManage()) return;
-        const removal = {
-          remove: () => deleteGuildAchievement(guildId, achievementId),
-          list: read,
-          isMeant: ({ id }: GuildAchievement) => id === achievementId,
-        };
-        await run(`delete ${achievementId}`, () => removeOnce(removal, clock), {
+        const remove = () => deleteGuildAchievement(guildId, achievementId);
+        await run(`delete ${achievementId}`, () => removeOnce(remove, clock), {
           failure: "Не удалось удалить достижение.",
           take: () =>
             list.getState().change((known) => known.filter(({ id }) => id !== achievementId)),

@@ -3,7 +3,6 @@ import type { StoreApi } from "zustand";
 import { wordsFor } from "../../core/api/attempt";
 import {
   deleteChannelCategory,
-  listChannelCategories,
   reorderChannelCategories,
   updateChannelCategory,
 } from "../../core/api/categories";
@@ -161,13 +160,8 @@ export function createCategoryList(dependencies: SettingsDependencies): StoreApi
           refuse("Недостаточно прав для удаления категорий.");
           return;
         }
-        const removal = {
-          remove: () => deleteChannelCategory(id),
-          list: () => listChannelCategories(guildId),
-          isMeant: (one: ChannelCategory) => one.id === id,
-        };
         await tellStatus(() =>
-          run(`category ${id}`, () => removeOnce(removal, clock), {
+          run(`category ${id}`, () => removeOnce(() => deleteChannelCategory(id), clock), {
             failure: "Не удалось удалить категорию.",
             take() {
               set(({ gone }) => ({ gone: new Set(gone).add(id) }));

@@ -68,12 +68,8 @@ export function createInviteList({ guildId, rights, clock }: SettingsDependencie
     },
 
     async revoke(inviteId) {
-      const removal = {
-        remove: () => revokeGuildInvite(guildId, inviteId),
-        list: read,
-        isMeant: ({ id }: GuildInvite) => id === inviteId,
-      };
-      await run(`invite ${inviteId}`, () => removeOnce(removal, clock), {
+      const revoke = () => revokeGuildInvite(guildId, inviteId);
+      await run(`invite ${inviteId}`, () => removeOnce(revoke, clock), {
         failure: "Не удалось отозвать приглашение.",
         take: () => links.getState().change((known) => known.filter(({ id }) => id !== inviteId)),
         done: "Приглашение отозвано.",

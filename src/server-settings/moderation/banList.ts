@@ -25,12 +25,8 @@ export function createBanList({ guildId, rights, clock }: SettingsDependencies) 
       refuse("Недостаточно прав для снятия бана.");
       return;
     }
-    const removal = {
-      remove: () => unbanMember(guildId, userId),
-      list: read,
-      isMeant: ({ user }: GuildBan) => user?.id === userId,
-    };
-    const isDone = await run(`unban ${userId}`, () => removeOnce(removal, clock), {
+    const lift = () => unbanMember(guildId, userId);
+    const isDone = await run(`unban ${userId}`, () => removeOnce(lift, clock), {
       failure: "Не удалось снять бан.",
       take: () => list.getState().change((bans) => bans.filter(({ user }) => user?.id !== userId)),
       done: "Пользователь разблокирован.",

@@ -26,11 +26,7 @@ export function roleRequests({ guildId, clock }: Pick<SettingsDependencies, "gui
         },
         clock,
       ),
-    remove: (role: Role): Promise<void> =>
-      removeOnce(
-        { remove: () => deleteRole(role.id), list: read, isMeant: ({ id }) => id === role.id },
-        clock,
-      ),
+    remove: (role: Role): Promise<void> => removeOnce(() => deleteRole(role.id), clock),
     /** Null when nobody wanted it any more before it went out. */
     async save(role: Role, edits: RoleEdits, isWanted: () => boolean): Promise<Role | null> {
       const newest = (await read()).find(({ id }) => id === role.id);

@@ -133,12 +133,8 @@ export function createStickerShelf({ guildId, rights, clock }: SettingsDependenc
 
     async remove(stickerId) {
       if (isRefused(false)) return;
-      const removal = {
-        remove: () => deleteGuildSticker(guildId, stickerId),
-        list: readStickers,
-        isMeant: ({ id }: Sticker) => id === stickerId,
-      };
-      await run(`sticker ${stickerId}`, () => removeOnce(removal, clock), {
+      const remove = () => deleteGuildSticker(guildId, stickerId);
+      await run(`sticker ${stickerId}`, () => removeOnce(remove, clock), {
         failure: "Не удалось удалить стикер.",
         take: () =>
           stickers.getState().change((known) => known.filter(({ id }) => id !== stickerId)),
