@@ -399,6 +399,15 @@ test("a picture that the voice server says nothing to is published in another fo
   expect([live().length, state().error]).toEqual([1, null]);
 });
 
+test("a screen that the user ends before the others can see it has not failed", async () => {
+  const { devices, screenShare, state } = await inRoom();
+  const ended = aTrack("video");
+  ended.stop();
+  Object.assign(devices, { getDisplayMedia: () => Promise.resolve(aStream(ended)) });
+  expect(await screenShare.startScreenShare(REQUEST)).toEqual({ isOn: false });
+  expect(state()).toMatchObject({ screenOn: false, wishes: { screen: false }, error: null });
+});
+
 test.each([
   { what: "a screen ends with it", ends: 0, closed: 2, isOn: false },
   { what: "that sound ends alone", ends: 1, closed: 1, isOn: true },

@@ -21,7 +21,10 @@ interface PublishedPicture<P> {
   refusals: unknown[];
 }
 
-/** Null when the capture holds no picture; fails when the voice node refuses it in every form. */
+/**
+ * Null when the capture holds no picture, or the user has ended it already; fails when the voice node refuses it in
+ * every form.
+ */
 export async function publishScreenPicture<P>(
   { stream, appliedProfile }: ScreenCapture,
   produce: Produce<P>,
@@ -38,6 +41,7 @@ export async function publishScreenPicture<P>(
   }
   await forceSrgbTrack(track);
   track.contentHint = "detail";
+  if (track.readyState === "ended") return null;
 
   const single = getScreenProducerCompatibilityConfig(quality, fps);
   const configs = ENABLE_SCREEN_SIMULCAST
