@@ -13,9 +13,6 @@ import { USERNAME_MAX_LENGTH, clampTextLength } from "./textLimits";
 
 /** Sign-in, the session's user and the user's own account. A refusal reaches the caller unchanged. */
 
-/** Longer than the slowest line takes: after this no answer comes any more. */
-const PATIENCE = { timeout: 30_000 };
-
 export async function login(
   email: string,
   password: string,
@@ -23,7 +20,7 @@ export async function login(
   signal?: AbortSignal,
 ): Promise<void> {
   const credentials = { email, password, otp: otp || undefined };
-  await apiClient.post("/auth/login", credentials, { ...PATIENCE, signal });
+  await apiClient.post("/auth/login", credentials, { signal });
 }
 
 export async function register(
@@ -39,15 +36,15 @@ export async function register(
     password,
     referralCode: referralCode || undefined,
   };
-  await apiClient.post("/auth/register", application, { ...PATIENCE, signal });
+  await apiClient.post("/auth/register", application, { signal });
 }
 
 export async function getMe(signal?: AbortSignal): Promise<AuthUser> {
-  return (await apiClient.get<AuthUser>("/auth/me", { ...PATIENCE, signal })).data;
+  return (await apiClient.get<AuthUser>("/auth/me", { signal })).data;
 }
 
 export async function logout(signal?: AbortSignal): Promise<void> {
-  await apiClient.post("/auth/logout", undefined, { ...PATIENCE, signal });
+  await apiClient.post("/auth/logout", undefined, { signal });
 }
 
 export async function verifyEmail(token: string): Promise<void> {
@@ -93,7 +90,7 @@ export async function updateProfile(changes: ProfileChanges | null): Promise<Par
   if ("username" in body) {
     body.username = clampUsername(body.username);
   }
-  return (await apiClient.patch<Partial<AuthUser>>("/users/me", body, PATIENCE)).data;
+  return (await apiClient.patch<Partial<AuthUser>>("/users/me", body)).data;
 }
 
 type Picture = "avatar" | "cover";

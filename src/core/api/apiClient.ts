@@ -130,10 +130,9 @@ async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {
   }
 
   request._retry = true;
-  const { timeout } = request;
   const signal = firstOf(request.signal as AbortSignal | undefined, request.signIn);
   try {
-    await apiClient.post("/auth/refresh", undefined, { signal, timeout });
+    await apiClient.post("/auth/refresh", undefined, { signal });
   } catch (refreshFailure) {
     if (sessionExpired && isSessionRefused(refreshFailure)) {
       tellSessionLost();

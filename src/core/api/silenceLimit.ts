@@ -1,6 +1,7 @@
 import axios, { AxiosError } from "axios";
 import type { AxiosAdapter, AxiosRequestConfig } from "axios";
 import { pageClock } from "../clock";
+import { firstOf } from "./signInSignal";
 
 /** Long enough for a busy service, and for a phone that changes its network. */
 const SILENCE_LIMIT_MS = 30_000;
@@ -14,31 +15,25 @@ const LONG_TEXT = 100_000;
  */
 export function withSilenceLimit(send: AxiosAdapter, { after } = pageClock): AxiosAdapter {
   return async (config) => {
-    const ending = new AbortController();
-    let isSilent = false;
+    const silence = new AbortController();
+    const signal = firstOf(config.signal as AbortSignal | undefined, silence.signal);
     let stopWaiting = (): void => {};
     const renew = (): void => {
       stopWaiting();
-      stopWaiting = after(SILENCE_LIMIT_MS, () => {
-        isSilent = true;
-        ending.abort();
-      });
+      stopWaiting = after(SILENCE_LIMIT_MS, () => silence.abort());
     };
-    const giveUp = (): void => ending.abort();
-    if (config.signal?.aborted) giveUp();
-    config.signal?.addEventListener?.("abort", giveUp);
     renew();
     try {
-      const watched = { ...config, ...reportingProgress(config, renew), signal: ending.signal };
+      const watched = { ...config, ...reportingProgress(config, renew), signal };
       return { ...(await send(watched)), config };
     } catch (failure) {
-      if (isSilent) throw new AxiosError("The service is silent.", AxiosError.ETIMEDOUT, config);
+      if (silence.signal.aborted)
+        throw new AxiosError("The service is silent.", AxiosError.ETIMEDOUT, config);
       // Whoever repeats the request goes by what was asked for, not by what this one needed.
       if (axios.isAxiosError(failure)) failure.config = config;
       throw failure;
     } finally {
       stopWaiting();
-      config.signal?.removeEventListener?.("abort", giveUp);
     }
   };
 }

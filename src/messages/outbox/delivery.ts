@@ -101,7 +101,7 @@ export function deliverLetters({ gateway, clock, letters, setLetters }: Dependen
     readings.set(to.key, during);
     const inDoubt = lettersTo(to).filter(({ sentIn }) => sentIn !== null);
     const oldestId = Math.min(...inDoubt.map(({ afterId }) => afterId ?? 0));
-    const answer = await readBackTo(oldestId, to, clock).catch((error: unknown) => ({ error }));
+    const answer = await readBackTo(oldestId, to).catch((error: unknown) => ({ error }));
     // The next connection reads it again.
     if (during !== connection) return;
     readings.delete(to.key);
