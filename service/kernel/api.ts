@@ -67,7 +67,6 @@ export function createApi(service: Service): Api {
     await next();
     if (!isRead(context.req.method)) service.changed(context.res.ok ? undefined : 0);
   });
-  router.use(answerOnce(service));
   router.onError((error, context) => {
     if (error instanceof Refusal) return context.json({ message: error.message }, error.status);
     if (error instanceof z.ZodError)
@@ -96,9 +95,12 @@ export function createApi(service: Service): Api {
           const body = shape ? shape.parse(await readBody(context, caller)) : undefined;
           // The body may take minutes, and nobody keeps his rights by sending it slowly.
           const who = identify(context);
-          const reply = await handler({ ...who, service, context, body, ...readers(context) });
-          if (reply instanceof Response) return reply;
-          return reply === undefined ? context.body(null, 204) : context.json(reply);
+          const run = async (): Promise<Response> => {
+            const reply = await handler({ ...who, service, context, body, ...readers(context) });
+            if (reply instanceof Response) return reply;
+            return reply === undefined ? context.body(null, 204) : context.json(reply);
+          };
+          return method === "GET" ? run() : answerOnce(service, context, who, body, run);
         };
         router.on(method, numericIds(path), (context) =>
           measure(service, "http", `${method} ${path}`, () => answer(context)),

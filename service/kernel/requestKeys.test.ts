@@ -1,10 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Guild } from "../../src/core/records";
-import { startTestService, type TestService } from "../aService.testing";
+import { newClient, Refused } from "../aService.testing";
+import { sharedTestService } from "../aServiceForEachTest.testing";
 
-let running: TestService;
-beforeAll(async () => void (running = await startTestService()));
-afterAll(() => running.close());
+const running = sharedTestService();
 
 test("a request that comes again with its key is answered as before, and carried out once", async () => {
   const anna = await running.person("Анна");
@@ -14,9 +13,31 @@ test("a request that comes again with its key is answered as before, and carried
 
   const [first, atOnce] = await Promise.all([found("one"), found("one")]);
   expect([atOnce, await found("one")]).toEqual([first, first]);
+  await anna.post("/auth/refresh");
+  expect(await found("one")).toEqual(first);
   expect(await names()).toEqual(["Парк"]);
 
   await expect(found("two", "")).rejects.toMatchObject({ status: 400 });
   await found("two", "Сад");
   expect(await names()).toEqual(["Парк", "Сад"]);
+});
+
+test("nobody hears what somebody else was answered", async () => {
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const nobody = newClient(running.origin);
+  const read = "/auth/me?requestKey=known&x=.png";
+  await anna.get(read);
+  expect(await boris.get(read)).toMatchObject({ id: boris.id });
+  await expect(nobody.get(read)).rejects.toEqual(new Refused(401, "Unauthorized"));
+
+  const change = "/auth/2fa/setup?requestKey=known";
+  expect(await boris.post(change)).not.toEqual(await anna.post(change));
+
+  const register = (password: string) => {
+    const person = { email: "vera@example.com", username: "Вера", password };
+    return newClient(running.origin).post("/auth/register?requestKey=known", person);
+  };
+  await register("her password");
+  await register("her password");
+  await expect(register("a guess of it")).rejects.toMatchObject({ status: 409 });
 });

@@ -1,9 +1,14 @@
-import type { MiddlewareHandler } from "hono";
-import type { Service } from "./service";
+import type { Context } from "hono";
+import type { SignedInCaller } from "../accounts/sessions";
+import { hashOf } from "../accounts/tokens";
+import { inMemory, type Service } from "./service";
 import { MINUTE_MS } from "./time";
 
 /** Longer than any browser goes on with a broken connection. */
 const KNOWN_FOR_MS = 10 * MINUTE_MS;
+const MOST_KNOWN = 1000;
+/** In characters: what a change answers is a record or two. */
+const LONGEST_KNOWN = 100_000;
 
 interface Known {
   until: number;
@@ -11,35 +16,43 @@ interface Known {
   answer: Promise<Response | null>;
 }
 
+const answers = inMemory(() => new Map<string, Known>());
+
 /**
- * Browsers repeat by themselves what was sent into a connection that broke. A request with a key that was answered
- * before, or is being answered now, gets that first answer, and is not carried out again.
+ * Browsers repeat by themselves what was sent into a connection that broke. A change with a key that was answered
+ * before, or is being answered now, gets that first answer, and is not carried out again. Keys can be guessed and
+ * read along, so they belong to the session, and without one to who sends the very same body, passwords included.
  */
-export function answerOnce(service: Service): MiddlewareHandler {
-  const known = new Map<string, Known>();
+export async function answerOnce(
+  service: Service,
+  context: Context,
+  { session }: Partial<SignedInCaller>,
+  body: unknown,
+  answer: () => Promise<Response>,
+): Promise<Response> {
+  const { method, path } = context.req;
+  const key = context.req.query("requestKey");
+  if (!key) return answer();
 
-  return async (context, next) => {
-    const key = context.req.query("requestKey");
-    if (!key) return next();
-    const now = service.now();
-    for (const [old, { until }] of known) {
-      if (until > now) break;
-      known.delete(old);
-    }
-    const request = `${context.req.method} ${context.req.path} ${key}`;
-    const first = await known.get(request)?.answer;
-    if (first) return first.clone();
+  const known = answers(service);
+  const now = service.now();
+  for (const [old, { until }] of known) {
+    if (until > now && known.size < MOST_KNOWN) break;
+    known.delete(old);
+  }
+  const request = hashOf(JSON.stringify([method, path, key, session?.id ?? body]));
+  const earlier = known.get(request);
+  const first = earlier && (await earlier.answer);
+  if (first) return first.clone();
 
-    let settle!: (answer: Response | null) => void;
-    const answer = new Promise<Response | null>((resolve) => (settle = resolve));
-    known.set(request, { until: now + KNOWN_FOR_MS, answer });
-    try {
-      await next();
-    } finally {
-      const isDone = context.res.ok;
-      settle(isDone ? context.res.clone() : null);
-      if (!isDone) known.delete(request);
-    }
-    return undefined;
-  };
+  const answered = answer();
+  const kept = answered.then(copyOf, () => null);
+  known.set(request, { until: now + KNOWN_FOR_MS, answer: kept });
+  if (!(await kept)) known.delete(request);
+  return answered;
+}
+
+async function copyOf(answer: Response): Promise<Response | null> {
+  const copy = answer.clone();
+  return (await answer.clone().text()).length > LONGEST_KNOWN ? null : copy;
 }
