@@ -2,6 +2,7 @@ import { useContext, useEffectEvent, useLayoutEffect, useState } from "react";
 import type { ReactNode } from "react";
 import { useNavigate, useParams } from "react-router";
 import { DmCallContext } from "../calls/dmCallContext";
+import { dialogMessages } from "../core/api/dialogs";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
 import { listenTo } from "../core/gateway/listenTo";
 import { connectSocket, socket } from "../core/gateway/socket";
@@ -11,7 +12,6 @@ import { toId } from "../core/recordFields";
 import type { Id } from "../core/records";
 import { AuthContext } from "../core/session/AuthProvider";
 import { useOwnStep } from "../ui/useOwnStep";
-import { dialogHistory } from "./dialog/chat/dialogHistory";
 import { dropStaleDialogs } from "./dialog/chat/dialogRoom";
 import { DMPageContext } from "./dmPageContext";
 import type { DMPageStores } from "./dmPageContext";
@@ -50,7 +50,7 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
       dialogs.getState().open(null);
       actions.getState().ask(null);
       // With the pages go the rooms: from now on nobody tells what changes in a dialog.
-      dialogHistory.forget(null);
+      dialogMessages.forget(null);
     };
   }, [dialogs, search, requests, actions]);
   useLayoutEffect(() => dialogs.getState().open(dialogId), [dialogs, dialogId]);

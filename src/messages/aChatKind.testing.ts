@@ -1,18 +1,8 @@
 import { vi } from "vitest";
 import { createStore } from "zustand";
-import {
-  getMessagesByChannel,
-  getPinnedMessages,
-  invalidateChannelMessagesCache,
-  invalidatePinnedMessagesCache,
-  peekCachedChannelMessages,
-  peekCachedPinnedMessages,
-  setCachedChannelMessages,
-  setCachedPinnedMessages,
-  uploadChannelAttachment,
-} from "../core/api/channelMessages";
+import { channelMessages, uploadChannelAttachment } from "../core/api/channelMessages";
 import type { Gateway } from "../core/gateway/listenTo";
-import type { CursorPage, GuildMessage, Id } from "../core/records";
+import type { Id } from "../core/records";
 import type { ChatKind, WritingRights } from "./chatKind";
 
 type Notice = { channelId: Id; messageId: Id } | undefined;
@@ -40,18 +30,7 @@ export function aChatKind(gateway: Gateway) {
       },
     },
     history: {
-      kept: (id) => ({
-        page: peekCachedChannelMessages(id),
-        pins: peekCachedPinnedMessages(id),
-      }),
-      keepPage: (id, page) => setCachedChannelMessages(id, page as CursorPage<GuildMessage>),
-      keepPins: (id, pins) => setCachedPinnedMessages(id, pins as GuildMessage[]),
-      forget(id) {
-        invalidateChannelMessagesCache(id);
-        invalidatePinnedMessagesCache(id);
-      },
-      page: getMessagesByChannel,
-      pins: getPinnedMessages,
+      ...channelMessages,
       onRefused: vi.fn<(id: Id, status: number) => void>(),
     },
     send: {

@@ -1,4 +1,4 @@
-import { listOf, pageOf, toId } from "../recordFields";
+import { pageOf, toId } from "../recordFields";
 import type { IdLike } from "../recordFields";
 import type {
   CursorPage,
@@ -10,8 +10,8 @@ import type {
   Time,
 } from "../records";
 import { apiClient } from "./apiClient";
-import { requestPage } from "./cursorPages";
 import type { PageRequest } from "./cursorPages";
+import { messageHistory } from "./messageHistory";
 import { createSessionCache } from "./requestCaches";
 
 const DIALOGS_TTL_MS = 5000;
@@ -29,7 +29,6 @@ const dialogInfoCache = createSessionCache<Dialog>({
   ttlMs: DIALOG_INFO_TTL_MS,
   maxSize: DIALOG_CACHE_LIMIT,
 });
-/** The newest page of each dialog, whatever size it was asked in. */
 const dialogHistoryCache = createSessionCache<CursorPage<DmMessage>>({
   ttlMs: DIALOG_HISTORY_TTL_MS,
   maxSize: HISTORY_CACHE_LIMIT,
@@ -80,89 +79,42 @@ export async function createGroupDialog(
   return (await apiClient.post<Dialog>("/dm/group-dialog", { participantIds, forceNew })).data;
 }
 
-export async function getDialogMessages(
-  dialogId: IdLike,
-  { beforeId, limit, force = false }: PageRequest = {},
-): Promise<CursorPage<DmMessage>> {
-  const id = toId(dialogId);
-  if (id === null) return pageOf<DmMessage>(null);
-  const request = () =>
-    requestPage<DmMessage>(`/dm/${id}`, { beforeId, limit: limit ?? PAGE_SIZE });
-  return beforeId ? request() : dialogHistoryCache.getOrFetch(id, request, { force });
-}
+export const dialogMessages = messageHistory<DmMessage>({
+  pagePath: (id) => `/dm/${id}`,
+  pinsPath: (id) => `/dm/${id}/pins`,
+  pageCache: dialogHistoryCache,
+  pinCache: dialogPinsCache,
+  pageSize: PAGE_SIZE,
+});
+export const {
+  page: getDialogMessages,
+  pins: getDialogPins,
+  prefetchPage: prefetchDialogMessages,
+  prefetchPins: prefetchDialogPins,
+  peekPage: peekCachedDialogMessages,
+  peekPins: peekCachedDialogPins,
+  keepPage: setCachedDialogMessages,
+  keepPins: setCachedDialogPins,
+} = dialogMessages;
 
-export async function getDialogPins(
-  dialogId: IdLike,
-  { force = false }: { force?: boolean } = {},
-): Promise<DmMessage[]> {
-  const id = toId(dialogId);
-  if (id === null) return [];
-  return dialogPinsCache.getOrFetch(
-    id,
-    async () =>
-      listOf((await apiClient.get<DmMessage[] | { items: DmMessage[] }>(`/dm/${id}/pins`)).data),
-    { force },
-  );
-}
-
-// Warming up before navigation. Nobody waits for these, and the screen asks again for what is missing:
-// a failure has nobody to go to.
-
+/** Nobody waits for it: a failure has nobody to go to. */
 export function prefetchDialog(dialogId: IdLike): Promise<Dialog | null> {
   return getDialogById(dialogId).catch(() => null);
-}
-
-export async function prefetchDialogMessages(
-  dialogId: IdLike,
-): Promise<CursorPage<DmMessage> | null> {
-  const id = toId(dialogId);
-  if (id === null) return null;
-  return dialogHistoryCache.getOrFetch(id, () => requestPage(`/dm/${id}`)).catch(() => null);
-}
-
-export async function prefetchDialogPins(dialogId: IdLike): Promise<DmMessage[] | null> {
-  return toId(dialogId) === null ? null : getDialogPins(dialogId).catch(() => null);
 }
 
 export function peekCachedDialog(dialogId: IdLike): Dialog | null {
   return dialogInfoCache.peek(toId(dialogId));
 }
 
-export function peekCachedDialogMessages(dialogId: IdLike): CursorPage<DmMessage> | null {
-  return dialogHistoryCache.peek(toId(dialogId));
-}
-
-export function peekCachedDialogPins(dialogId: IdLike): DmMessage[] | null {
-  return dialogPinsCache.peek(toId(dialogId));
-}
-
 export function setCachedDialog(dialogId: IdLike, dialog: Dialog): void {
   dialogInfoCache.set(toId(dialogId), dialog);
-}
-
-export function setCachedDialogMessages(dialogId: IdLike, page: CursorPage<DmMessage>): void {
-  dialogHistoryCache.set(toId(dialogId), page);
-}
-
-export function setCachedDialogPins(dialogId: IdLike, pins: DmMessage[]): void {
-  dialogPinsCache.set(toId(dialogId), pins);
-}
-
-/** Without a usable id, every dialog's; likewise for the pins. */
-export function invalidateDialogMessagesCache(dialogId?: IdLike): void {
-  dialogHistoryCache.invalidate(toId(dialogId));
-}
-
-export function invalidateDialogPinsCache(dialogId?: IdLike): void {
-  dialogPinsCache.invalidate(toId(dialogId));
 }
 
 /** The dialog has gone, or the user from it: nothing kept may bring it back. */
 export function forgetDialog(dialogId: Id): void {
   dialogsCache.invalidate();
-  for (const cache of [dialogInfoCache, dialogHistoryCache, dialogPinsCache]) {
-    cache.invalidate(dialogId);
-  }
+  dialogInfoCache.invalidate(dialogId);
+  dialogMessages.forget(dialogId);
 }
 
 export interface DialogReadRow {

@@ -1,14 +1,5 @@
-import {
-  getMessagesByChannel,
-  getPinnedMessages,
-  invalidateChannelMessagesCache,
-  invalidatePinnedMessagesCache,
-  peekCachedChannelMessages,
-  peekCachedPinnedMessages,
-  setCachedChannelMessages,
-  setCachedPinnedMessages,
-} from "../../core/api/channelMessages";
-import type { CursorPage, GuildMessage, Id } from "../../core/records";
+import { channelMessages } from "../../core/api/channelMessages";
+import type { Id } from "../../core/records";
 import type { ChatKind } from "../../messages/chatKind";
 import type { GuildState } from "../page/guildState";
 import { postsAfter } from "../posts/postsAfter";
@@ -21,19 +12,7 @@ interface Dependencies {
 /** A channel that refuses its reader leaves the list, and another one opens in its place. */
 export function channelHistory({ guild, isPostChannel }: Dependencies): ChatKind["history"] {
   return {
-    kept: (channelId) => ({
-      page: peekCachedChannelMessages(channelId),
-      pins: peekCachedPinnedMessages(channelId),
-    }),
-    keepPage: (channelId, page) =>
-      setCachedChannelMessages(channelId, page as CursorPage<GuildMessage>),
-    keepPins: (channelId, pins) => setCachedPinnedMessages(channelId, pins as GuildMessage[]),
-    forget(channelId) {
-      invalidateChannelMessagesCache(channelId);
-      invalidatePinnedMessagesCache(channelId);
-    },
-    page: getMessagesByChannel,
-    pins: getPinnedMessages,
+    ...channelMessages,
     onRefused(channelId, status) {
       const { removeChannel, setRefusal } = guild.getState();
       removeChannel(channelId);

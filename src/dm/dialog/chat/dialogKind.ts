@@ -1,5 +1,5 @@
 import { createStore } from "zustand";
-import { uploadDialogAttachment } from "../../../core/api/dialogs";
+import { dialogMessages, uploadDialogAttachment } from "../../../core/api/dialogs";
 import type { DialogRooms } from "../../../core/dialogs/dialogRooms";
 import type { Gateway } from "../../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../../core/notices/noticesStore";
@@ -9,7 +9,6 @@ import type { AuthUser, DmAttachment, DmMessage, Message } from "../../../core/r
 import { fileKindOf } from "../../../messages/attachments";
 import type { ChatKind, ShownFile, WritingRights } from "../../../messages/chatKind";
 import { UserName } from "../../../ui/people/UserName";
-import { dialogHistory } from "./dialogHistory";
 import { dialogRoom } from "./dialogRoom";
 import { DialogText } from "./DialogText";
 
@@ -42,7 +41,7 @@ export function createDialogKind(dependencies: Dependencies): ChatKind {
   const { gateway, session, onRefused, askToDelete, Marks, moreEntries, lines } = dependencies;
   return {
     room: dialogRoom(dependencies),
-    history: { ...dialogHistory, onRefused },
+    history: { ...dialogMessages, onRefused },
     send: {
       message(dialogId, { content, files, stickerId, replyToId }) {
         const attachmentIds = files.map(({ key }) => Number(key));

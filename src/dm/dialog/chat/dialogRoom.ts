@@ -1,3 +1,4 @@
+import { dialogMessages } from "../../../core/api/dialogs";
 import type { DialogRooms } from "../../../core/dialogs/dialogRooms";
 import type { Gateway } from "../../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../../core/notices/noticesStore";
@@ -6,7 +7,6 @@ import type { Id, Time } from "../../../core/records";
 import type { ChatKind } from "../../../messages/chatKind";
 import { timeOf } from "../../../messages/feed/messageOrder";
 import { dropStaleHistories } from "../../../messages/feed/staleHistories";
-import { dialogHistory } from "./dialogHistory";
 
 interface DialogNotice {
   dialogId?: Id | null;
@@ -29,7 +29,7 @@ const TOLD_EVERYWHERE = {
 
 /** For pages from which dialogs are opened: what they read ahead is as fresh as in an open dialog. */
 export function dropStaleDialogs(gateway: Gateway): void {
-  dropStaleHistories(gateway, { room: TOLD_EVERYWHERE, history: dialogHistory });
+  dropStaleHistories(gateway, { room: TOLD_EVERYWHERE, history: dialogMessages });
 }
 
 interface Dependencies {
