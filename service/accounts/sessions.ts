@@ -98,13 +98,19 @@ export function endSessionsOf(service: Service, userId: Id, but?: Id): void {
   }
 }
 
+/** To be asked again after whatever takes time: then the cookies may be old, and only the session itself counts. */
 export function requireSession(service: Service, context: Context): SignedInCaller {
-  const caller = findCaller(service, context.req.header("cookie"), "session");
-  if (!caller) throw refuse.unauthorized();
-  const refusal = blockRefusal(service, caller.user);
+  const known = context.get("session") as Session | undefined;
+  const session = known
+    ? sessions(service).get(known.id)
+    : findCaller(service, context.req.header("cookie"), "session")?.session;
+  const user = session && users(service).get(session.userId);
+  if (!user) throw refuse.unauthorized();
+  const refusal = blockRefusal(service, user);
   if (refusal) throw refusal;
-  caller.session.lastUsedAt = isoNow(service);
-  return caller;
+  context.set("session", session);
+  session.lastUsedAt = isoNow(service);
+  return { user, session };
 }
 
 /** The gateway goes by the refresh cookie, and only for pages of the service itself or those named. */
