@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi, type MockInstance } from "vitest
 import { z } from "zod";
 import type { Api } from "./kernel/api";
 import type { Gateway } from "./kernel/gateway";
-import { World, type StoredWorld } from "./kernel/world";
+import { World } from "./kernel/world";
 import { SECTIONS } from "./sections";
 import {
   aPicture,
@@ -75,7 +75,7 @@ function textOf(world: World): string {
 /** Nothing unexpected was printed, all changes are kept, and others go on as before. */
 async function expectSoundness(): Promise<void> {
   expect(complaint.mock.calls).toEqual([]);
-  kept.restore(JSON.parse(running.service.world.takeChanges()) as StoredWorld);
+  kept.restore(running.service.world.takeChanges());
   expect(textOf(kept)).toBe(textOf(running.service.world));
   const newcomer = await running.person("Ева");
   await newcomer.post("/guilds", { name: "Сад" });

@@ -81,6 +81,8 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
   const http = createAdaptorServer(options) as Server;
   // After the usual five seconds the end of a silent connection often meets the next request on it.
   http.keepAliveTimeout = 60_000;
+  // Whoever reads a request ends it after a silence, and not because it takes long.
+  http.requestTimeout = 0;
   gateway.attach(service, http);
   try {
     await listen(http, all);

@@ -4,7 +4,7 @@ import { html } from "hono/html";
 import { z } from "zod";
 import type { Id, PaymentRecord, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
-import { limitBody, WORDS_LIMIT } from "../kernel/bodies";
+import { readFields } from "../kernel/forms";
 import { pageOrigin } from "../kernel/origins";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
@@ -78,8 +78,7 @@ export const payments = {
       );
     });
     site.post("/pay/:orderId", async (context) => {
-      await limitBody(context, WORDS_LIMIT);
-      const paid = (await context.req.parseBody()).status === "success";
+      const paid = (await readFields(context)).get("status") === "success";
       // Nothing waits from here on, or two presses at once would pay twice.
       const payment = pending(context.req.param("orderId"));
       if (!payment) return context.redirect("/store");

@@ -4,7 +4,7 @@ import { guildsOf } from "../guilds/rows";
 import type { Api } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
-import { deleteUpload, isGif, PICTURE_LIMIT, readUpload, storePicture } from "../kernel/uploads";
+import { deleteUpload, isGif, PICTURE_LIMIT, readPicture, storePicture } from "../kernel/uploads";
 import { pick } from "../kernel/world";
 import { friendIds } from "./friends";
 import { dropLinkTokens } from "./linkTokens";
@@ -46,7 +46,7 @@ export const profile = {
 
     signedIn.post("/users/me/avatar", async (call) => {
       const { service, user } = call;
-      const { file } = await readUpload(call, PICTURE_LIMIT, () => {});
+      const { file } = await readPicture(call, PICTURE_LIMIT, () => {});
       if ((await isGif(file)) && !hasPremium(service, user) && !hasPro(service, user)) {
         throw refuse.right("GIF-аватар доступен только с подпиской Premium или PRO.");
       }
@@ -54,7 +54,7 @@ export const profile = {
     });
     signedIn.post("/users/me/cover", async (call) => {
       const { service, user } = call;
-      const { file } = await readUpload(call, PICTURE_LIMIT, () => {});
+      const { file } = await readPicture(call, PICTURE_LIMIT, () => {});
       if (await isGif(file)) {
         throw refuse.input("GIF-обложка профиля не поддерживается. Используйте PNG или JPG.");
       }

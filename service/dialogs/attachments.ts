@@ -1,17 +1,17 @@
 import type { DmAttachment, Id } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import { found, refuse } from "../kernel/refusal";
-import { MESSAGE_FILE_LIMIT, readUpload, uploadResponse } from "../kernel/uploads";
+import { readMessageFile, uploadResponse } from "../kernel/uploads";
 import { attach, attachments, type AttachmentRow } from "../messages/attachments";
 import { dialogRoom, enterDialog } from "./rows";
 
 export function attachmentEndpoints({ signedIn }: Api): void {
   signedIn.post("/dm/:dialogId/attachments", async (call) => {
-    const { file, place } = await readUpload(call, MESSAGE_FILE_LIMIT, () =>
+    const { file, place } = await readMessageFile(call, () =>
       enterDialog(call, call.id("dialogId")),
     );
     const room = dialogRoom(place.dialog.id);
-    return attachmentRecord(await attach(call.service, room, call.user.id, file));
+    return attachmentRecord(attach(call.service, room, call.user.id, file));
   });
   signedIn.get("/dm/attachments/:id", (call) => {
     const attachment = found(attachments(call.service).get(call.id("id")));

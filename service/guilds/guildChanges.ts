@@ -2,10 +2,10 @@ import { z } from "zod";
 import type { Id, Path, PublicCategory } from "../../src/core/records";
 import { hasPro } from "../accounts/tiers";
 import type { Api } from "../kernel/api";
-import { aColor, aName, anId, aPictureText, aShortText, aText } from "../kernel/inputs";
+import { aColor, aName, anId, aPicture, aShortText, aText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
-import { PICTURE_LIMIT, readUpload, storePicture, storePictureText } from "../kernel/uploads";
+import { PICTURE_LIMIT, readPicture, storePicture, storeSentPicture } from "../kernel/uploads";
 import { enterAsOwner, enterGuild } from "./access";
 import { createGuild, deleteGuild } from "./founding";
 import { guildRecord, tellGuildUpdated } from "./guildRecord";
@@ -23,7 +23,7 @@ const PUBLIC_CATEGORIES = [
   "other",
 ] as const satisfies PublicCategory[];
 
-const pictures = { image: aPictureText, banner: aPictureText, background: aPictureText };
+const pictures = { image: aPicture, banner: aPicture, background: aPicture };
 const founding = {
   ...pictures,
   name: aName(32),
@@ -84,7 +84,7 @@ export function guildChangeEndpoints({ signedIn }: Api): void {
   });
 
   signedIn.post("/guilds/:id/background", async (call) => {
-    const { file, place: guild } = await readUpload(call, PICTURE_LIMIT, () => {
+    const { file, place: guild } = await readPicture(call, PICTURE_LIMIT, () => {
       const { guild } = enterGuild(call, call.id("id"), "guild.manage");
       if (!isProGuild(call.service, guild)) throw refuse.conflict(BACKGROUND_NEEDS_PRO);
       return guild;
@@ -112,19 +112,19 @@ function requireTextChannel(service: Service, guild: GuildRow, channelId: Id): v
   if (channel.type !== "text") throw refuse.input("Канал должен быть текстовым.");
 }
 
-type Pictures = Partial<Record<keyof typeof pictures, Path | null>>;
+type Pictures<Picture> = Partial<Record<keyof typeof pictures, Picture | null>>;
 
 /** Those that were sent, as paths. */
 async function storedPictures(
   service: Service,
-  sent: Pictures,
+  sent: Pictures<Blob | Path>,
   may: { isPro: boolean; gifAvatar: boolean },
-): Promise<Pictures> {
-  const stored: Pictures = {};
+): Promise<Pictures<Path>> {
+  const stored: Pictures<Path> = {};
   for (const kind of ["image", "banner", "background"] as const) {
-    const text = sent[kind];
-    if (text) stored[kind] = await storePictureText(service, text);
-    else if (text === "") stored[kind] = null;
+    const picture = sent[kind];
+    if (picture) stored[kind] = await storeSentPicture(service, picture);
+    else if (picture === "") stored[kind] = null;
   }
   const { image, banner, background } = stored;
   if (background && !may.isPro) throw refuse.conflict(BACKGROUND_NEEDS_PRO);

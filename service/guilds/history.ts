@@ -2,7 +2,7 @@ import type { ChannelUnread, Id, Time } from "../../src/core/records";
 import type { Api } from "../kernel/api";
 import { found } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
-import { MESSAGE_FILE_LIMIT, readUpload } from "../kernel/uploads";
+import { readMessageFile } from "../kernel/uploads";
 import { attach } from "../messages/attachments";
 import { firstOf, pageOf } from "../messages/pages";
 import { markRead, readMarksOf, readsOf } from "../messages/reads";
@@ -53,10 +53,10 @@ export function historyEndpoints({ signedIn }: Api): void {
 
   // Files are uploaded first and sent with the next message.
   signedIn.post("/messages/attachments/:channelId", async (call) => {
-    const { file, place } = await readUpload(call, MESSAGE_FILE_LIMIT, () =>
+    const { file, place } = await readMessageFile(call, () =>
       enterChannel(call, call.id("channelId"), "message.send", "post.publish"),
     );
-    const row = await attach(call.service, roomOf(place.channel.id), call.user.id, file);
+    const row = attach(call.service, roomOf(place.channel.id), call.user.id, file);
     return { fileUrl: fileUrlOf(row), originalName: row.originalName, fileSize: row.size };
   });
 

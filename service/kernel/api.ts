@@ -3,8 +3,9 @@ import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import { requireSession, type SignedInCaller } from "../accounts/sessions";
 import { isStaff } from "../accounts/users";
-import { limitBody, readLarge, WORDS_LIMIT } from "./bodies";
-import { aPictureText } from "./inputs";
+import { readLarge } from "./bodies";
+import { aPicture } from "./inputs";
+import { readJson, readJsonWithPictures } from "./json";
 import { measure } from "./metrics";
 import { allowShells } from "./origins";
 import { refuse, Refusal } from "./refusal";
@@ -24,9 +25,6 @@ export type Call<Body = undefined, Who = SignedInCaller> = Who & {
   /** A whole number of the query, from 0 up. */
   number: (name: string) => number | undefined;
 };
-
-/** Three of the largest pictures, as text. */
-const PICTURES_LIMIT = 45_000_000;
 
 // A refused field is answered with its own message, and with this one where it has none.
 z.config({ customError: () => refuse.input().message });
@@ -84,11 +82,11 @@ export function createApi(service: Service): Api {
         shapedHandler?: Handler<BodyOf<S>, Who>,
       ) => {
         const shape = typeof shapeOrHandler === "function" ? null : z.object(shapeOrHandler);
-        const hasPictures = shape && Object.values(shape.shape).includes(aPictureText);
+        const hasPictures = shape && Object.values(shape.shape).includes(aPicture);
         const readBody = (context: Context, { user }: Partial<SignedInCaller>): Promise<unknown> =>
           hasPictures && user
-            ? readLarge(service, user.id, () => readJson(context, PICTURES_LIMIT))
-            : readJson(context, WORDS_LIMIT);
+            ? readLarge(service, user.id, () => readJsonWithPictures(context))
+            : readJson(context);
         const handler = (shapedHandler ?? shapeOrHandler) as Handler<unknown, Who>;
         const answer = async (context: Context): Promise<Response> => {
           const caller = identify(context);
@@ -145,16 +143,6 @@ function isRead(method: string): boolean {
 /** Parameters named "...Id" or "id" match digits only, so that fixed words in their place win. */
 function numericIds(path: string): string {
   return path.replace(/:(id|\w+Id)\b/g, ":$1{[0-9]+}");
-}
-
-async function readJson(context: Context, longest: number): Promise<unknown> {
-  await limitBody(context, longest);
-  try {
-    return JSON.parse((await context.req.text()) || "{}");
-  } catch {
-    // No JSON, or the client has gone before the end of it.
-    throw refuse.input("Тело запроса не в формате JSON.");
-  }
 }
 
 function readers(context: Context): Pick<Call, "id" | "text" | "query" | "number"> {

@@ -3,6 +3,7 @@ import { connect } from "node:net";
 import { expect, test, vi } from "vitest";
 import { aPicture, type Client } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
+import { HOUR_MS } from "./time";
 
 const running = sharedTestService();
 
@@ -16,9 +17,10 @@ async function begin(client: Client, path: string, body: string): Promise<() => 
     "Host: velmora",
     `Cookie: ${cookie}`,
     `X-CSRF-Token: ${client.cookies.get("csrf_token")}`,
+    "Content-Type: multipart/form-data; boundary=part",
     `Content-Length: ${body.length}`,
   ];
-  socket.write(`${head.join("\r\n")}\r\n\r\n${body.slice(0, -1)}`);
+  socket.write(`${head.join("\r\n")}\r\n\r\n${body.slice(0, -1)}`, "latin1");
   const answered = once(socket, "data") as Promise<[Buffer]>;
   return async () => {
     socket.write(body.slice(-1));
@@ -41,6 +43,40 @@ test("nobody keeps his rights by sending slowly", async () => {
     "HTTP/1.1 200 OK",
     "HTTP/1.1 403 Forbidden",
   ]);
+});
+
+test("a long upload outlives the cookies it came with, but not the session", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const [anna, boris] = await running.people("Анна", "Борис");
+  const form = [
+    "--part",
+    'Content-Disposition: form-data; name="file"; filename="a.png"',
+    "",
+    "\x89PNG",
+    "--part--",
+  ].join("\r\n");
+  const finish = await Promise.all(
+    [anna, boris].map((client) => begin(client, "/users/me/avatar", form)),
+  );
+  await anna.post("/auth/refresh");
+  await anna.get("/auth/me");
+  await boris.post("/auth/logout");
+  vi.setSystemTime(Date.now() + HOUR_MS);
+  expect(await Promise.all(finish.map((end) => end()))).toEqual([
+    "HTTP/1.1 200 OK",
+    "HTTP/1.1 401 Unauthorized",
+  ]);
+  vi.useRealTimers();
+});
+
+test("only the pictures in a request may be long, and not what is between", async () => {
+  const anna = await running.person("Анна");
+  for (const part of ["{},", '"data:image/png;base64,",']) {
+    const body = `{"name":"Сад","x":[${part.repeat(3_000_000 / part.length)}0]}`;
+    const answer = await anna.fetch("/api/guilds", { method: "POST", body });
+    expect(answer.status).toBe(413);
+  }
+  expect(await anna.get("/guilds")).toEqual([]);
 });
 
 test("nobody fills the memory with files, and the others' still get through", async () => {

@@ -22,8 +22,8 @@ export const aName = (longest = 100, missing = "Укажите название.
 export const aText = (longest = 4000) =>
   aShortText(longest, `Текст не может быть длиннее ${longest} символов.`);
 
-/** A stored path, a data URL, or an empty text for none. Requests with one may be large. */
-export const aPictureText = z.string().nullish();
+/** It comes as a data URL. A path stands for one that is stored, an empty text for none. Requests may be large. */
+export const aPicture = z.union([z.string(), z.instanceof(Blob)]).nullish();
 
 /** Whether a value of any kind takes no more bytes than this. What is nested too deeply can't be written at all. */
 export function isWrittenWithin(bytes: number, value: unknown): boolean {

@@ -15,18 +15,17 @@ afterEach(() => rm(folder, { recursive: true, maxRetries: 5 }));
 test("a restart keeps accounts, sessions and the files in use", async () => {
   const first = await startTestService({ dataDir: folder });
   const anna = await first.person("Анна");
-  const upload = () => anna.upload<{ avatar: string }>("/users/me/avatar", aPicture());
-  const [{ avatar: replaced }, { avatar }] = [await upload(), await upload()];
+  const { avatar } = await anna.upload<{ avatar: string }>("/users/me/avatar", aPicture());
   await first.close();
-  // Changes in the file still name what they have replaced, until a start has written it anew.
-  await (await startTestService({ dataDir: folder })).close();
+  const unused = `/uploads/${"0".repeat(32)}.png`;
+  await writeFile(join(folder, unused), "");
 
   const second = await startTestService({ dataDir: folder });
   const cookie = [...anna.cookies].map(([name, value]) => `${name}=${value}`).join("; ");
   const me = await fetch(`${second.origin}/api/auth/me`, { headers: { cookie } });
   expect(await me.json()).toMatchObject({ id: anna.id, avatar });
   expect((await fetch(second.origin + avatar)).status).toBe(200);
-  expect((await fetch(second.origin + replaced)).status).toBe(404);
+  expect((await fetch(second.origin + unused)).status).toBe(404);
   expect((await second.person("Борис")).id).toBeGreaterThan(anna.id);
   await second.close();
 });
@@ -174,7 +173,7 @@ test("a world of an older version opens, and its file grows by changes alone, bu
   const things = world.table("things") as unknown as Table<{ id: number; text?: string }>;
   expect(things.insert({}).id).toBe(6);
   things.delete(3);
-  for (const [letter, megabytes] of Object.entries({ b: 11, c: 22, d: 33, e: 11 })) {
+  for (const [letter, megabytes] of Object.entries({ b: 11, c: 22, d: 11, e: 22 })) {
     things.get(1)!.text = letter.repeat(11_000_000);
     storage.changed(world);
     await vi.waitFor(

@@ -4,12 +4,12 @@ import { join } from "node:path";
 import { CannotStart } from "./cannotStart";
 import { holdFolder, type HeldFolder } from "./heldFolder";
 import { refuse, Refusal } from "./refusal";
-import { World, type StoredWorld } from "./world";
+import { World } from "./world";
 
 /** From one writing of changes to the next; after a longer silence a change is written at once. */
 const SAVE_EVERY_MS = 500;
-/** So many bytes of changes are appended before the world is written anew, without what they have replaced. */
-const MOST_CHANGES = 20_000_000;
+/** Once so much of its file is outdated, the world is written anew. */
+const MOST_OUTDATED = 1 / 5;
 /** Letters of the world that are made into text at once. Between two such pieces everybody is served. */
 const PIECE = 300_000;
 /** Free bytes for what may come in until the next writing. */
@@ -55,8 +55,9 @@ export function memoryStorage(): Storage {
     changed() {},
     async close() {},
     async writeFile(name, pieces) {
-      const parts: Uint8Array<ArrayBuffer>[] = [];
-      for await (const piece of pieces) parts.push(piece);
+      // In one piece a large file would hold everybody while it is copied.
+      const parts: Blob[] = [];
+      for await (const piece of pieces) parts.push(new Blob([piece]));
       files.set(name, new Blob(parts));
     },
     readFile: async (name) => files.get(name) ?? null,
@@ -81,8 +82,8 @@ export function folderStorage(folder: string): Storage {
   let worldSize = 0;
   /** What may have come in since the last writing. */
   let added = 0;
-  /** Bytes of changes in the file; nothing may be appended to one that another run or a failure has left. */
-  let appended = Infinity;
+  /** Infinite while nothing may be appended: there is no file, or the end of its last line is missing. */
+  let fileSize = Infinity;
   let hasFailed = false;
 
   const write = (): Promise<void> => {
@@ -97,19 +98,19 @@ export function folderStorage(folder: string): Storage {
     waiting = null;
     nextSaveAt = performance.now() + SAVE_EVERY_MS;
     try {
-      if (appended > MOST_CHANGES) {
+      if (fileSize * (1 - MOST_OUTDATED) > world.size) {
         await writeAnew(worldFile, world);
-        appended = 0;
+        fileSize = world.size;
       } else {
         const changes = world.takeChanges();
-        if (changes) appended += await append(worldFile, changes);
+        if (changes) fileSize += await append(worldFile, changes);
       }
       worldSize = world.size;
       added = 0;
       hasFailed = false;
     } catch (error) {
       waiting = world;
-      appended = Infinity;
+      fileSize = Infinity;
       if (!hasFailed) {
         console.error("The world can't be written, and takes no changes until it can:", error);
       }
@@ -145,7 +146,8 @@ export function folderStorage(folder: string): Storage {
         const world = readWorld(worldFile, lines);
         if (held.isAfterCrash) world.skipIds();
         await dropUnused(uploads, lines);
-        worldSize = bytes.length;
+        worldSize = world.size;
+        if (bytes.at(-1) === LINE_END) fileSize = bytes.length;
         return world;
       } catch (error) {
         await held.release();
@@ -224,11 +226,7 @@ function linesOf(bytes: Buffer): string[] {
 function readWorld(file: string, lines: string[]): World {
   const world = new World();
   try {
-    for (const line of lines) {
-      const stored = JSON.parse(line) as StoredWorld;
-      if (Object.keys(stored).length === 0) throw new Error("It is empty");
-      world.restore(stored);
-    }
+    for (const line of lines) world.restore(line);
     return world;
   } catch (error) {
     throw new CannotStart(

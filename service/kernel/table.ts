@@ -100,10 +100,18 @@ export class Table<T extends Row> {
     return this.#size;
   }
 
-  restore({ lastId, rows, gone = [] }: StoredTable<T>): void {
+  restore({ lastId, rows, gone = [] }: StoredTable<T>, rowSize: number): void {
     this.#lastId = lastId;
-    for (const row of rows) this.#keep(row);
-    for (const id of gone) this.delete(id);
+    for (const row of rows) {
+      this.#keep(row);
+      this.#noteSize(row.id, rowSize);
+    }
+    for (const id of gone) {
+      this.delete(id);
+      this.#noteSize(id, 0);
+    }
+    this.#changed.clear();
+    this.#isLastIdWritten = true;
   }
 
   /** A StoredTable as text with what has changed since the last time, or with the first of it; empty without changes. */
@@ -117,16 +125,10 @@ export class Table<T extends Row> {
       this.#changed.delete(id);
       const row = this.#plain.get(id);
       const text = row ? JSON.stringify(row) : "";
-      const size = Buffer.byteLength(text);
-      this.#size += size - (this.#sizes.get(id) ?? 0);
+      if (row) rows.push(text);
+      else gone.push(id);
+      this.#noteSize(id, Buffer.byteLength(text));
       length += text.length;
-      if (row) {
-        rows.push(text);
-        this.#sizes.set(id, size);
-      } else {
-        gone.push(id);
-        this.#sizes.delete(id);
-      }
     }
     this.#isLastIdWritten = true;
     return `{"lastId":${this.#lastId},"rows":[${rows.join()}],"gone":[${gone.join()}]}`;
@@ -145,6 +147,12 @@ export class Table<T extends Row> {
     this.#rows.set(id, row);
     this.#plain.set(id, plain);
     return row;
+  }
+
+  #noteSize(id: Id, size: number): void {
+    this.#size += size - (this.#sizes.get(id) ?? 0);
+    if (size > 0) this.#sizes.set(id, size);
+    else this.#sizes.delete(id);
   }
 }
 

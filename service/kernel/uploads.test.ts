@@ -1,7 +1,9 @@
+import { randomBytes } from "node:crypto";
 import { expect, test } from "vitest";
-import { aPicture } from "../aService.testing";
+import type { Guild } from "../../src/core/records";
+import { aGuild, aPicture } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
-import { storeFile, storePictureText } from "./uploads";
+import { storeFile } from "./uploads";
 
 const running = sharedTestService();
 
@@ -16,7 +18,7 @@ test.each([
   ["script.js", "application/octet-stream", "attachment"],
   ["no ending", "application/octet-stream", "attachment"],
 ])("%s is served as %s, %s", async (name, type, disposition) => {
-  const path = await storeFile(running.service, new File(["content"], name));
+  const { path } = await storeFile(running.service, new File(["content"], name));
   const { headers } = await read(`${path}?name=${encodeURIComponent("отчёт.txt")}`);
   expect(headers.get("content-type")).toBe(type);
   expect(headers.get("content-disposition")).toBe(
@@ -33,7 +35,7 @@ test.each([
   ["bytes=10-", 416, "", "bytes */10"],
   ["lines=1-2", 200, "0123456789", null],
 ])("the range %s", async (range, status, text, contentRange) => {
-  const path = await storeFile(running.service, new File(["0123456789"], "numbers.mp3"));
+  const { path } = await storeFile(running.service, new File(["0123456789"], "numbers.mp3"));
   const response = await read(path, range);
   expect([response.status, await response.text()]).toEqual([status, text]);
   expect(response.headers.get("content-range")).toBe(contentRange);
@@ -58,11 +60,37 @@ test("only stored files can be reached", async () => {
 });
 
 test("pictures may come as data URLs or as the path they already have", async () => {
-  const gif = Buffer.from("GIF89a").toString("base64");
-  const path = await storePictureText(running.service, `data:image/png;base64,${gif}`);
-  expect(path).toMatch(/\.gif$/);
-  expect(await storePictureText(running.service, path)).toBe(path);
+  const anna = await running.person("Анна");
+  const found = (image: string, description = "") =>
+    anna.post<Guild>("/guilds", { name: "Сад", description, image });
+  const bytes = Buffer.concat([Buffer.from("\x89PNG", "latin1"), randomBytes(300_001)]);
+  const url = `data:image/png;base64,${bytes.toString("base64")}`;
+  const quoting = `Пишите "${url.slice(0, 30)}", а не ";base64,"`;
+  const { image, description } = await found(url, quoting);
+  expect(description).toBe(quoting);
+  const stored = await anna.fetch(image!);
+  expect(Buffer.from(await stored.arrayBuffer()).equals(bytes)).toBe(true);
+  expect(await found(image!)).toMatchObject({ image });
   for (const text of ["data:image/png;base64,aGVsbG8=", "/uploads/x.png", "https://example.com/"]) {
-    await expect(storePictureText(running.service, text)).rejects.toMatchObject({ status: 400 });
+    await expect(found(text)).rejects.toMatchObject({ status: 400 });
   }
+});
+
+test("a file comes as it was, whatever it holds, with the fields around it", async () => {
+  const anna = await running.person("Анна");
+  const guild = await aGuild(anna);
+  const almostTheEnd = "\r\n--part\r\n--par\r\n\r\n--";
+  const bytes = Buffer.concat([Buffer.from(almostTheEnd.repeat(20_000)), randomBytes(300_001)]);
+  const file = `Content-Disposition: form-data; name="file"; filename="a %22б%22.bin"\r\n\r\n`;
+  const field = `--parts\r\nContent-Disposition: form-data; name="x"\r\n\r\nда`;
+  const body = new Blob([`${field}\r\n--parts\r\n${file}`, bytes, `\r\n${field}\r\n--parts--`]);
+  const answer = await anna.fetch(`/api/messages/attachments/${guild.mainChannelId}`, {
+    method: "POST",
+    headers: { "content-type": "multipart/form-data; boundary=parts" },
+    body,
+  });
+  const sent = (await answer.json()) as { fileUrl: string };
+  expect(sent).toMatchObject({ originalName: 'a "б".bin', fileSize: bytes.length });
+  const stored = await anna.fetch(sent.fileUrl);
+  expect(Buffer.from(await stored.arrayBuffer()).equals(bytes)).toBe(true);
 });

@@ -5,18 +5,16 @@ import type { Path } from "../../src/core/records";
 import { requireSession } from "../accounts/sessions";
 import type { Call } from "./api";
 import { bytesAnswer } from "./bytesAnswer";
-import { limitBody, readLarge } from "./bodies";
+import { blobOf, readLarge } from "./bodies";
+import { readForm, type Form, type SentFile } from "./forms";
 import { found, refuse } from "./refusal";
 import type { Service } from "./service";
+import type { Pieces } from "./storage";
 
 const MB = 1024 * 1024;
 export const PICTURE_LIMIT = 10 * MB;
 export const STICKER_LIMIT = 2 * MB;
-export const MESSAGE_FILE_LIMIT = 50 * MB;
-/** What comes with a file in one form. */
-const REST_OF_FORM = 100_000;
-/** No disk takes a longer one. */
-const LONGEST_NAME = 255;
+const MESSAGE_FILE_LIMIT = 50 * MB;
 
 /** What a browser may show; everything else, SVG and HTML included, could run as a page and is only downloaded. */
 const SHOWN: Record<string, string> = {
@@ -39,67 +37,68 @@ const SHOWN: Record<string, string> = {
   webm: "video/webm",
 };
 
-export interface Upload<Place> {
+export interface Upload<Place, Taken> extends Form<Taken> {
   place: Place;
-  file: File;
-  /** The text fields that came with it. */
-  fields: Record<string, string>;
+  file: Taken;
 }
 
 /**
  * The file of a multipart request, in the field "file". `enter` finds the place that it is meant for, and refuses who
  * has no right there: it is asked before the file comes, and once more after it, since that may take minutes.
  */
-export async function readUpload<Place>(
+async function readUpload<Place, Taken>(
   { service, context, user }: Pick<Call, "service" | "context" | "user">,
   limit: number,
   enter: () => Place,
-): Promise<Upload<Place>> {
+  take: (file: SentFile) => Promise<Taken>,
+): Promise<Upload<Place, Taken>> {
   enter();
-  const form = await readLarge(service, user.id, async () => {
-    await limitBody(context, limit + REST_OF_FORM);
-    return context.req.formData().catch(() => {
-      throw refuse.input("Запрос должен содержать файл.");
-    });
-  });
+  const { file, fields } = await readLarge(service, user.id, () => readForm(context, limit, take));
   requireSession(service, context);
   const place = enter();
-  const file = form.get("file");
-  if (!(file instanceof File)) throw refuse.input("Запрос должен содержать файл.");
-  if (file.size > limit) throw refuse.tooLarge();
-  if (file.name.length > LONGEST_NAME) throw refuse.input("Слишком длинное имя файла.");
-  if (file.type.length > LONGEST_NAME) throw refuse.input();
-  const texts = [...form].filter(
-    (entry): entry is [string, string] => typeof entry[1] === "string",
-  );
-  return { place, file, fields: Object.fromEntries(texts) };
+  if (!file) throw refuse.input("Запрос должен содержать файл.");
+  return { place, file, fields };
 }
 
-/** Keeps any file under a name that can't be guessed. */
-export async function storeFile(service: Service, file: File): Promise<Path> {
-  const ending = /^\.[a-z0-9]{1,8}$/.exec(extname(file.name).toLowerCase())?.[0] ?? ".bin";
-  return store(service, new Uint8Array(await file.arrayBuffer()), ending);
+export const readPicture = <Place>(call: Call, limit: number, enter: () => Place) =>
+  readUpload(call, limit, enter, (file) => blobOf(file.stream()));
+
+export const readMessageFile = <Place>(call: Call, enter: () => Place) =>
+  readUpload(call, MESSAGE_FILE_LIMIT, enter, (file) => storeFile(call.service, file));
+
+export interface StoredFile {
+  name: string;
+  type: string;
+  size: number;
+  path: Path;
+}
+
+/** Keeps any file under a name that can't be guessed, and writes it as it comes. */
+export async function storeFile(service: Service, file: SentFile): Promise<StoredFile> {
+  const { name, type } = file;
+  const ending = /^\.[a-z0-9]{1,8}$/.exec(extname(name).toLowerCase())?.[0] ?? ".bin";
+  const path = await store(service, file.stream(), ending);
+  const { size } = found(await service.storage.readFile(nameOf(path)));
+  return { name, type, size, path };
 }
 
 /** Keeps a bitmap picture, judged by its content and not by its name. */
 export async function storePicture(service: Service, file: Blob): Promise<Path> {
   if (file.size > PICTURE_LIMIT) throw refuse.tooLarge();
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  const kind = pictureKind(bytes);
+  const kind = pictureKind(Buffer.from(await file.slice(0, 12).arrayBuffer()).toString("latin1"));
   if (!kind) throw refuse.input("Нужна картинка в формате PNG, JPG, GIF или WebP.");
-  return store(service, bytes, `.${kind}`);
+  return store(service, file.stream(), `.${kind}`);
 }
 
 export async function isGif(file: Blob): Promise<boolean> {
   return (await file.slice(0, 4).text()) === "GIF8";
 }
 
-/** A picture that came as a data URL; a path of an upload that is there stays as it is. */
-export async function storePictureText(service: Service, text: string): Promise<Path> {
-  if (await service.storage.readFile(nameOf(text))) return text;
-  const [, data] = /^data:image\/[\w.+-]+;base64,([\w+/=]+)$/.exec(text) ?? [];
-  if (!data) throw refuse.input("Картинку не удалось прочитать.");
-  return storePicture(service, new Blob([Buffer.from(data, "base64")]));
+/** The path of an upload that is there stays as it is. */
+export async function storeSentPicture(service: Service, sent: Blob | Path): Promise<Path> {
+  if (typeof sent !== "string") return storePicture(service, sent);
+  if (await service.storage.readFile(nameOf(sent))) return sent;
+  throw refuse.input("Картинку не удалось прочитать.");
 }
 
 export async function deleteUpload(service: Service, path: Path | null): Promise<void> {
@@ -141,13 +140,9 @@ export const uploads = {
   },
 };
 
-async function store(
-  service: Service,
-  bytes: Uint8Array<ArrayBuffer>,
-  ending: string,
-): Promise<Path> {
+async function store(service: Service, pieces: Pieces, ending: string): Promise<Path> {
   const name = randomBytes(16).toString("hex") + ending;
-  await service.storage.writeFile(name, [bytes]);
+  await service.storage.writeFile(name, pieces);
   return `/uploads/${name}`;
 }
 
@@ -156,8 +151,7 @@ function nameOf(path: Path): string {
   return /^\/uploads\/([0-9a-f]{32}\.[a-z0-9]{1,8})$/.exec(path)?.[1] ?? "none";
 }
 
-function pictureKind(bytes: Uint8Array): string | null {
-  const head = Buffer.from(bytes.subarray(0, 12)).toString("latin1");
+function pictureKind(head: string): string | null {
   if (head.startsWith("\x89PNG")) return "png";
   if (head.startsWith("\xff\xd8\xff")) return "jpg";
   if (head.startsWith("GIF8")) return "gif";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { defineTable, World, type StoredWorld } from "./world";
+import { defineTable, World } from "./world";
 
 interface Tree {
   id: number;
@@ -25,7 +25,7 @@ test("whatever changes in a row is told once, and nothing else", () => {
   const kept = new World();
   const tree = trees({ world }).insert({ name: "Дуб", birds: [{ name: "Сойка", eggs: [] }] });
   trees({ world }).insert({ birds: [] });
-  const follow = (): void => kept.restore(JSON.parse(world.takeChanges()) as StoredWorld);
+  const follow = (): void => kept.restore(world.takeChanges());
   follow();
   for (const [name, change] of Object.entries(changes)) {
     change(tree, world);
@@ -41,7 +41,7 @@ test("a large world is told in pieces, with what changes between them", () => {
   const kept = new World();
   let pieces = 0;
   for (let piece; (piece = world.takeChanges(500)); pieces += 1) {
-    kept.restore(JSON.parse(piece) as StoredWorld);
+    kept.restore(piece);
     if (pieces === 1) rows[0]!.name = trees({ world }).insert({ birds: [] }).name = "Ива";
   }
   expect(pieces).toBeGreaterThan(2);

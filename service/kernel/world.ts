@@ -15,7 +15,7 @@ export class World {
     return this;
   }
 
-  /** In bytes, as it was last written. */
+  /** In bytes, as it was last written; each row counts for the average of its line until it changes. */
   get size(): number {
     return [...this.#tables.values()].reduce((size, table) => size + table.size, 0);
   }
@@ -25,14 +25,19 @@ export class World {
     for (const table of this.#tables.values()) table.skipIds();
   }
 
-  /** Takes in what `takeChanges` gave, or a whole world. */
-  restore(stored: StoredWorld): void {
-    for (const [name, table] of Object.entries(stored)) this.table(name).restore(table);
+  /** Takes in what `takeChanges` gave. */
+  restore(text: string): void {
+    const tables = Object.entries(JSON.parse(text) as Record<string, StoredTable>);
+    if (tables.length === 0) throw new Error("It is empty");
+    const rowCount = tables.reduce((count, [, { rows }]) => count + rows.length, 0);
+    for (const [name, table] of tables) {
+      this.table(name).restore(table, Buffer.byteLength(text) / rowCount);
+    }
   }
 
   /**
-   * What has changed since the last time, as the text of a StoredWorld; empty when nothing has. Of a large change
-   * only the first part, when there is a `longest`.
+   * What has changed since the last time, as JSON with a StoredTable for each table; empty when nothing has. Of a
+   * large change only the first part, when there is a `longest`.
    */
   takeChanges(longest = Infinity): string {
     const tables: string[] = [];
@@ -50,8 +55,6 @@ export class World {
     for (const table of this.#tables.values()) table.forgetWritten();
   }
 }
-
-export type StoredWorld = Record<string, StoredTable>;
 
 /**
  * Declares a table next to the code that knows it: `const users = defineTable<UserRow>("users")`,

@@ -1,7 +1,7 @@
 import type { Id, Path, Time } from "../../src/core/records";
 import type { Service } from "../kernel/service";
 import { DAY_MS, isoNow, isoTime } from "../kernel/time";
-import { deleteUpload, storeFile } from "../kernel/uploads";
+import { deleteUpload, type StoredFile } from "../kernel/uploads";
 import { defineTable } from "../kernel/world";
 
 const UNSENT_KEPT_MS = DAY_MS;
@@ -24,22 +24,22 @@ export interface AttachmentRow {
 
 export const attachments = defineTable<AttachmentRow>("attachments");
 
-export async function attach(
+export function attach(
   service: Service,
   room: string,
   userId: Id,
-  file: File,
-): Promise<AttachmentRow> {
+  { name, type, size, path }: StoredFile,
+): AttachmentRow {
   const tooOld = isoTime(service.now() - UNSENT_KEPT_MS);
   drop(service, (row) => row.messageId === null && row.createdAt < tooOld);
   return attachments(service).insert({
     room,
     userId,
     messageId: null,
-    path: await storeFile(service, file),
-    originalName: file.name,
-    mimeType: file.type || "application/octet-stream",
-    size: file.size,
+    path,
+    originalName: name,
+    mimeType: type || "application/octet-stream",
+    size,
     createdAt: isoNow(service),
   });
 }

@@ -6,7 +6,7 @@ import type { Call } from "../kernel/api";
 import { aName, aText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
-import { readUpload, STICKER_LIMIT, storePicture } from "../kernel/uploads";
+import { readPicture, STICKER_LIMIT, storePicture } from "../kernel/uploads";
 import { dms } from "../dialogs/rows";
 import { messages } from "../guilds/messages";
 import { dropUpload } from "../messages/attachments";
@@ -70,7 +70,7 @@ export async function uploadSticker(
   call: Call,
   enter: () => { owner: Owner; limit: number },
 ): Promise<void> {
-  const { file, fields, place } = await readUpload(call, STICKER_LIMIT, enter);
+  const { file, fields, place } = await readPicture(call, STICKER_LIMIT, enter);
   const { owner, limit } = place;
   const { name, emoji } = texts.parse(fields);
   const path = await storePicture(call.service, file);

@@ -1,6 +1,7 @@
 import type { Context, Hono } from "hono";
 import { requireSession } from "../accounts/sessions";
 import { isStaff } from "../accounts/users";
+import { readFields } from "../kernel/forms";
 import { isAskedHere, isTrustedOrigin } from "../kernel/origins";
 import { found, refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
@@ -36,7 +37,7 @@ export function voiceControls(site: Hono, service: Service, voice: Voice): void 
   });
   site.get("/voice", (context) => context.html(controlsPage(service, voice)));
   site.post("/voice", async (context) => {
-    const fields = await context.req.parseBody();
+    const fields = Object.fromEntries(await readFields(context));
     await found(ACTIONS.get(fields.action))(voice, fields);
     return context.redirect("/voice", 303);
   });

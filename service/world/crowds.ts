@@ -15,6 +15,7 @@ import { dialogRoom, dialogs, participantIds } from "../dialogs/rows";
 import { enlist } from "../guilds/members";
 import { guilds } from "../guilds/rows";
 import type { Service } from "../kernel/service";
+import { storeFile } from "../kernel/uploads";
 import { MINUTE_MS } from "../kernel/time";
 import { attach } from "../messages/attachments";
 import { draw } from "./pictures";
@@ -68,9 +69,10 @@ export async function fillDialog(service: Service, dialogId: Id, count: number):
     const then = atTime(service, service.now() - (count - place) * MINUTE_MS);
     const userId = people[Math.floor(place / 3) % people.length]!;
     const hasPicture = place % PICTURE_EVERY === PICTURE_EVERY - 1;
+    const file = hasPicture && (await storeFile(service, picture));
     sendDm(then, dialog, userId, {
       content: `${place + 1}. ${"Тихо шуршат листья. ".repeat((place * 7) % 12)}`,
-      files: hasPicture ? [await attach(then, dialogRoom(dialogId), userId, picture)] : [],
+      files: file ? [attach(then, dialogRoom(dialogId), userId, file)] : [],
     });
   }
 }

@@ -5,6 +5,7 @@ import type { DialogRow } from "../dialogs/rows";
 import { postMessage } from "../guilds/messages";
 import type { ChannelRow } from "../guilds/rows";
 import type { Service } from "../kernel/service";
+import { storeFile } from "../kernel/uploads";
 import { HOUR_MS, isoTime } from "../kernel/time";
 import { attach, type AttachmentRow } from "../messages/attachments";
 import type { Reaction } from "../messages/reactions";
@@ -81,7 +82,13 @@ export async function talk(
   }
 }
 
-function photo(service: Service, room: string, author: User, name: string): Promise<AttachmentRow> {
+async function photo(
+  service: Service,
+  room: string,
+  author: User,
+  name: string,
+): Promise<AttachmentRow> {
   const drawing = { shape: name as Drawing["shape"], colours: PHOTOS[name]! };
-  return attach(service, room, author.id, draw({ ...drawing, width: 480, height: 320 }));
+  const picture = draw({ ...drawing, width: 480, height: 320 });
+  return attach(service, room, author.id, await storeFile(service, picture));
 }
