@@ -198,3 +198,28 @@ test("what was opened before the list came stays when the page leads into the la
     await page.unrouteAll({ behavior: "wait" });
   }
 });
+
+test("whoever has begun to write a name before the list came stays with it", async ({
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  const [anna, boris] = await service.people("Анна", "Борис");
+  await befriend(anna!, boris!);
+  await anna!.post(`/dm/dialog/${boris!.id}`);
+  await handSession(page.context(), anna!, service.origin);
+  let answer = (): void => {};
+  const answered = new Promise<void>((resolve) => (answer = resolve));
+  await page.route(/\/api\/dm\?/, (route) => answered.then(() => route.continue()));
+  await page.goto("/dm");
+  const name = page.getByLabel("Имя пользователя");
+  await name.click();
+  await page.keyboard.type("Вера");
+  answer();
+  await expect(page.locator("a[href^='/dm/']").filter({ hasText: "Борис" })).toBeAttached();
+  await page.keyboard.type(" Орлова");
+  await expect(name).toHaveValue("Вера Орлова");
+  expect(page.url()).toMatch(/dm$/);
+  await page.getByTitle("Чаты").click();
+  await expect(page, "he has come anew").toHaveURL(/dm\/\d+$/);
+});

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Navigate, useSearchParams } from "react-router";
+import { Navigate, useLocation, useSearchParams } from "react-router";
 import { getReferrals } from "../core/api/account";
 import { createReading } from "../core/api/reading";
 import type { Referrals } from "../core/records";
@@ -27,6 +27,9 @@ export function DMHomePage() {
   const [query, setQuery] = useSearchParams();
   const chosen = homeViewOf(query);
   const view = chosen ?? "add";
+  const { key: visit } = useLocation();
+  /** Whoever has pressed or written something here isn't led away, until he comes anew. */
+  const [begunVisit, setBegunVisit] = useState<string | null>(null);
   const [friendName, setFriendName] = useState("");
   const [referrals] = useState(() =>
     createReading<Referrals | null>({
@@ -39,8 +42,11 @@ export function DMHomePage() {
   const [collection] = useState(() => createStickerCollection(userId));
   const { title, subtitle } = HOME_VIEWS[view];
   return (
-    <section className={`panel dm-center dm-home ${chosen ? "" : "may-give-way"}`}>
-      {!chosen && <FirstDialog />}
+    <section
+      className={`panel dm-center dm-home ${chosen ? "" : "may-give-way"}`}
+      onFocus={() => setBegunVisit(visit)}
+    >
+      {!chosen && begunVisit !== visit && <FirstDialog />}
       <header className="dm-home-header">
         <div>
           <h1 className="section-title">{title}</h1>
