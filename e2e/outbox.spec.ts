@@ -79,6 +79,18 @@ test("what is sent over a lost line arrives once, in order, whatever page is ope
   expect(textsIn(channel).filter((text) => text === "Дошло")).toHaveLength(1);
 });
 
+test("a message that was emptied by mistake comes back", async ({ page, service }) => {
+  const { open } = await aReader(page, service);
+  await open();
+  await field(page).click();
+  await page.keyboard.type("Почти готово");
+  await page.keyboard.press("ControlOrMeta+a");
+  await page.keyboard.press("Delete");
+  await expect(field(page)).toHaveValue("");
+  await page.keyboard.press("ControlOrMeta+z");
+  await expect(field(page)).toHaveValue("Почти готово");
+});
+
 test("what the service refuses can be taken back into the field", async ({ page, service }) => {
   const { line } = await aLine(page);
   const { open, channel, textsIn } = await aReader(page, service);
