@@ -1,8 +1,8 @@
-import { useState } from "react";
 import type { ReactNode } from "react";
 import { initialsOf } from "../core/api/textLimits";
 import { resolveMediaUrl } from "../core/people/mediaUrl";
 import type { Path } from "../core/records";
+import { useMissing } from "./useMissing";
 import "./Avatar.css";
 
 interface AvatarProps {
@@ -26,13 +26,11 @@ export function Avatar({
   children,
 }: AvatarProps) {
   const address = resolveMediaUrl(image);
-  const [failedAddress, setFailedAddress] = useState("");
+  const [isMissing, noteMissing] = useMissing(address);
   return (
     <span className={`avatar ${className}`}>
       <span aria-hidden>{initialsOf(name) || fallback}</span>
-      {address && address !== failedAddress && (
-        <img src={address} alt={alt} onError={() => setFailedAddress(address)} />
-      )}
+      {address && !isMissing && <img src={address} alt={alt} onError={noteMissing} />}
       {children}
     </span>
   );

@@ -1,6 +1,6 @@
-import { useState } from "react";
 import type { ReactEventHandler } from "react";
 import { buildApiUrl } from "../core/api/buildApiUrl";
+import { useMissing } from "./useMissing";
 import "./BlobImage.css";
 
 interface Props {
@@ -18,7 +18,7 @@ interface Props {
 /** An image that the API serves; a placeholder stands for it when there is none or it can't be loaded. */
 export function BlobImage({ url, ...image }: Props) {
   const address = buildApiUrl(url);
-  // The key makes a new address start afresh: without the old picture and without its failure.
+  // The key makes a new address start afresh, without the old picture.
   return <LoadedImage key={address} address={address} {...image} />;
 }
 
@@ -29,8 +29,8 @@ function LoadedImage({
   onError,
   ...image
 }: Omit<Props, "url"> & { address: string }) {
-  const [failed, setFailed] = useState(false);
-  if (!address || failed) {
+  const [isMissing, noteMissing] = useMissing(address);
+  if (!address || isMissing) {
     return <div className={`image-placeholder ${className}`} />;
   }
   return (
@@ -42,7 +42,7 @@ function LoadedImage({
       decoding="async"
       {...image}
       onError={() => {
-        setFailed(true);
+        noteMissing();
         onError?.();
       }}
     />

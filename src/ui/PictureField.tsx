@@ -5,6 +5,7 @@ import { resolveMediaUrl } from "../core/people/mediaUrl";
 import type { Path } from "../core/records";
 import { FileChooser } from "./forms/FileChooser";
 import { ErrorText } from "./states/ErrorText";
+import { useMissing } from "./useMissing";
 import "./PictureField.css";
 
 interface Props {
@@ -42,8 +43,8 @@ export function PictureField(props: Props) {
   const surfaceRef = useRef<HTMLButtonElement>(null);
   const { isOver, dropArea } = useFileDrop(isOff, props.onFile);
   const address = resolveMediaUrl(value);
-  const [failedAddress, setFailedAddress] = useState("");
-  const isSeen = address !== "" && address !== failedAddress;
+  const [isMissing, noteMissing] = useMissing(address);
+  const isSeen = address !== "" && !isMissing;
   const choose = (): void => chooserRef.current?.click();
 
   return (
@@ -62,7 +63,7 @@ export function PictureField(props: Props) {
           onClick={choose}
         >
           {isSeen ? (
-            <img src={address} alt={alt} onError={() => setFailedAddress(address)} />
+            <img src={address} alt={alt} onError={noteMissing} />
           ) : (
             shape === "round" && <span>{props.initials}</span>
           )}

@@ -2,8 +2,7 @@ import { useEffect } from "react";
 import type { ComponentType } from "react";
 import { createStore, useStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { listenTo } from "../core/gateway/listenTo";
-import { socket } from "../core/gateway/socket";
+import { onNextLine } from "../core/gateway/nextLine";
 import { lazyImportWithRecovery } from "../core/lazyImport";
 
 interface ClientPartState<Props> {
@@ -44,9 +43,9 @@ export function clientPart<Props = object>(
 }
 
 /**
- * Follows a part and, once it is wanted, loads it; what failed without a line or a service is tried
- * again with the next one. React's own waiting boundaries would hold a part back for up to 300 ms after a
- * loading page was shown; here it is drawn as soon as it arrives.
+ * Follows a part and, once it is wanted, loads it, with the next line if it has to be. React's own waiting
+ * boundaries would hold a part back for up to 300 ms after a loading page was shown; here it is drawn as soon as
+ * it arrives.
  */
 export function useClientPart<Props>(part: ClientPart<Props>, wanted = true) {
   useEffect(() => {
@@ -57,14 +56,7 @@ export function useClientPart<Props>(part: ClientPart<Props>, wanted = true) {
   const state = useStore(part.state);
   const isMissed = wanted && state.failed;
   useEffect(() => {
-    if (!isMissed) return undefined;
-    const retry = (): void => void part.load();
-    const endListening = listenTo(socket, { connect: retry });
-    window.addEventListener("online", retry);
-    return () => {
-      endListening();
-      window.removeEventListener("online", retry);
-    };
+    return isMissed ? onNextLine(() => void part.load()) : undefined;
   }, [part, isMissed]);
   return state;
 }

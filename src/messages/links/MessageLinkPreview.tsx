@@ -1,7 +1,7 @@
 import { memo } from "react";
-import type { SyntheticEvent } from "react";
 import { clampTextLength } from "../../core/api/textLimits";
 import type { LinkPreview } from "../../core/records";
+import { useMissing } from "../../ui/useMissing";
 import { useLinkPreviewForText } from "./useLinkPreviewForText";
 import { parseAddress, toWebAddress } from "./webAddress";
 import "./MessageLinkPreview.css";
@@ -23,6 +23,8 @@ export const MessageLinkPreview = memo(function MessageLinkPreview({ text }: Pro
 
 function Card({ preview, address }: { preview: LinkPreview; address: string }) {
   const { image } = preview;
+  // Another site's picture may be gone: the words are enough then.
+  const [isMissing, noteMissing] = useMissing(image);
   const [title, description, siteName] = [preview.title, preview.description, preview.siteName].map(
     (text) => clampTextLength(text, MAX_LENGTH),
   );
@@ -30,8 +32,8 @@ function Card({ preview, address }: { preview: LinkPreview; address: string }) {
   const site = siteName || host;
   return (
     <a className="link-preview" href={address} target="_blank" rel="noopener noreferrer">
-      {image && (
-        <img src={image} alt={title || "Link preview"} loading="lazy" onError={hideImage} />
+      {image && !isMissing && (
+        <img src={image} alt={title || "Link preview"} loading="lazy" onError={noteMissing} />
       )}
       <span className="link-preview-text">
         {site && <span className="link-preview-site truncate">{site}</span>}
@@ -41,9 +43,4 @@ function Card({ preview, address }: { preview: LinkPreview; address: string }) {
       </span>
     </a>
   );
-}
-
-/** Another site's picture may be gone: the words are enough then. */
-function hideImage({ currentTarget }: SyntheticEvent<HTMLImageElement>): void {
-  currentTarget.hidden = true;
 }

@@ -1,8 +1,8 @@
 import { FileText } from "lucide-react";
-import { useState } from "react";
 import { useStore } from "zustand";
 import { buildApiUrl } from "../../core/api/buildApiUrl";
 import type { Message } from "../../core/records";
+import { useMissing } from "../../ui/useMissing";
 import { formatSize } from "../attachments";
 import { useChat } from "../chatContext";
 import type { ShownFile } from "../chatKind";
@@ -34,9 +34,9 @@ function Sound({ message, file: { url, name } }: Props) {
 /** A picture that is gone, or that no browser shows, is a file like any other. */
 function Picture({ message, file }: Props) {
   const { overlays } = useChat();
-  const [isMissing, setMissing] = useState(false);
   const { key, name } = file;
   const url = buildApiUrl(file.url);
+  const [isMissing, noteMissing] = useMissing(url);
   const { onContextMenu } = useMessageMenu(message, { url, name: name || `image-${key}` });
   if (isMissing) return <FileLink file={file} />;
   return (
@@ -46,7 +46,7 @@ function Picture({ message, file }: Props) {
       onClick={() => overlays.getState().openLightbox(url, name)}
       onContextMenu={onContextMenu}
     >
-      <MessagePicture url={url} alt={name} onError={() => setMissing(true)} />
+      <MessagePicture url={url} alt={name} onError={noteMissing} />
     </button>
   );
 }

@@ -1,7 +1,7 @@
-import { useState } from "react";
 import { clampTextLength } from "../../core/api/textLimits";
 import { authorOf } from "../../core/recordFields";
 import type { Message } from "../../core/records";
+import { useMissing } from "../../ui/useMissing";
 import { useChat } from "../chatContext";
 import { extractEmbeddableMedia } from "../links/mediaLinks";
 import { MessageLinkPreview } from "../links/MessageLinkPreview";
@@ -15,7 +15,7 @@ export function MessageWords({ message }: { message: Message }) {
   const { Author, Text } = kind.looks;
   const { content, replyTo } = message;
   const media = extractEmbeddableMedia(content);
-  const [missing, setMissing] = useState<string | null>(null);
+  const [isMissing, noteMissing] = useMissing(media?.url ?? "", media?.type);
   return (
     <>
       {replyTo && (
@@ -26,8 +26,8 @@ export function MessageWords({ message }: { message: Message }) {
           </span>
         </blockquote>
       )}
-      {media && media.url !== missing ? (
-        <EmbeddedMedia media={media} message={message} onMissing={() => setMissing(media.url)} />
+      {media && !isMissing ? (
+        <EmbeddedMedia media={media} message={message} onMissing={noteMissing} />
       ) : (
         content?.trim() && (
           <>
