@@ -4,6 +4,7 @@ import { buildApiUrl } from "../../core/api/buildApiUrl";
 import { formatDuration } from "./durations";
 import type { PlaceSounds } from "./placeSounds";
 import { Slider } from "../../ui/Slider";
+import { useMissing } from "../../ui/useMissing";
 import { useNearView } from "../../ui/useNearView";
 import { useSoundPlayer } from "./useSoundPlayer";
 import { buildFallbackWaveform } from "./waveform";
@@ -21,20 +22,22 @@ interface Props {
 /** Plays the sound of a message. */
 export function AudioAttachment({ sounds, url, name, className = "", playbackRate = 1 }: Props) {
   const source = buildApiUrl(url);
+  const [isMissing, noteMissing] = useMissing(source, "audio");
   return (
     <div className={`audio-attachment ${className}`}>
-      {source ? (
-        // The key starts another sound afresh, without the time and the failure of the last one.
+      {source && isMissing && <p className="muted">Не удалось загрузить аудио</p>}
+      {source && !isMissing && (
+        // The key starts another sound afresh, without the time of the last one.
         <Player
           key={`${source} ${name}`}
           sounds={sounds}
           source={source}
           seed={name || source}
           playbackRate={playbackRate}
+          onMissing={noteMissing}
         />
-      ) : (
-        <p className="muted">Загружаем аудио...</p>
       )}
+      {!source && <p className="muted">Загружаем аудио...</p>}
     </div>
   );
 }
@@ -45,17 +48,14 @@ interface PlayerProps {
   /** Gives the pattern shown until the sound itself is known. */
   seed: string;
   playbackRate: number;
+  onMissing: () => void;
 }
 
-function Player({ sounds, source, seed, playbackRate }: PlayerProps) {
+function Player({ source, seed, ...options }: PlayerProps) {
   const boxRef = useRef<HTMLDivElement>(null);
   const isNear = useNearView(boxRef);
-  const player = useSoundPlayer(source, { sounds, playbackRate, wanted: isNear });
+  const player = useSoundPlayer(source, { ...options, wanted: isNear });
   const fallback = useMemo(() => buildFallbackWaveform(seed), [seed]);
-  if (player.hasFailed) {
-    return <p className="muted">Не удалось загрузить аудио</p>;
-  }
-
   const { isPlaying, duration, time } = player;
   const waveform = player.waveform ?? fallback;
   const progress = duration ? Math.min(1, time / duration) : 0;

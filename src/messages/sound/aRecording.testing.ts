@@ -30,7 +30,7 @@ export function aRecording(seconds: number): Uint8Array<ArrayBuffer> {
     ...element(0xe7, whole(second * 1000)),
     ...Array.from({ length: 1000 / MOMENT_MS }, (_, moment) => {
       const time = moment * MOMENT_MS;
-      return element(0xa3, [0x82, time >> 8, time & 255, 0x80, ...SILENT_MOMENT]);
+      return element(0xa3, [0x82, time >> 8, time & 255, 0, ...SILENT_MOMENT]);
     }).flat(),
   ];
   const sound = Array.from({ length: seconds }, (_, second) => cluster(second)).flat();

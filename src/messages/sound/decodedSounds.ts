@@ -1,12 +1,15 @@
 import { fetchFile } from "../serviceFiles";
+import { withSoundIndex } from "./soundIndex";
 import { measureSound } from "./soundLength";
 import { buildWaveform } from "./waveform";
 import type { Waveform } from "./waveform";
 
-interface DecodedSound {
+export interface DecodedSound {
   waveform: Waveform | null;
   /** In seconds. */
   duration: number | null;
+  /** Where every browser plays it and can wind it on, if that isn't the file itself. */
+  indexed: string | null;
 }
 
 const MAX_FILE_BYTES = 16 * 1024 * 1024;
@@ -26,14 +29,17 @@ export async function decodeSound(
     return known ?? null;
   }
   try {
-    const file = await download(address, signal);
-    if (!file) {
+    const stored = await download(address, signal);
+    if (!stored) {
       return null;
     }
+    const file = await withSoundIndex(stored);
     const duration = await measureSound(file, signal);
     if (signal.aborted) return null;
     const isShort = duration !== null && duration <= MAX_DECODED_SECONDS;
-    const sound = isShort ? await decode(file) : { waveform: null, duration };
+    const heard = isShort ? await decode(file) : { waveform: null, duration };
+    const indexed = file === stored ? null : URL.createObjectURL(file);
+    const sound = { ...heard, indexed };
     keep(address, sound);
     return sound;
   } catch {
@@ -42,7 +48,7 @@ export async function decodeSound(
   }
 }
 
-async function decode(file: Blob): Promise<DecodedSound> {
+async function decode(file: Blob): Promise<Omit<DecodedSound, "indexed">> {
   // Decodes without opening the device for sound, and has nothing to close.
   const context = new OfflineAudioContext(1, 1, 44_100);
   const audio = await context.decodeAudioData(await file.arrayBuffer());
@@ -61,8 +67,9 @@ async function download(address: string, signal: AbortSignal): Promise<Blob | nu
 
 function keep(address: string, sound: DecodedSound): void {
   kept.set(address, sound);
-  const [oldest] = kept.keys();
-  if (kept.size > MAX_KEPT && oldest !== undefined) {
-    kept.delete(oldest);
+  const [oldest] = kept;
+  if (kept.size > MAX_KEPT && oldest) {
+    kept.delete(oldest[0]);
+    if (oldest[1].indexed) URL.revokeObjectURL(oldest[1].indexed);
   }
 }

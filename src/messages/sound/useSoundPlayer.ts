@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { decodeSound } from "./decodedSounds";
+import type { DecodedSound } from "./decodedSounds";
 import { resolveMediaDuration } from "./durations";
 import type { PlaceSounds } from "./placeSounds";
 import type { Waveform } from "./waveform";
@@ -11,7 +12,6 @@ interface SoundPlayer {
   duration: number | null;
   time: number;
   isPlaying: boolean;
-  hasFailed: boolean;
   toggle: () => void;
   seek: (seconds: number) => void;
 }
@@ -20,69 +20,66 @@ interface Options {
   sounds: PlaceSounds;
   playbackRate: number;
   wanted: boolean;
+  /** It can't be had, or is no sound. */
+  onMissing: () => void;
 }
 
 /** Follows one sound, which may be playing already, and decodes its file as soon as that is `wanted`. */
 export function useSoundPlayer(
   source: string,
-  { sounds, playbackRate, wanted }: Options,
+  { sounds, playbackRate, wanted, onMissing }: Options,
 ): SoundPlayer {
   const [audio] = useState(() => sounds.soundAt(source));
-  const [waveform, setWaveform] = useState<Waveform | null>(null);
-  const [duration, setDuration] = useState(() => resolveMediaDuration(audio));
+  const [decoded, setDecoded] = useState<DecodedSound | null>(null);
+  const [readDuration, setReadDuration] = useState(() => resolveMediaDuration(audio));
   const [time, setTime] = useState(audio.currentTime);
   const [isPlaying, setPlaying] = useState(!audio.paused);
-  const [hasFailed, setFailed] = useState(false);
 
   useEffect(() => {
     if (!wanted) {
       return undefined;
     }
-    Object.assign(audio, { preload: "metadata" });
     const abort = new AbortController();
     void decodeSound(source, abort.signal).then((sound) => {
-      if (!sound || abort.signal.aborted) return;
-      setWaveform(sound.waveform);
-      if (sound.duration) setDuration(sound.duration);
+      if (abort.signal.aborted) return;
+      setDecoded(sound);
+      if (sound?.indexed) goOnFrom(audio, sound.indexed);
+      // Not before: of a sound without an index some browsers could play nothing any more.
+      Object.assign(audio, { preload: "metadata" });
     });
     return () => abort.abort();
   }, [audio, source, wanted]);
 
   useEffect(() => {
-    Object.assign(audio, { playbackRate });
+    // The second is taken over by what it goes on from.
+    Object.assign(audio, { playbackRate, defaultPlaybackRate: playbackRate });
   }, [audio, playbackRate]);
 
   useEffect(() => {
-    const readDuration = (): void => {
-      const read = resolveMediaDuration(audio);
-      // Readings differ by less than anyone can hear from one event to the next.
-      setDuration((known) =>
-        read === null || (known !== null && Math.abs(known - read) < 0.01) ? known : read,
-      );
-    };
+    const measure = (): void => setReadDuration((known) => resolveMediaDuration(audio) ?? known);
     const follow = (): void => {
-      readDuration();
+      measure();
       setTime(audio.currentTime);
       setPlaying(!audio.paused);
     };
     const listening = new AbortController();
     const { signal } = listening;
     for (const event of ["loadedmetadata", "durationchange", "canplay"]) {
-      audio.addEventListener(event, readDuration, { signal });
+      audio.addEventListener(event, measure, { signal });
     }
     for (const event of ["timeupdate", "play", "pause", "ended"]) {
       audio.addEventListener(event, follow, { signal });
     }
-    audio.addEventListener("error", () => setFailed(true), { signal });
+    audio.addEventListener("error", onMissing, { signal });
     return () => listening.abort();
-  }, [audio]);
+  }, [audio, onMissing]);
 
   return {
-    waveform,
-    duration,
+    waveform: decoded?.waveform ?? null,
+    // Some browsers take for the whole what they have got of it so far.
+    duration: decoded?.duration ?? readDuration,
     time,
     isPlaying,
-    hasFailed,
     toggle() {
       if (!audio.paused) {
         audio.pause();
@@ -97,4 +94,12 @@ export function useSoundPlayer(
       setTime(seconds);
     },
   };
+}
+
+/** Lets a sound go on where it is, from another copy of its file. */
+function goOnFrom(audio: HTMLAudioElement, address: string): void {
+  if (audio.src === address) return;
+  const { currentTime, paused } = audio;
+  Object.assign(audio, { src: address, currentTime });
+  if (!paused) audio.play().catch(() => undefined);
 }
