@@ -108,3 +108,21 @@ test("what is under edit keeps the keyboard, and a long selection its beginning"
   await page.keyboard.type(", второй");
   await expect(page.locator(".message-editor textarea")).toHaveValue("Черновик, второй");
 });
+
+test("the arrows lead from message to message, also from a name in one", async ({
+  page,
+  service,
+}) => {
+  const { open, channel, write } = await aReader(page, service);
+  write(channel, 3);
+  await open();
+  await page.locator(".composer textarea").focus();
+  const name = page.locator(".message").getByRole("button", { name: "Писатель" });
+  while (!(await name.evaluate((element) => element === document.activeElement))) {
+    await page.keyboard.press("Shift+Tab");
+  }
+  await page.keyboard.press("ArrowDown");
+  await expect(said(page, "Строка 2 из 3")).toBeFocused();
+  await page.keyboard.press("ArrowDown");
+  await expect(said(page, "Строка 3 из 3")).toBeFocused();
+});

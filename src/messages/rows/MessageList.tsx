@@ -93,8 +93,10 @@ function walkMessages(event: KeyboardEvent<HTMLElement>): void {
   // With Shift they extend what is selected.
   if ((event.key !== "ArrowUp" && event.key !== "ArrowDown") || event.shiftKey) return;
   const focused = event.target as HTMLElement;
+  // Fields and sliders have a use for them.
+  if (focused.matches("input, textarea, select")) return;
   const messages = [...event.currentTarget.querySelectorAll<HTMLElement>(".message")];
-  const place = messages.indexOf(focused);
+  const place = messages.findIndex((message) => message.contains(focused));
   const isList = focused.parentElement === event.currentTarget;
   if (place < 0 && !isList) return;
   const step = event.key === "ArrowUp" ? -1 : 1;
