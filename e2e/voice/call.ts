@@ -16,7 +16,7 @@ export function openCalls(userId: Id) {
   const session = createStore(() => ({ user: { id: userId, username: "" } as AuthUser }));
   const voice = createVoiceStore();
   const callUi = createCallUiStore();
-  const rooms = createDialogRooms({ gateway: socket, session });
+  const rooms = createDialogRooms(socket);
   const told: string[] = [];
   const log: CallLogEntry["type"][] = [];
   let rings = 0;

@@ -5,7 +5,7 @@ import { DmCallContext } from "../calls/dmCallContext";
 import { dialogMessages } from "../core/api/dialogs";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
 import { listenTo } from "../core/gateway/listenTo";
-import { connectSocket, socket } from "../core/gateway/socket";
+import { socket } from "../core/gateway/socket";
 import { NotificationsContext } from "../core/notices/NotificationsProvider";
 import { FriendsContext } from "../core/people/FriendsProvider";
 import { toId } from "../core/recordFields";
@@ -31,8 +31,8 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
   if (!session || !rooms || !friends || !call)
     throw new Error("The direct messages need the signed-in frame.");
   const [stores] = useState<DMPageStores>(() => {
-    const dialogs = createDialogList({ gateway: socket, session, rooms });
-    const requests = createFriendRequests({ gateway: socket, session, friends });
+    const dialogs = createDialogList({ gateway: socket, rooms });
+    const requests = createFriendRequests({ gateway: socket, friends });
     const actions = createDialogActions({ gateway: socket, dialogs, friends, notices, call });
     const search = createDialogSearch({ gateway: socket, session, dialogs, friends });
     return { dialogs, search, actions, requests, newGroup: createNewGroup(dialogs) };
@@ -41,7 +41,6 @@ export function DMPageProvider({ children }: { children: ReactNode }) {
   const dialogId = toId(useParams().id);
 
   useLayoutEffect(() => {
-    connectSocket();
     dropStaleDialogs(socket);
     const ends = [dialogs, search, requests].map((store) => store.getState().start());
     return () => {

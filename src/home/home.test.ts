@@ -52,10 +52,10 @@ describe("the live page", () => {
   async function openHome() {
     const { session } = await aSignedInSession();
     const { gateway } = world;
-    const rooms = createDialogRooms({ gateway, session });
+    const rooms = createDialogRooms(gateway);
     rooms.getState().start();
     world.connect();
-    const friends = createFriends({ gateway, session });
+    const friends = createFriends(gateway);
     const home = createHome({
       gateway,
       session,
@@ -88,8 +88,8 @@ describe("the live page", () => {
   test("reads again what failed before the first connection came", async () => {
     const { session } = await aSignedInSession();
     const { gateway } = world;
-    const friends = createFriends({ gateway, session });
-    const rooms = createDialogRooms({ gateway, session });
+    const friends = createFriends(gateway);
+    const rooms = createDialogRooms(gateway);
     const home = createHome({ gateway, session, friends, rooms, clock: time.clock });
     service.answers[DIALOGS] = refused(503, "");
     home.getState().start();
@@ -137,8 +137,8 @@ function homeOf(session: Awaited<ReturnType<typeof aSignedInSession>>["session"]
     gateway,
     session,
     clock: aClock().clock,
-    friends: createFriends({ gateway, session }),
-    rooms: createDialogRooms({ gateway, session }),
+    friends: createFriends(gateway),
+    rooms: createDialogRooms(gateway),
   }).getState;
 }
 

@@ -39,7 +39,7 @@ it("what others wrote, named and linked runs nothing and brings no markup", asyn
     },
   };
   const session = createStore(() => ({ user: { id: 1 } as AuthUser }));
-  const chat = createChat({ kind, gateway, session, outbox: createOutbox({ gateway, session }) });
+  const chat = createChat({ kind, gateway, session, outbox: createOutbox({ gateway, userId: 1 }) });
   const author = { id: 7, username: MARKUP, avatar: SCRIPT };
   const message = aMessage({
     author,

@@ -1,12 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
-import { createStore } from "zustand";
 import { settled } from "../core/aClock.testing";
 import { fakeService, refused } from "../core/api/fakeService.testing";
 import type { FakeService } from "../core/api/fakeService.testing";
 import { aGateway } from "../core/gateway/aGateway.testing";
 import { createFriends } from "../core/people/friendsStore";
-import type { AuthUser } from "../core/records";
-import { aUser } from "../core/session/aSession.testing";
 import { createFriendship } from "./friendshipStore";
 
 const LIST = "GET /friends/list";
@@ -26,8 +23,7 @@ beforeEach(() => {
 
 /** The card of Борис, after its first reading. */
 async function openCard() {
-  const session = createStore<{ user: AuthUser | null }>(() => ({ user: aUser() }));
-  const friends = createFriends({ gateway: world.gateway, session });
+  const friends = createFriends(world.gateway);
   friends.getState().start();
   const card = createFriendship(3, friends);
   const end = card.getState().start();

@@ -1,9 +1,8 @@
-import { act, cleanup, screen, waitFor } from "@testing-library/react";
+import { cleanup, screen } from "@testing-library/react";
 import userEvent, { PointerEventsCheckLevel } from "@testing-library/user-event";
 import { StrictMode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { apiClient } from "../core/api/apiClient";
-import { aUser } from "../core/session/aSession.testing";
 import { ProExpiryReminder } from "./ProExpiryReminder";
 import { toProExpiryNotice } from "./proExpiryNotice";
 import { renderInFrame } from "./renderInFrame.testing";
@@ -25,11 +24,11 @@ test.each([
   expect(notice?.text).toContain(text);
 });
 
-test("reminds each user once, also under strict mode, and leads to the store", async () => {
+test("reminds once, also under strict mode, and leads to the store", async () => {
   const get = vi
     .spyOn(apiClient, "get")
     .mockResolvedValue({ data: { showReminder: true, expiredGuilds: [], renewalCostCoins: 5000 } });
-  const { notices, session, path } = await renderInFrame(
+  const { notices, path } = await renderInFrame(
     <StrictMode>
       <ProExpiryReminder />
     </StrictMode>,
@@ -47,19 +46,5 @@ test("reminds each user once, also under strict mode, and leads to the store", a
     pointerEventsCheck: PointerEventsCheckLevel.Never,
   });
   expect(path().pathname).toBe("/store");
-  expect(screen.queryByRole("dialog")).toBeNull();
-
-  get.mockResolvedValue({ data: { showReminder: false } });
-  act(() => session.setState({ user: aUser({ id: 8 }) }));
-  await waitFor(() => expect(get).toHaveBeenCalledTimes(2));
-});
-
-test("a reply for a user who is gone reminds nobody", async () => {
-  let answer: (reply: unknown) => void = () => {};
-  const reply = new Promise((resolve) => (answer = resolve));
-  vi.spyOn(apiClient, "get").mockReturnValueOnce(reply).mockRejectedValue(new Error("offline"));
-  const { session } = await renderInFrame(<ProExpiryReminder />);
-  act(() => session.setState({ user: aUser({ id: 8 }) }));
-  await act(async () => answer({ data: { showReminder: true } }));
   expect(screen.queryByRole("dialog")).toBeNull();
 });

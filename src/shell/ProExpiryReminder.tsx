@@ -2,9 +2,6 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import { getProExpiryReminder } from "../core/api/guilds";
 import { useNotifications } from "../core/notices/NotificationsProvider";
-import { toId } from "../core/recordFields";
-import type { Id } from "../core/records";
-import { useAuth } from "../core/session/AuthProvider";
 import { Modal } from "../ui/Modal";
 import { toProExpiryNotice } from "./proExpiryNotice";
 import type { ProExpiryNotice } from "./proExpiryNotice";
@@ -12,8 +9,7 @@ import "./ProExpiryReminder.css";
 
 /** Tells the user once after sign-in that the PRO of their guilds has ended. */
 export function ProExpiryReminder() {
-  const userId = useAuth((auth) => toId(auth.user?.id));
-  const { notice, close } = useProExpiryNotice(userId);
+  const { notice, close } = useProExpiryNotice();
   const navigate = useNavigate();
   if (!notice) {
     return null;
@@ -49,14 +45,12 @@ export function ProExpiryReminder() {
   );
 }
 
-function useProExpiryNotice(userId: Id | null) {
+function useProExpiryNotice() {
   const pushSystemNotification = useNotifications((notices) => notices.pushSystemNotification);
   const [notice, setNotice] = useState<ProExpiryNotice | null>(null);
-  const askedFor = useRef<Id | null>(null);
-  /** The user for whom a reply may still be shown; null once the frame is gone. */
-  const present = useRef<Id | null>(null);
+  const isAsked = useRef(false);
 
-  const remind = useEffectEvent(async (id: Id) => {
+  const remind = useEffectEvent(async () => {
     let found: ProExpiryNotice | null;
     try {
       found = toProExpiryNotice(await getProExpiryReminder());
@@ -64,25 +58,15 @@ function useProExpiryNotice(userId: Id | null) {
       // The service decides when to remind; it will do so on another day.
       return;
     }
-    if (found && present.current === id) {
-      pushSystemNotification({ title: found.title, text: found.text, actionPath: "/store" });
-      setNotice(found);
-    }
+    if (!found) return;
+    pushSystemNotification({ title: found.title, text: found.text, actionPath: "/store" });
+    setNotice(found);
   });
 
   useEffect(() => {
-    present.current = userId;
-    if (userId !== askedFor.current) {
-      askedFor.current = userId;
-      setNotice(null);
-      if (userId !== null) {
-        void remind(userId);
-      }
-    }
-    return () => {
-      present.current = null;
-    };
-  }, [userId]);
+    if (!isAsked.current) void remind();
+    isAsked.current = true;
+  }, []);
 
   return { notice, close: () => setNotice(null) };
 }

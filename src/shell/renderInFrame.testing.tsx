@@ -24,9 +24,9 @@ export async function renderInFrame(
 ) {
   const signedIn = await aSignedInSession(user);
   const call = aDmCall();
-  const notices = createNoticesStore();
+  const notices = createNoticesStore(signedIn.value().user!.id);
   notices.setState({ pushSystemNotification: vi.fn<() => void>() });
-  const friends = createFriends({ gateway: aGateway().gateway, session: signedIn.session });
+  const friends = createFriends(aGateway().gateway);
   const stores = {} as { voice: VoiceStore; callUi: CallUiStore };
   function Stores() {
     Object.assign(stores, { voice: useVoiceStore(), callUi: useCallUiStore() });

@@ -4,7 +4,6 @@ import type { StoreApi } from "zustand";
 import { socket } from "../gateway/socket";
 import { NotificationsContext } from "../notices/NotificationsProvider";
 import type { Id } from "../records";
-import { AuthContext } from "../session/AuthProvider";
 import { useSlice } from "../useSlice";
 import { whenChanged } from "../whenChanged";
 import { createDialogRooms } from "./dialogRooms";
@@ -15,9 +14,7 @@ import { heldRooms } from "./heldRooms";
 export const DialogRoomsContext = createContext<StoreApi<DialogRooms> | null>(null);
 
 export function DialogRoomsProvider({ children }: { children: ReactNode }) {
-  const session = useContext(AuthContext);
-  if (!session) throw new Error("The rooms of dialogs need AuthProvider above them.");
-  const [rooms] = useState(() => createDialogRooms({ gateway: socket, session }));
+  const [rooms] = useState(() => createDialogRooms(socket));
   useEffect(() => rooms.getState().start(), [rooms]);
   const notices = useContext(NotificationsContext);
   // Only there is it told that a message was deleted, and by some services that the user has read it elsewhere.

@@ -1,19 +1,13 @@
 import { beforeEach, expect, test } from "vitest";
-import { createStore } from "zustand";
 import { settled } from "../aClock.testing";
 import { aGateway } from "../gateway/aGateway.testing";
-import type { AuthUser } from "../records";
-import { aUser } from "../session/aSession.testing";
 import { toServiceTime } from "../serviceTime";
 import { createDialogRooms } from "./dialogRooms";
 import { heldRooms } from "./heldRooms";
 
 let world: ReturnType<typeof aGateway>;
-let session: ReturnType<typeof aSession>;
 let rooms: ReturnType<typeof createDialogRooms>;
-let end: () => void;
 
-const aSession = () => createStore<{ user: AuthUser | null }>(() => ({ user: aUser() }));
 const hold = (dialogId: number) => rooms.getState().hold(dialogId);
 const voiceIn = (dialogId: number) => rooms.getState().voiceStates.get(dialogId);
 const tellVoice = (dialogId: number, userIds: unknown, callId: unknown = "c") =>
@@ -27,9 +21,8 @@ function sentNow(): string[] {
 
 beforeEach(() => {
   world = aGateway();
-  session = aSession();
-  rooms = createDialogRooms({ gateway: world.gateway, session });
-  end = rooms.getState().start();
+  rooms = createDialogRooms(world.gateway);
+  return rooms.getState().start();
 });
 
 test("a room is joined for its first holder and left by its last, again after each connection", async () => {
@@ -115,14 +108,4 @@ test("who is removed from a dialog and added again comes back into its room", as
   expect(sentNow(), "there is nothing to leave").toEqual([]);
   hold(5);
   expect(sentNow()).toEqual(["dm.join 5"]);
-});
-
-test("nothing of one user reaches the next", () => {
-  world.connect();
-  hold(5);
-  tellVoice(5, [3]);
-  session.setState({ user: aUser({ id: 8 }) });
-  expect(voiceIn(5)).toBeUndefined();
-  end();
-  expect(world.listenerCount()).toBe(0);
 });

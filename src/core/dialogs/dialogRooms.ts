@@ -5,8 +5,6 @@ import { listenTo } from "../gateway/listenTo";
 import { toId } from "../recordFields";
 import { learnServiceTime } from "../serviceTime";
 import type { Id } from "../records";
-import type { SessionSource } from "../session/whileSignedIn";
-import { whileSignedIn } from "../session/whileSignedIn";
 import { clearCallLog } from "./callLog";
 import { dialogVoiceStateOf } from "./dialogVoiceState";
 import type { DialogVoiceState } from "./dialogVoiceState";
@@ -26,11 +24,6 @@ export interface DialogRooms {
   start: () => () => void;
 }
 
-interface Dependencies {
-  gateway: Gateway;
-  session: SessionSource;
-}
-
 interface Room {
   holders: number;
   isJoined: boolean;
@@ -38,7 +31,7 @@ interface Room {
   isClosed: boolean;
 }
 
-export function createDialogRooms({ gateway, session }: Dependencies): StoreApi<DialogRooms> {
+export function createDialogRooms(gateway: Gateway): StoreApi<DialogRooms> {
   const rooms = new Map<Id, Room>();
 
   return createStore<DialogRooms>((set, get) => {
@@ -97,7 +90,7 @@ export function createDialogRooms({ gateway, session }: Dependencies): StoreApi<
       if (state) set({ voiceStates: new Map(get().voiceStates).set(dialogId, state) });
     };
 
-    function followGateway(): () => void {
+    function start(): () => void {
       const endListening = listenTo(gateway, {
         connect: joinAll,
         "dm.dialog.removed": onRemoved,
@@ -107,7 +100,6 @@ export function createDialogRooms({ gateway, session }: Dependencies): StoreApi<
       return () => {
         endListening();
         gateway.offAny(onAnyEvent);
-        set({ voiceStates: new Map() });
       };
     }
 
@@ -129,7 +121,7 @@ export function createDialogRooms({ gateway, session }: Dependencies): StoreApi<
           });
         };
       },
-      start: () => whileSignedIn(session, followGateway),
+      start,
     };
   });
 }

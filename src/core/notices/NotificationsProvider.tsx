@@ -2,7 +2,7 @@ import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { connectSocket, socket } from "../gateway/socket";
+import { socket } from "../gateway/socket";
 import { AuthContext } from "../session/AuthProvider";
 import { useSlice } from "../useSlice";
 import { createNotificationCentre } from "./notificationCentre";
@@ -47,9 +47,7 @@ export const NotificationsContext = createContext<StoreApi<NotificationsContextV
 export function NotificationsProvider({ children }: { children: ReactNode }) {
   const session = useContext(AuthContext);
   if (!session) throw new Error("The notification centre needs AuthProvider above it.");
-  const [centre] = useState(() =>
-    createNotificationCentre({ session, gateway: socket, connectGateway: connectSocket }),
-  );
+  const [centre] = useState(() => createNotificationCentre({ session, gateway: socket }));
   useEffect(() => centre.start(), [centre]);
   return <NotificationsContext value={centre.notices}>{children}</NotificationsContext>;
 }

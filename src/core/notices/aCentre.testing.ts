@@ -18,9 +18,9 @@ export async function aSignedInCentre(
   const centre = createNotificationCentre({
     session,
     gateway,
-    connectGateway: connectsLate ? () => {} : connect,
   });
   const end = centre.start();
+  if (!connectsLate) connect();
   await vi.waitFor(() => expect(service.asked).toContain("GET /invites/pending"));
   await settled();
   return {

@@ -30,14 +30,14 @@ interface ExperienceEvent extends AccountEvent {
 
 /** Notices about received money and Coins, achievements and new levels. */
 export function followAccount(dependencies: NoticeDependencies): () => void {
-  const { notices, session } = dependencies;
+  const { notices, userId } = dependencies;
   const push = (notice: SystemNotificationPayload) =>
     notices.getState().pushSystemNotification(notice);
 
   const own =
     <E extends AccountEvent>(take: (event: E) => void) =>
     (event: E | undefined): void => {
-      if (event && (event.userId == null || toId(event.userId) === session.getState().user?.id)) {
+      if (event && (event.userId == null || toId(event.userId) === userId)) {
         take(event);
       }
     };

@@ -45,13 +45,12 @@ export function followChannelMessages(
   known: () => KnownGuilds,
   ownRoles: Pick<OwnRoles, "of">,
 ): () => void {
-  const { notices, session, gateway } = dependencies;
+  const { notices, userId, gateway } = dependencies;
   const handled = new Map<string, number>();
-  let ended = false;
 
   /** True for the first report of a message by somebody else. */
   function isNews(channelId: Id, messageId: unknown, author: UserSummary | null | undefined) {
-    if (author && toId(author.id) === session.getState().user?.id) return false;
+    if (author && toId(author.id) === userId) return false;
     const id = toId(messageId);
     if (id === null) return true;
     const now = Date.now();
@@ -69,7 +68,7 @@ export function followChannelMessages(
     if (!isOpen(channelId)) notices.getState().countChannelMessage(channelId);
     if (notices.getState().getGuildNotificationMode(guildId) === "off") return;
 
-    const mention = mentionLabelOf(notice.data, session.getState().user?.id);
+    const mention = mentionLabelOf(notice.data, userId);
     if (mention || !guildId || toIds(notice.data.mentionRoleIds).length === 0)
       tell(notice, mention);
     else void tellOfRole(notice, guildId);
@@ -79,7 +78,7 @@ export function followChannelMessages(
     // Without an answer it is a message as any other.
     const ownRoleIds = await ownRoles.of(guildId).catch(() => new Set<Id>());
     const isOwn = toIds(notice.data.mentionRoleIds).some((id) => ownRoleIds.has(id));
-    if (!ended) tell(notice, isOwn ? "@role" : null);
+    tell(notice, isOwn ? "@role" : null);
   }
 
   const isOpen = (channelId: Id): boolean =>
@@ -155,7 +154,6 @@ export function followChannelMessages(
   const endListening = listenTo(gateway, { "channel.notify": onChannelNotify });
   gateway.onAny(onAnyEvent);
   return () => {
-    ended = true;
     endListening();
     gateway.offAny(onAnyEvent);
   };

@@ -30,10 +30,9 @@ export interface DialogCounts {
 export function followDialogCounts(
   dependencies: NoticeDependencies,
   dialogs: LatestDialogs,
-  userId: Id,
 ): DialogCounts {
   const { notices, gateway } = dependencies;
-  const stored = asideUntil(userId);
+  const stored = asideUntil(dependencies.userId);
   /** Where nothing can be stored. */
   let until: number | null = null;
 

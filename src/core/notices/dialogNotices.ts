@@ -43,7 +43,7 @@ interface Told {
 
 /** Notices about new messages in dialogs and about groups to which others added the user, or not any more. */
 export function followDialogs(dependencies: NoticeDependencies, latest: LatestDialogs): () => void {
-  const { notices, gateway } = dependencies;
+  const { notices, userId, gateway } = dependencies;
   let knownDialogs: ReadonlySet<Id> = new Set();
   let ended = false;
 
@@ -101,8 +101,7 @@ export function followDialogs(dependencies: NoticeDependencies, latest: LatestDi
   async function welcomeToGroup(dialogId: Id): Promise<void> {
     try {
       const dialog = await getDialogById(dialogId, { force: true });
-      const userId = dependencies.session.getState().user?.id;
-      if (ended || !userId || !dialog?.isGroup || ownerIdOf(dialog) === userId) return;
+      if (!dialog?.isGroup || ownerIdOf(dialog) === userId) return;
       notices.getState().pushSystemNotification(aboutNewGroup(dialog, userId));
     } catch {
       // Only the notice is lost: the group appears in the list of dialogs.
@@ -112,20 +111,19 @@ export function followDialogs(dependencies: NoticeDependencies, latest: LatestDi
   function onAnyEvent(event: string, payload?: unknown): void {
     const [, id, what] = /^dm:(\d+):(participant\.left|read)$/.exec(event) ?? [];
     const dialogId = toId(id);
-    const { userId, kicked } = (payload ?? {}) as Told;
-    const ownId = toId(dependencies.session.getState().user?.id);
-    if (dialogId === null || ownId === null || toId(userId) !== ownId) return;
+    const told = (payload ?? {}) as Told;
+    if (dialogId === null || toId(told.userId) !== userId) return;
     // In another tab or on another device.
     if (what === "read") notices.getState().markDialogRead(dialogId);
-    else if (kicked) tellRemoval(dialogId, ownId);
+    else if (told.kicked) tellRemoval(dialogId);
   }
 
   /** Told in the group's own room, where he is while he reads or talks there, or has something unread. */
-  function tellRemoval(dialogId: Id, ownId: Id): void {
+  function tellRemoval(dialogId: Id): void {
     const group = latest.known().find(({ id }) => id === dialogId);
     notices.getState().pushSystemNotification({
       title: "Вас исключили из группы",
-      text: group ? groupNameOf(group, ownId) : "",
+      text: group ? groupNameOf(group, userId) : "",
       collapseKey: `dm-group:${dialogId}`,
       category: "dm-group",
     });

@@ -17,7 +17,6 @@ export interface GuildInviteNotices {
 /** Notices about invitations into guilds. An invitation may come by event and by request, and is told once. */
 export function followGuildInvites(dependencies: NoticeDependencies): GuildInviteNotices {
   const known = new Set<Id>();
-  let ended = false;
 
   function raise(event: InviteEvent | undefined, showToast: boolean): void {
     const inviteId = toId(event?.inviteId);
@@ -38,7 +37,6 @@ export function followGuildInvites(dependencies: NoticeDependencies): GuildInvit
   async function syncGuildInvites({ showToast = false } = {}): Promise<void> {
     try {
       const invites = listOf(await getPendingGuildInvites());
-      if (ended) return;
       for (const { id, inviteId, guild, fromUser, createdAt } of invites) {
         raise({ inviteId: inviteId ?? id, guild, fromUser, createdAt }, showToast);
       }
@@ -52,11 +50,5 @@ export function followGuildInvites(dependencies: NoticeDependencies): GuildInvit
     connect: () => void syncGuildInvites(),
   });
   void syncGuildInvites();
-  return {
-    syncGuildInvites,
-    end() {
-      ended = true;
-      endListening();
-    },
-  };
+  return { syncGuildInvites, end: endListening };
 }

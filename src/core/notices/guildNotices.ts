@@ -28,8 +28,7 @@ export function followGuilds(
   dependencies: NoticeDependencies,
   { syncGuildInvites }: Pick<GuildInviteNotices, "syncGuildInvites">,
 ): GuildNotices {
-  const { gateway } = dependencies;
-  const userId = dependencies.session.getState().user?.id ?? 0;
+  const { gateway, userId } = dependencies;
   const rooms = joinChannelRooms(gateway);
   const reader = createGuildReader();
   const counts = followChannelCounts(dependencies);
@@ -82,8 +81,7 @@ export function followGuilds(
     counts.end,
     rooms.end,
   ];
-  if (gateway.connected) readAll();
-  else void counts.read();
+  void counts.read();
   return {
     putAside: counts.putAside,
     end() {

@@ -22,10 +22,10 @@ export function normalizeGuildNotificationMode(value: unknown): GuildNotificatio
 
 /** Each user of a browser has modes of their own; null where none are stored. */
 export function storedGuildNotificationModes(
-  userId: Id | null,
+  userId: Id,
 ): StoredPreference<GuildNotificationModes | null> {
   return storedRecord<GuildNotificationModes | null>({
-    key: `guildNotificationModes:${userId ?? 0}`,
+    key: `guildNotificationModes:${userId}`,
     parse: (stored) => (stored ? withModes(new Map(), Object.entries(stored)) : null),
     format: (modes) => Object.fromEntries(modes ?? []),
   });

@@ -8,19 +8,18 @@ import type { NoticeDependencies } from "./raiseNotice";
 
 /** Tells the owner of a guild who has joined it, unless he has left again. `since`: he was there by then. */
 export async function welcomeNewcomer(
-  { session, notices }: NoticeDependencies,
+  { notices }: NoticeDependencies,
   guild: KnownGuild,
   joinedId: Id,
   since: number,
 ): Promise<void> {
-  const owner = session.getState().user;
   const people = await getGuildMembers(guild.id, since).then(
     (members) => listOf(members).map(userOf),
     // He has joined all the same.
     () => null,
   );
   const joined = people?.find(({ id }) => toId(id) === joinedId);
-  if (session.getState().user?.id !== owner?.id || (people && !joined)) return;
+  if (people && !joined) return;
   notices.getState().pushSystemNotification({
     title: "Новый участник на сервере",
     text: `${joined ? formatDisplayName(joined) : "Новый участник"} присоединился к «${shownName(guild.name)}».`,

@@ -6,7 +6,7 @@ import type { NewNotification } from "./notification";
 let notices: NoticesStore;
 beforeEach(() => {
   vi.useFakeTimers();
-  notices = createNoticesStore();
+  notices = createNoticesStore(7);
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -85,23 +85,19 @@ test("a toast raised again keeps its place on screen and lives anew", () => {
 
 describe("guild modes", () => {
   test("are kept for each user, and only where they differ from all", () => {
-    notices.getState().reset(7);
-    const { setGuildNotificationMode, getGuildNotificationMode } = notices.getState();
+    const { setGuildNotificationMode } = notices.getState();
     setGuildNotificationMode("12", "mentions");
     setGuildNotificationMode(40, "off");
     setGuildNotificationMode(0, "off");
     setGuildNotificationMode(40, "all");
     expect(localStorage.getItem("guildNotificationModes:7")).toBe('{"12":"mentions"}');
-    notices.getState().reset(8);
-    expect(getGuildNotificationMode(12)).toBe("all");
-    notices.getState().reset(7);
-    expect(getGuildNotificationMode(12)).toBe("mentions");
+    const modeFor = (userId: number) =>
+      createNoticesStore(userId).getState().getGuildNotificationMode(12);
+    expect([modeFor(8), modeFor(7)]).toEqual(["all", "mentions"]);
   });
 
   test("hold in every tab, and none overwrites another's", () => {
-    notices.getState().reset(7);
-    const otherTab = createNoticesStore();
-    otherTab.getState().reset(7);
+    const otherTab = createNoticesStore(7);
     const end = notices.getState().followModes();
     otherTab.getState().setGuildNotificationMode(12, "off");
     const [key, newValue] = ["guildNotificationModes:7", '{"12":"off"}'];
@@ -116,9 +112,9 @@ describe("guild modes", () => {
   test("skip what makes no sense in storage", () => {
     localStorage.setItem("guildNotificationModes:7", '{"x":"off","-1":"off","3":"loud","4":"off"}');
     localStorage.setItem("guildNotificationModes:8", "{");
-    notices.getState().reset(7);
-    expect([...notices.getState().guildNotificationModes]).toEqual([[4, "off"]]);
-    notices.getState().reset(8);
-    expect(notices.getState().guildNotificationModes.size).toBe(0);
+    const modesOf = (userId: number) => [
+      ...createNoticesStore(userId).getState().guildNotificationModes,
+    ];
+    expect([modesOf(7), modesOf(8)]).toEqual([[[4, "off"]], []]);
   });
 });

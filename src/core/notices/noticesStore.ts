@@ -86,18 +86,14 @@ export interface NoticesState extends NotificationsContextValue {
   markOpenRead: () => void;
   /** Drops toasts whose time is over. */
   expireToasts: () => void;
-  /** Begins anew for another user, or for nobody. */
-  reset: (userId: Id | null) => void;
   /** Takes over what this user changes in other tabs, until the result is called. */
   followModes: () => () => void;
 }
 
 export type NoticesStore = StoreApi<NoticesState>;
 
-export function createNoticesStore(): NoticesStore {
-  let storedModes = storedGuildNotificationModes(null);
-
-  const readModes = (): GuildNotificationModes => storedModes.read() ?? new Map();
+export function createNoticesStore(userId: Id): NoticesStore {
+  const storedModes = storedGuildNotificationModes(userId);
 
   return createStore<NoticesState>((write, get) => {
     /** Pages mark things as read again and again. Views are drawn anew only when something has changed. */
@@ -131,7 +127,7 @@ export function createNoticesStore(): NoticesStore {
       dialogCounters: new Map(),
       channelCounters: new Map(),
       mutedDialogs: new Set(),
-      guildNotificationModes: readModes(),
+      guildNotificationModes: storedModes.read() ?? new Map(),
 
       getUnreadCount: (dialogId) => counterOf(get().dialogCounters, dialogId),
       getDialogsUnreadCount: () => sumOf(get().dialogCounters),
@@ -217,20 +213,6 @@ export function createNoticesStore(): NoticesStore {
       countChannelMessage: (channelId) =>
         set({ channelCounters: withOneMore(get().channelCounters, channelId) }),
 
-      reset(userId) {
-        storedModes = storedGuildNotificationModes(userId);
-        // `mutedDialogs` is not reset: the list of the next user replaces it.
-        set({
-          notifications: [],
-          toasts: [],
-          unreadCount: 0,
-          dialogCounters: new Map(),
-          channelCounters: new Map(),
-          guildNotificationModes: readModes(),
-        });
-        // A page that was loaded with its dialog or channel has named it before its user comes here.
-        if (userId === null) set({ activeDialogId: null, activeChannelId: null });
-      },
       followModes: () =>
         storedModes.follow((modes) => set({ guildNotificationModes: modes ?? new Map() })),
     };

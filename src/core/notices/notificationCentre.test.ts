@@ -325,25 +325,17 @@ test("what is unread is asked for again when the service has failed to tell", as
   vi.useRealTimers();
 });
 
-test("signing out leaves nothing, and what comes late belongs to nobody", async () => {
+test("what is found out late for a user who has left disturbs nobody", async () => {
   service.answers["GET /dm/unread"] = [
     { dialogId: 5, count: 3 },
     { dialogId: 6, unreadCount: 0 },
   ];
   await signedIn();
   expect([...state().dialogCounters]).toEqual([[5, 3]]);
-  centre.receive("dm.notify", aMessage());
-
-  let answer = (_rows: unknown): void => {};
-  service.answers["GET /dm/unread"] = () => new Promise((resolve) => (answer = resolve));
-  service.asked.length = 0;
   centre.session.setState({ user: aUser({ id: 2 }) });
-  await vi.waitFor(() => expect(service.asked).toContain("GET /dm/unread"));
-  centre.session.setState({ user: null });
-  answer([{ dialogId: 5, unreadCount: 9 }]);
-  await settled();
+  centre.end();
   expect(centre.listenerCount()).toBe(0);
-  expect(state().notifications).toEqual([]);
+  state().pushSystemNotification({ title: "Вас добавили в группу", text: "Поход" });
   expect(state().toasts).toEqual([]);
-  expect(state().dialogCounters.size).toBe(0);
+  expect(notifyDesktop).not.toHaveBeenCalled();
 });

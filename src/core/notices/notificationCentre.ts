@@ -1,7 +1,5 @@
-import type { Id } from "../records";
-import { whileSignedIn } from "../session/whileSignedIn";
+import { toId } from "../recordFields";
 import { subscribeSharedInterval } from "../sharedIntervals";
-import { whenChanged } from "../whenChanged";
 import { followAccount } from "./accountNotices";
 import { createAppActivity } from "./appActivity";
 import { followMissedCalls } from "./callNotices";
@@ -22,79 +20,53 @@ const TOAST_SWEEP_MS = 800;
 
 export interface NotificationCentre {
   notices: NoticesStore;
-  /** Follows the session until the returned function is called. */
+  /** Follows the gateway and the window until the returned function is called. */
   start: () => () => void;
 }
 
-export interface Dependencies extends Pick<NoticeDependencies, "session" | "gateway"> {
-  connectGateway: () => void;
-}
-
+/** Of the user who is signed in now. */
 export function createNotificationCentre({
   session,
   gateway,
-  connectGateway,
-}: Dependencies): NotificationCentre {
-  const notices = createNoticesStore();
+}: Pick<NoticeDependencies, "session" | "gateway">): NotificationCentre {
+  const userId = toId(session.getState().user?.id) ?? 0;
+  const notices = createNoticesStore(userId);
   const activity = createAppActivity();
-  const dependencies: NoticeDependencies = {
-    notices,
-    session,
-    gateway,
-    isAppActive: activity.isAppActive,
-  };
-  const { markAllRead } = notices.getState();
+  const { isAppActive } = activity;
+  const dependencies: NoticeDependencies = { notices, session, userId, gateway, isAppActive };
+  const { markAllRead, markOpenRead, expireToasts, followModes } = notices.getState();
   notices.setState({
     pushSystemNotification: (payload) => pushSystemNotification(dependencies, payload),
   });
 
-  function readWhatIsOpen(): void {
-    if (session.getState().user && activity.isAppActive()) notices.getState().markOpenRead();
-  }
-
-  function startSession(userId: Id): () => void {
-    notices.getState().reset(userId);
-    connectGateway();
-    const sources = startSources(dependencies, userId);
+  function start(): () => void {
+    const sources = startSources(dependencies);
     notices.setState({
       markAllRead() {
         sources.putAside();
         markAllRead();
       },
     });
-    const endModes = notices.getState().followModes();
-    return () => {
-      sources.end();
-      endModes();
-      notices.getState().reset(null);
-      forgetSounds();
-    };
-  }
-
-  function start(): () => void {
     const ends = [
-      whileSignedIn(session, startSession),
-      whenChanged([session], () => [session.getState().user], readWhatIsOpen),
-      activity.track(readWhatIsOpen),
+      sources.end,
+      followModes(),
+      activity.track(() => {
+        if (isAppActive()) markOpenRead();
+      }),
       followNoticeClicks(),
-      subscribeSharedInterval(
-        "notifications:toasts",
-        () => notices.getState().expireToasts(),
-        TOAST_SWEEP_MS,
-      ),
+      subscribeSharedInterval("notifications:toasts", expireToasts, TOAST_SWEEP_MS),
+      forgetSounds,
     ];
-    return () => {
-      for (const end of ends) end();
-    };
+    return () => ends.forEach((end) => end());
   }
 
   return { notices, start };
 }
 
-/** Starts everything that raises notices while a user is signed in. */
-function startSources(dependencies: NoticeDependencies, userId: Id) {
+/** Starts everything that raises notices. */
+function startSources(dependencies: NoticeDependencies) {
   const dialogs = createLatestDialogs();
-  const dialogCounts = followDialogCounts(dependencies, dialogs, userId);
+  const dialogCounts = followDialogCounts(dependencies, dialogs);
   const invites = followGuildInvites(dependencies);
   const guilds = followGuilds(dependencies, invites);
   const ends = [

@@ -1,6 +1,7 @@
 import { desktopShell } from "../desktopShell";
 import type { Gateway } from "../gateway/listenTo";
 import { formatDisplayName } from "../people/userTag";
+import type { Id } from "../records";
 import type { SessionSource } from "../session/whileSignedIn";
 import { playNotificationSound } from "../sounds";
 import { notifyDesktop, shouldPlayDesktopSound } from "./nativeNotices";
@@ -14,14 +15,19 @@ import type { NoticesStore } from "./noticesStore";
 export interface NoticeDependencies {
   notices: NoticesStore;
   session: SessionSource;
+  userId: Id;
   gateway: Gateway;
   /** Whether the user is looking at the client. */
   isAppActive: () => boolean;
 }
 
-/** In do-not-disturb there are entries and counters, but no toasts, native notices or sounds. */
-export function isDoNotDisturb({ session }: NoticeDependencies): boolean {
-  return session.getState().user?.status === "dnd";
+/**
+ * In do-not-disturb there are entries and counters, but no toasts, native notices or sounds. Nor is anybody told what
+ * was found out late for a user who has left.
+ */
+export function isDoNotDisturb({ session, userId }: NoticeDependencies): boolean {
+  const { user } = session.getState();
+  return user?.id !== userId || user.status === "dnd";
 }
 
 interface Manner {

@@ -2,7 +2,6 @@ import { createContext, useContext, useEffect, useState } from "react";
 import type { ReactNode } from "react";
 import type { StoreApi } from "zustand";
 import { socket } from "../gateway/socket";
-import { AuthContext } from "../session/AuthProvider";
 import { useSlice } from "../useSlice";
 import { createFriends } from "./friendsStore";
 import type { FriendsState } from "./friendsStore";
@@ -10,9 +9,7 @@ import type { FriendsState } from "./friendsStore";
 export const FriendsContext = createContext<StoreApi<FriendsState> | null>(null);
 
 export function FriendsProvider({ children }: { children: ReactNode }) {
-  const session = useContext(AuthContext);
-  if (!session) throw new Error("The list of friends needs AuthProvider above it.");
-  const [friends] = useState(() => createFriends({ gateway: socket, session }));
+  const [friends] = useState(() => createFriends(socket));
   useEffect(() => friends.getState().start(), [friends]);
   return <FriendsContext value={friends}>{children}</FriendsContext>;
 }

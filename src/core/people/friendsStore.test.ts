@@ -1,11 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
-import { createStore } from "zustand";
 import { settled } from "../aClock.testing";
 import { fakeService, refused } from "../api/fakeService.testing";
 import type { FakeService } from "../api/fakeService.testing";
 import { aGateway } from "../gateway/aGateway.testing";
-import type { AuthUser } from "../records";
-import { aUser } from "../session/aSession.testing";
 import { createFriends } from "./friendsStore";
 
 const LIST = "GET /friends/list";
@@ -15,7 +12,6 @@ const vera = { id: 3, username: "Вера" };
 let service: FakeService;
 let world: ReturnType<typeof aGateway>;
 let friends: ReturnType<typeof createFriends>;
-const session = createStore<{ user: AuthUser | null }>(() => ({ user: null }));
 const load = () => friends.getState().load();
 const reload = async () => {
   friends.getState().reload();
@@ -24,10 +20,9 @@ const reload = async () => {
 const names = () => friends.getState().friends.map(({ username }) => username);
 
 beforeEach(() => {
-  session.setState({ user: aUser() });
   service = fakeService({ [LIST]: [boris] });
   world = aGateway();
-  friends = createFriends({ gateway: world.gateway, session });
+  friends = createFriends(world.gateway);
   return friends.getState().start();
 });
 
@@ -86,15 +81,4 @@ test("a failure keeps what is known, says why, and is tried again", async () => 
   await reload();
   expect(names()).toEqual(["Борис"]);
   expect(friends.getState().failure).toEqual({ message: null });
-});
-
-test("the friends of one user never reach the next", async () => {
-  await load();
-  let answer = (_list: unknown): void => {};
-  service.answers[LIST] = () => new Promise((resolve) => (answer = resolve));
-  await reload();
-  session.setState({ user: aUser({ id: 8 }) });
-  answer([boris]);
-  await settled();
-  expect(friends.getState()).toMatchObject({ friends: [], isLoaded: false });
 });

@@ -8,8 +8,6 @@ import { listenTo } from "../gateway/listenTo";
 import { reasonsOf } from "../recordFields";
 import type { Sync } from "../recordFields";
 import type { UserSummary } from "../records";
-import type { SessionSource } from "../session/whileSignedIn";
-import { whileSignedIn } from "../session/whileSignedIn";
 
 /**
  * The user's friends, for every screen that lists them. The first one that asks loads them; from then on
@@ -24,7 +22,7 @@ export interface FriendsState extends Pick<
   failure: FriendsFailure | null;
   /** Asks the service only when the list is not known yet. */
   load: () => Promise<boolean>;
-  /** Follows the session until the result is called. */
+  /** Follows the gateway until the result is called. */
   start: () => () => void;
 }
 
@@ -33,21 +31,16 @@ export interface FriendsFailure {
   message: string | null;
 }
 
-interface Dependencies {
-  gateway: EventSource;
-  session: SessionSource;
-}
-
-export function createFriends({ gateway, session }: Dependencies): StoreApi<FriendsState> {
+export function createFriends(gateway: EventSource): StoreApi<FriendsState> {
   const list = createReading<readonly UserSummary[]>({
     initial: [],
     read: getFriends,
     failure: "",
   });
-  const { loadOnce, reload, forget } = list.getState();
+  const { loadOnce, reload } = list.getState();
 
-  function followEvents(): () => void {
-    const endListening = listenTo(gateway, {
+  function start(): () => void {
+    return listenTo(gateway, {
       "friends.sync"(event?: Sync) {
         // Sent when a friend enters or leaves a voice room, which does not change the list.
         const reasons = reasonsOf(event);
@@ -58,10 +51,6 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
       "friends.favorite.updated": reload,
       connect: reload,
     });
-    return () => {
-      endListening();
-      forget();
-    };
   }
 
   return createStore<FriendsState>((set) => {
@@ -80,7 +69,7 @@ export function createFriends({ gateway, session }: Dependencies): StoreApi<Frie
       failure: null,
       load: loadOnce,
       reload,
-      start: () => whileSignedIn(session, followEvents),
+      start,
     };
   });
 }

@@ -99,7 +99,7 @@ test("a browser that stores nothing keeps nobody from his choice", async () => {
   expect([sent.map(({ id }) => id), mood.getState().moodId]).toEqual([["cry"], "cry"]);
 });
 
-test("the choice follows the service, another window and the next user", async () => {
+test("the choice follows the service and another window, and nothing of it reaches the next user", async () => {
   await openWith({});
   signedIn.value().mergeUser({ mood: custom("Занята") });
   expect(mood.getState()).toMatchObject({ moodId: "custom", moodLabel: "Занята" });
@@ -107,17 +107,12 @@ test("the choice follows the service, another window and the next user", async (
   window.dispatchEvent(new StorageEvent("storage", { key: "homeStatusMood" }));
   expect(mood.getState().moodId).toBe("aggressive");
 
+  mood.getState().chooseMood("cry");
   mood.getState().writeMoodLabel("Только моё");
-  signedIn.session.setState({ user: aUser({ id: 8, mood: null }) });
-  world.pass(1000);
-  expect(sent).toEqual([]);
-  expect(mood.getState()).toMatchObject({ moodId: "win", moodLabel: "" });
-});
-
-test("one user's own words never reach the menu of the next", async () => {
-  await openWith({ mood: custom("Ищу работу", "🌙") });
   signedIn.session.getState().dropUser();
-  signedIn.session.setState({ user: aUser({ id: 8, mood: { id: "cry", emoji: "", label: "" } }) });
-  expect(mood.getState()).toMatchObject({ moodId: "cry", moodLabel: "", moodEmoji: "🙂" });
-  expect(localStorage.getItem("homeStatusMoodCustomLabel")).toBe("");
+  end();
+  signedIn.session.setState({ user: aUser({ id: 8 }) });
+  answer[0]!();
+  await settled();
+  expect(sent.map(({ id }) => id)).toEqual(["cry"]);
 });

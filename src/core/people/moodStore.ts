@@ -1,9 +1,8 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import type { Clock } from "../clock";
-import type { Id, UserMood } from "../records";
+import type { UserMood } from "../records";
 import type { AuthContextValue } from "../session/sessionStore";
-import { whileSignedIn } from "../session/whileSignedIn";
 import {
   choiceOf,
   followMoodChoice,
@@ -39,6 +38,7 @@ interface Dependencies {
 }
 
 export function createMood({ session, clock }: Dependencies): StoreApi<MoodState> {
+  const userId = session.getState().user?.id;
   let stopWaiting: (() => void) | null = null;
   let isWriting = false;
   let isSending = false;
@@ -60,13 +60,16 @@ export function createMood({ session, clock }: Dependencies): StoreApi<MoodState
       stopWaiting = null;
     }
 
-    /** One request at a time, so that the last choice is also the last to arrive. */
+    /**
+     * One request at a time, so that the last choice is also the last to arrive. An answer may come after the user has
+     * left: nothing is sent in the name of the next one.
+     */
     async function send(): Promise<void> {
       dropWaiting();
       hasNewer = true;
       if (isSending) return;
       isSending = true;
-      while (hasNewer) {
+      while (hasNewer && session.getState().user?.id === userId) {
         hasNewer = false;
         try {
           await session.getState().updateProfile({ mood: moodOf(get()) });
@@ -104,9 +107,7 @@ export function createMood({ session, clock }: Dependencies): StoreApi<MoodState
       if (!isBusy() && !isSameMood(moodOf(choice), moodOf(get()))) set(choice);
     }
 
-    function startFor(userId: Id): () => void {
-      // The words of whoever was here before are his alone.
-      set(readMoodChoice());
+    function start(): () => void {
       const stopFollowing = followService();
       writeMoodChoice(get());
       const stopReading = followMoodChoice(readAgain);
@@ -116,10 +117,7 @@ export function createMood({ session, clock }: Dependencies): StoreApi<MoodState
         stopFollowing();
         stopReading();
         window.removeEventListener("pagehide", sendNow);
-        // Never in the name of the next user.
-        if (session.getState().user?.id === userId) get().sendMood();
-        dropWaiting();
-        hasNewer = false;
+        sendNow();
       };
     }
 
@@ -132,7 +130,7 @@ export function createMood({ session, clock }: Dependencies): StoreApi<MoodState
       writeMoodLabel: (moodLabel) => sendAfterPause({ moodLabel }),
       chooseMoodEmoji: (moodEmoji) => sendAfterPause({ moodEmoji }),
       sendMood: () => void (stopWaiting && send()),
-      start: () => whileSignedIn(session, startFor),
+      start,
     };
   });
 }

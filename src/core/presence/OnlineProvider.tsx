@@ -10,8 +10,6 @@ import {
 import type { ReactNode } from "react";
 import { socket } from "../gateway/socket";
 import type { Id, PresenceActivity, UserStatus } from "../records";
-import { AuthContext } from "../session/AuthProvider";
-import { whileSignedIn } from "../session/whileSignedIn";
 import { useSlice } from "../useSlice";
 import { effectiveStatusOf } from "./effectiveStatus";
 import { followPresence, startHeartbeat } from "./followPresence";
@@ -24,22 +22,9 @@ export type { OnlineContextValue } from "./presenceStore";
 export const OnlineContext = createContext<PresenceStore>(createPresenceStore());
 
 export function OnlineProvider({ children }: { children: ReactNode }) {
-  const session = useContext(AuthContext);
   const [presence] = useState(createPresenceStore);
-
-  useEffect(() => {
-    if (!session) {
-      return;
-    }
-    return whileSignedIn(session, () => {
-      const ends = [followPresence(socket, presence), startHeartbeat(socket)];
-      return () => {
-        ends.forEach((end) => end());
-        presence.getState().clear();
-      };
-    });
-  }, [session, presence]);
-
+  useEffect(() => followPresence(socket, presence), [presence]);
+  useEffect(() => startHeartbeat(socket), []);
   return <OnlineContext value={presence}>{children}</OnlineContext>;
 }
 

@@ -6,7 +6,7 @@ import { STATUS_CACHE_LIMIT, effectiveStatusOf, resolveStatus } from "./effectiv
 import { followPresence, startHeartbeat } from "./followPresence";
 import { createPresenceStore } from "./presenceStore";
 
-const presence = createPresenceStore();
+let presence: ReturnType<typeof createPresenceStore>;
 const published = vi.fn<() => void>();
 const chess = { name: "Шахматы", application: "chess.exe", details: "", startedAt: "2031" };
 let world: ReturnType<typeof aGateway>;
@@ -14,7 +14,7 @@ let end: () => void;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  presence.getState().clear();
+  presence = createPresenceStore();
   published.mockReset();
   world = aGateway();
   const endFollowing = followPresence(world.gateway, presence);
@@ -105,9 +105,6 @@ test("a view of one person draws again only when this person changes", () => {
   nextFrame();
   expect(draws).toEqual({ one: 2, all: 3, some: 2 });
   expect(screen.getByText("idle")).toBeDefined();
-
-  act(() => presence.getState().clear());
-  expect(screen.getAllByText("offline")).toHaveLength(2);
 });
 
 describe("the status shown", () => {

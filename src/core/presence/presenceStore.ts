@@ -24,8 +24,6 @@ export interface PresenceState extends OnlineContextValue {
   setOnline: (userId: unknown, online: boolean) => void;
   setStatus: (userId: unknown, status: UserStatus | null | undefined) => void;
   setActivity: (userId: unknown, activity: PresenceActivity | null | undefined) => void;
-  /** At sign-out, seen at once. */
-  clear: () => void;
 }
 
 export type PresenceStore = StoreApi<PresenceState>;
@@ -121,14 +119,6 @@ export function createPresenceStore({
           put(activities, id, activity);
           note(id);
         }
-      },
-      clear() {
-        const known = [...online, ...statuses.keys(), ...activities.keys()];
-        online = new Set();
-        statuses.clear();
-        activities.clear();
-        known.forEach((id) => changed.add(id));
-        publish();
       },
     };
   });

@@ -8,6 +8,8 @@ import { emptyRequestCaches } from "../api/requestCaches";
 import { registerUnauthorizedHandler } from "../gateway/refreshAuth";
 import { socket } from "../gateway/socket";
 import { pageClock } from "../clock";
+import { toId } from "../recordFields";
+import type { Id } from "../records";
 import { useSlice } from "../useSlice";
 import { createSession } from "./sessionStore";
 import type { AuthContextValue } from "./sessionStore";
@@ -66,4 +68,9 @@ export function useAuth<T>(selector?: (value: AuthContextValue) => T): T | AuthC
     }
     return selector(value);
   });
+}
+
+/** Whose frame it is. For somebody else there is another one: whatever lives there has one user for all its life. */
+export function useUserId(): Id {
+  return useAuth((auth) => toId(auth.user?.id)) ?? 0;
 }

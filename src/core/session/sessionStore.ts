@@ -236,10 +236,10 @@ export function createSession(services: SessionServices): SessionStore {
   }
 
   async function acceptUser(record: AuthUser, before: AuthUser | null): Promise<void> {
-    const sameAccount = before?.id === record.id;
-    if (before && !sameAccount) {
+    if (before && before.id !== record.id) {
       // Another tab has signed in as somebody else, and the cookies are shared.
       makeWay();
+      return load();
     }
     const during = visit;
     if (record.preferredTag) {
@@ -253,7 +253,7 @@ export function createSession(services: SessionServices): SessionStore {
     if (visit !== during) {
       return;
     }
-    const newer = sameAccount ? changesSince(before, currentUser()) : {};
+    const newer = before ? changesSince(before, currentUser()) : {};
     store.setState({
       user: { ...record, ...restored, ...newer },
       blockInfo: null,

@@ -15,8 +15,6 @@ import type { Clock } from "../../core/clock";
 import type { DialogRooms } from "../../core/dialogs/dialogRooms";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { CursorPage, Dialog, Id } from "../../core/records";
-import type { SessionSource } from "../../core/session/whileSignedIn";
-import { whileSignedIn } from "../../core/session/whileSignedIn";
 import type { DialogList } from "./dialogList";
 import { withFirstPage, withMessage, withOlderPage, withoutGone, withRecord } from "./dialogOrder";
 import { followDialogs } from "./followDialogs";
@@ -24,21 +22,19 @@ import { holdRooms } from "./holdRooms";
 
 interface Dependencies {
   gateway: Gateway;
-  session: SessionSource;
   rooms: { getState(): Pick<DialogRooms, "hold"> };
   clock?: Clock;
 }
 
 const LOADING_FAILED = "Не удалось загрузить диалоги.";
 const NOT_ASKED: AttemptState = { busy: false, error: null };
-const NOTHING_KNOWN = { dialogs: [], isLoaded: false, more: NOT_ASKED, opening: NOT_ASKED };
 
 type Dialogs = readonly Dialog[];
 /** `told` is what the answer says itself that this is laid over; nothing, where there is none. */
 type Change = (held: Dialogs, told: Dialogs) => Dialogs;
 
 export function createDialogList(dependencies: Dependencies): StoreApi<DialogList> {
-  const { gateway, session, rooms, clock } = dependencies;
+  const { gateway, rooms, clock } = dependencies;
   const beginReading = newestReply();
   const beginOpening = newestReply();
   /** For each answer that is awaited, what has changed here since it was asked for. */
@@ -69,11 +65,8 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       awaited.add(since);
       try {
         const answer = await request;
-        // Of a sign-in that has ended no answer counts.
-        if (awaited.has(since)) {
-          const told = toldBy(answer);
-          set({ dialogs: since.reduce((held, step) => step(held, told), join(told)) });
-        }
+        const told = toldBy(answer);
+        set({ dialogs: since.reduce((held, step) => step(held, told), join(told)) });
         return answer;
       } finally {
         awaited.delete(since);
@@ -180,21 +173,21 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       });
     }
 
-    function follow(): () => void {
+    function start(): () => void {
       const ends = [followDialogs(store, gateway, clock), holdRooms(store, rooms)];
       void reading.getState().load();
       readMissing();
       return () => {
         for (const end of ends) end();
-        reading.getState().forget();
         beginReading();
-        awaited.clear();
-        set(NOTHING_KNOWN);
       };
     }
 
     return {
-      ...NOTHING_KNOWN,
+      dialogs: [],
+      isLoaded: false,
+      more: NOT_ASKED,
+      opening: NOT_ASKED,
       loading: true,
       error: null,
       openId: null,
@@ -220,7 +213,7 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         change((held) => withMessage(held, dialogId, at));
         if (!get().dialogOf(dialogId)) readSilently(dialogId, { force: false });
       },
-      start: () => whileSignedIn(session, follow),
+      start,
     };
   });
   return store;

@@ -1,12 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
-import { createStore } from "zustand";
 import { aClock, settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import type { FakeService } from "../../core/api/fakeService.testing";
 import { emptyRequestCaches } from "../../core/api/requestCaches";
 import { aGateway } from "../../core/gateway/aGateway.testing";
-import type { AuthUser, Dialog, Id } from "../../core/records";
-import { aUser } from "../../core/session/aSession.testing";
+import type { Dialog, Id } from "../../core/records";
 import { aDialog } from "./aDialog.testing";
 import { createDialogList } from "./createDialogList";
 
@@ -42,7 +40,6 @@ beforeEach(() => {
   };
   list = createDialogList({
     gateway: world.gateway,
-    session: createStore<{ user: AuthUser | null }>(() => ({ user: aUser() })),
     rooms: { getState: () => ({ hold }) },
     clock: time.clock,
   });

@@ -1,11 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
-import { createStore } from "zustand";
 import { settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import type { FakeService } from "../../core/api/fakeService.testing";
 import { aGateway } from "../../core/gateway/aGateway.testing";
-import type { AuthUser, FriendRequest } from "../../core/records";
-import { aUser } from "../../core/session/aSession.testing";
+import type { FriendRequest } from "../../core/records";
 import { createFriendRequests } from "./friendRequests";
 
 let service: FakeService;
@@ -31,7 +29,6 @@ beforeEach(async () => {
   friendsRead = 0;
   requests = createFriendRequests({
     gateway: world.gateway,
-    session: createStore<{ user: AuthUser | null }>(() => ({ user: aUser() })),
     friends: { getState: () => ({ reload: () => void (friendsRead += 1) }) },
   });
   const end = state().start();

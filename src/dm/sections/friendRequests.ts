@@ -16,8 +16,6 @@ import type { EventSource } from "../../core/gateway/listenTo";
 import type { FriendsState } from "../../core/people/friendsStore";
 import { toId } from "../../core/recordFields";
 import type { FriendRequest, Id } from "../../core/records";
-import type { SessionSource } from "../../core/session/whileSignedIn";
-import { whileSignedIn } from "../../core/session/whileSignedIn";
 
 /** Friendships that wait for an answer, on either side. */
 export interface FriendRequests {
@@ -32,13 +30,12 @@ export interface FriendRequests {
   accept: (requestId: Id) => Promise<unknown>;
   reject: (requestId: Id) => Promise<unknown>;
   reload: () => void;
-  /** Follows the session and the gateway until the result is called. */
+  /** Follows the gateway until the result is called. */
   start: () => () => void;
 }
 
 interface Dependencies {
   gateway: EventSource;
-  session: SessionSource;
   friends: { getState(): Pick<FriendsState, "reload"> };
 }
 
@@ -50,7 +47,7 @@ interface Entry {
 type RequestEvent = { request?: FriendRequest | null } | undefined;
 
 export function createFriendRequests(dependencies: Dependencies): StoreApi<FriendRequests> {
-  const { gateway, session, friends } = dependencies;
+  const { gateway, friends } = dependencies;
   // Both sides are one list: when either can't be read, neither changes.
   const list = createReading<readonly Entry[]>({
     initial: [],
@@ -63,7 +60,7 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
     },
     failure: "Не удалось загрузить запросы.",
   });
-  const { load, reload, change, forget } = list.getState();
+  const { load, reload, change } = list.getState();
 
   const store = createStore<FriendRequests>((set) => {
     const answer = attemptsByKey<Id>({
@@ -95,7 +92,7 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
       });
     }
 
-    function follow(): () => void {
+    function start(): () => void {
       const endListening = listenTo(gateway, {
         "friends.request.incoming": insert("incoming"),
         "friends.request.outgoing": insert("outgoing"),
@@ -105,10 +102,7 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
         connect: reload,
       });
       void load();
-      return () => {
-        endListening();
-        forget();
-      };
+      return endListening;
     }
 
     return {
@@ -132,7 +126,7 @@ export function createFriendRequests(dependencies: Dependencies): StoreApi<Frien
           take: () => remove(requestId),
         }),
       reload,
-      start: () => whileSignedIn(session, follow),
+      start,
     };
   });
 

@@ -68,7 +68,7 @@ export function aGuildPage(answers: Record<string, unknown>) {
     markChannelRead() {},
     tellChannelRead() {},
   };
-  const outbox = createOutbox({ gateway, session });
+  const outbox = createOutbox({ gateway, userId: 1 });
   const page = createGuildPage({
     outbox,
     session,

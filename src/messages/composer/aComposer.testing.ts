@@ -57,7 +57,7 @@ export function aComposer(user: Partial<AuthUser> = {}, files: Partial<ChatKind[
   const kind = { ...plain, files: { ...plain.files, ...files } };
   const scrollToBottom = vi.fn<() => void>();
   const session = createStore(() => ({ user: { ...me, ...user } as AuthUser }));
-  const outbox = createOutbox({ gateway, session, clock: time.clock });
+  const outbox = createOutbox({ gateway, userId: user.id ?? me.id, clock: time.clock });
   outbox.getState().start();
   let placeId: Id | null = null;
   /** As the page of the chat opens, and opens again when the user comes back to it. */

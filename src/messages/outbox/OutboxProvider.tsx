@@ -4,7 +4,7 @@ import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { socket } from "../../core/gateway/socket";
 import { holdPage } from "../../core/lazyImport";
-import { AuthContext } from "../../core/session/AuthProvider";
+import { useUserId } from "../../core/session/AuthProvider";
 import { createOutbox } from "./outboxStore";
 import type { Outbox } from "./outboxStore";
 
@@ -12,9 +12,8 @@ const OutboxContext = createContext<StoreApi<Outbox> | null>(null);
 
 /** Keeps what the user writes for as long as the frame around the pages lives. */
 export function OutboxProvider({ children }: { children: ReactNode }) {
-  const session = useContext(AuthContext);
-  if (!session) throw new Error("The outbox needs AuthProvider above it.");
-  const [outbox] = useState(() => createOutbox({ gateway: socket, session }));
+  const userId = useUserId();
+  const [outbox] = useState(() => createOutbox({ gateway: socket, userId }));
   useEffect(() => outbox.getState().start(), [outbox]);
   // The rest waits in the tab when the page reloads itself for a missing part of the client.
   const isDelivering = useStore(

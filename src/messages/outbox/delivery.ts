@@ -18,6 +18,8 @@ const RETRY_MS = 3000;
 
 interface Dependencies {
   gateway: Gateway;
+  /** Whose letters they are. */
+  userId: Id;
   clock: Clock;
   letters: () => readonly Letter[];
   setLetters: (letters: readonly Letter[]) => void;
@@ -30,8 +32,8 @@ interface Delivery {
   drop: (letter: Letter) => void;
   /** Takes off the list what an earlier page has sent, once it shows in its place. */
   compare: (key: string, messages: readonly Message[]) => void;
-  /** Looks after this user's letters; the result forgets them. */
-  follow: (userId: Id) => () => void;
+  /** Looks after the letters; the result forgets them. */
+  follow: () => () => void;
 }
 
 /**
@@ -39,8 +41,8 @@ interface Delivery {
  * takes its letter off the list. What a lost connection has left in doubt is looked for in the history
  * of its place, and only what is missing there goes out again.
  */
-export function deliverLetters({ gateway, clock, letters, setLetters }: Dependencies): Delivery {
-  let ownId: Id | null = null;
+export function deliverLetters(dependencies: Dependencies): Delivery {
+  const { gateway, userId, clock, letters, setLetters } = dependencies;
   /** Counted, because a letter may have gone down with an earlier one. */
   let connection = 0;
   let lastNumber = 0;
@@ -54,7 +56,7 @@ export function deliverLetters({ gateway, clock, letters, setLetters }: Dependen
   const lettersTo = ({ key }: Destination): Letter[] =>
     letters().filter(({ to }) => to.key === key);
   const isFree = (room: string, message: Message): boolean =>
-    toId(authorOf(message)?.id) === ownId && !taken.has(`${room} ${message.id}`);
+    toId(authorOf(message)?.id) === userId && !taken.has(`${room} ${message.id}`);
 
   /** What is left of the letters to a place. */
   function put(to: Destination, left: readonly Letter[]): void {
@@ -204,8 +206,7 @@ export function deliverLetters({ gateway, clock, letters, setLetters }: Dependen
         replace(letter, left.find(({ number }) => number === letter.number) ?? null);
       }
     },
-    follow(userId) {
-      ownId = userId;
+    follow() {
       const endListening = listenTo(gateway, {
         disconnect: loseConnection,
         // After the other listeners, which join the rooms: the letters must be heard there.

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { createStore } from "zustand";
 import { aClock } from "../../core/aClock.testing";
-import type { AuthUser, Id } from "../../core/records";
+import type { Id } from "../../core/records";
 import { aChatKind } from "../aChatKind.testing";
 import { aService, me } from "../feed/aFeed.testing";
 import { placeOf } from "./destination";
@@ -17,13 +16,12 @@ beforeEach(() => {
   for (const channelId of [5, 6]) service.gateway.emit("channel.join", { channelId });
 });
 
-function anOutbox() {
+function anOutbox(userId: Id = me.id) {
   const time = aClock();
-  const session = createStore<{ user: AuthUser | null }>(() => ({ user: me as AuthUser }));
   const letGo = vi.fn<() => void>();
   const hold = vi.fn<(id: Id) => () => void>(() => letGo);
   const kind = aChatKind(service.gateway);
-  const outbox = createOutbox({ gateway: service.gateway, session, clock: time.clock });
+  const outbox = createOutbox({ gateway: service.gateway, userId, clock: time.clock });
   const end = outbox.getState().start();
   const say = (
     content: string,
@@ -43,7 +41,6 @@ function anOutbox() {
     ...time,
     say,
     reconnect,
-    session,
     hold,
     letGo,
     end,
@@ -188,13 +185,14 @@ test("a place that is closed to the user refuses all letters", async () => {
 });
 
 test("nothing written by one user is there for the next, or sent in his name", async () => {
-  const { say, states, session, outbox, reconnect, letGo } = anOutbox();
+  const { say, outbox, end, reconnect, letGo } = anOutbox();
   service.disconnect();
   say("моё");
   outbox().write("channel:5", { text: "и это" });
-  session.setState({ user: { id: 9 } as AuthUser });
-  expect(states()).toEqual([]);
-  expect(outbox().draftOf("channel:5").text).toBe("");
+  end();
+  const next = anOutbox(9);
+  expect(next.states()).toEqual([]);
+  expect(next.outbox().draftOf("channel:5").text).toBe("");
   expect(letGo).toHaveBeenCalledOnce();
   await reconnect();
   expect(service.textsOf(5)).toHaveLength(3);
@@ -235,10 +233,6 @@ test("a reload or a session that ended elsewhere costs nothing that was written"
   next.outbox().compare({ key: "channel:5", room: "channel:5" }, service.messagesOf(5));
   expect(next.states(), "its history tells what has arrived").toEqual([["пропало", "refused"]]);
 
-  next.session.setState({ user: { id: 9 } as AuthUser });
-  expect([next.states(), next.outbox().corrections]).toEqual([[], []]);
-  next.session.setState({ user: me as AuthUser });
-  expect(next.states()).toEqual([["пропало", "refused"]]);
   next.outbox().drop(next.outbox().letters[0]!);
   next.outbox().dropCorrection({ room: "channel:5", messageId: 2 });
   next.outbox().write("channel:6", { text: "", pendingFiles: [] });

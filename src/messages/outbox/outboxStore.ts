@@ -4,8 +4,6 @@ import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { Id, Message } from "../../core/records";
-import { whileSignedIn } from "../../core/session/whileSignedIn";
-import type { SessionSource } from "../../core/session/whileSignedIn";
 import { keepCorrections } from "./corrections";
 import type { Corrections } from "./corrections";
 import { deliverLetters } from "./delivery";
@@ -42,19 +40,20 @@ const KEEP_AFTER_MS = 300;
 
 interface Dependencies {
   gateway: Gateway;
-  session: SessionSource;
+  userId: Id;
   /** The page's own unless a test says otherwise. */
   clock?: Clock;
 }
 
 export function createOutbox({
   gateway,
-  session,
+  userId,
   clock = pageClock,
 }: Dependencies): StoreApi<Outbox> {
   return createStore<Outbox>((set, get, api) => {
     const delivery = deliverLetters({
       gateway,
+      userId,
       clock,
       letters: () => get().letters,
       setLetters: (letters) => set({ letters }),
@@ -67,7 +66,7 @@ export function createOutbox({
     });
 
     /** Fills the outbox with what waits in the tab, and keeps there what is written from now on. */
-    function keep(userId: Id): () => void {
+    function keep(): () => void {
       const kept = keptWritings(userId);
       set(fromKept(kept.read()));
       let isKept = true;
@@ -110,19 +109,17 @@ export function createOutbox({
         corrections.compare(room, messages);
         delivery.compare(key, messages);
       },
-      start: () =>
-        whileSignedIn(session, (userId) => {
-          const endKeeping = keep(userId);
-          const ends = [delivery.follow(userId), corrections.follow()];
-          return () => {
-            endKeeping();
-            for (const end of ends) end();
-            for (const { uploading } of get().drafts.values()) {
-              for (const { cancel } of uploading) cancel();
-            }
-            set({ drafts: new Map() });
-          };
-        }),
+      start() {
+        const endKeeping = keep();
+        const ends = [delivery.follow(), corrections.follow()];
+        return () => {
+          endKeeping();
+          for (const end of ends) end();
+          for (const { uploading } of get().drafts.values()) {
+            for (const { cancel } of uploading) cancel();
+          }
+        };
+      },
     };
   });
 }

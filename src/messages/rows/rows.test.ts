@@ -55,7 +55,7 @@ function aChat(looks: Partial<ChatKind["looks"]>) {
   const session = createStore(() => ({ user: null }));
   const plain = aChatKind(gateway);
   const kind = { ...plain, looks: { ...plain.looks, ...looks } };
-  return createChat({ kind, gateway, session, outbox: createOutbox({ gateway, session }) });
+  return createChat({ kind, gateway, session, outbox: createOutbox({ gateway, userId: 1 }) });
 }
 
 test("a picture and a sticker pack that were opened lie over no other place", async () => {

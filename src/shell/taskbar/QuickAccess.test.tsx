@@ -158,17 +158,13 @@ test("opens servers and dialogs, and a slow dialog doesn't lead away from what w
   }
 });
 
-test("makes room for a call and leaves the stored pins at sign-out", async () => {
+test("makes room for a call", async () => {
   store([aPin("guild", 1)]);
-  const { callUi, value } = await renderInFrame(<QuickAccess />);
+  const { callUi } = await renderInFrame(<QuickAccess />);
   await press("Добавить быстрый доступ");
   act(() => callUi.getState().setHud({ owner: "dm" }));
   expect(screen.queryAllByRole("button")).toEqual([]);
   act(() => callUi.getState().clearHud());
   expect(screen.queryByText("Панель быстрого доступа")).toBeNull();
   expect(shownPins()).toHaveLength(1);
-
-  await act(() => value().logout());
-  expect(shownPins()).toEqual([]);
-  expect(storedLabels()).toEqual(["guild 1"]);
 });

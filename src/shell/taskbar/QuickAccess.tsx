@@ -4,9 +4,8 @@ import { matchPath, useLocation, useNavigate } from "react-router";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { openDirectDialog } from "../../core/api/dialogs";
-import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
-import { useAuth } from "../../core/session/AuthProvider";
+import { useUserId } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
 import { IconButton } from "../../ui/IconButton";
 import { useOwnStep } from "../../ui/useOwnStep";
@@ -24,9 +23,8 @@ import "./QuickAccess.css";
 
 /** Up to six friends and servers of the user's choice, and the menu that pins them. */
 export function QuickAccess() {
-  const userId = useAuth((auth) => toId(auth.user?.id));
-  const [store] = useState(createQuickAccessStore);
-  useEffect(() => store.getState().openFor(userId), [store, userId]);
+  const userId = useUserId();
+  const [store] = useState(() => createQuickAccessStore(userId));
 
   // The call panel takes the place of the pins.
   return useIsCallPanelVisible() ? null : <PinBar store={store} />;

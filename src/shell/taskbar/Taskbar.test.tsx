@@ -54,11 +54,10 @@ test("shows the administration only when the service says so, and tells the shel
   serviceSaysAdmin(lateReply);
   const late = await renderInFrame(<Taskbar />);
   await act(() => late.value().logout());
-  answer({ isAdmin: true });
-  await act(() => lateReply);
-  expect(screen.queryByTitle("Админ-панель")).toBeNull();
-  expect(setAdminAccess).not.toHaveBeenCalledWith(true);
   late.view.unmount();
+  answer({ isAdmin: true });
+  await lateReply;
+  expect(setAdminAccess).not.toHaveBeenCalledWith(true);
 
   await renderInFrame(<Taskbar />);
   expect(await screen.findByTitle("Админ-панель")).toBeDefined();

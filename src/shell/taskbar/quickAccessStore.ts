@@ -14,15 +14,14 @@ export interface QuickAccessState {
   pins: readonly QuickAccessItem[];
   /** The user's servers, known once the menu has asked for them. */
   guilds: StoreApi<Reading<readonly QuickAccessCandidate[]>>;
-  /** Shows the pins of that user; null for nobody, which leaves the stored pins alone. */
-  openFor: (userId: Id | null) => void;
   pin: (kind: QuickAccessKind, candidate: QuickAccessCandidate) => void;
   unpin: (id: string) => void;
 }
 
-export function createQuickAccessStore(): StoreApi<QuickAccessState> {
+export function createQuickAccessStore(userId: Id): StoreApi<QuickAccessState> {
+  const stored = storedQuickAccess(userId);
+
   return createStore<QuickAccessState>((set, get) => {
-    let userId: Id | null = null;
     const guilds = createReading<readonly QuickAccessCandidate[]>({
       initial: [],
       read: async () => guildCandidates(listOf(await getMyGuilds())),
@@ -31,30 +30,20 @@ export function createQuickAccessStore(): StoreApi<QuickAccessState> {
 
     /** Another tab may have changed them meanwhile. */
     function newestPins(): readonly QuickAccessItem[] {
-      return storedQuickAccess(userId).read() ?? get().pins;
+      return stored.read() ?? get().pins;
     }
 
     function changePins(pins: readonly QuickAccessItem[]): void {
       set({ pins });
-      storedQuickAccess(userId).write(pins);
+      stored.write(pins);
     }
 
+    const pins = stored.read() ?? [];
+    // What could not be read is put right at once.
+    stored.write(pins);
     return {
-      pins: [],
+      pins,
       guilds,
-
-      openFor(nextUserId) {
-        if (nextUserId !== userId) {
-          userId = nextUserId;
-          guilds.getState().forget();
-        }
-        if (userId === null) {
-          set({ pins: [] });
-        } else {
-          // What could not be read is put right at once.
-          changePins(storedQuickAccess(userId).read() ?? []);
-        }
-      },
 
       pin(kind, { refId, name, avatar }) {
         const pin = normalizeQuickAccessItem({
