@@ -1,7 +1,7 @@
-import { getDialogParticipants } from "../../core/dialogs/dialogPeople";
+import { getDialogParticipants, isLikelyGroupDialog } from "../../core/dialogs/dialogPeople";
+import { formatDisplayName } from "../../core/people/userTag";
 import { toId } from "../../core/recordFields";
-import type { Id } from "../../core/records";
-import { callTitleOf } from "../callTitle";
+import type { Dialog, Id } from "../../core/records";
 import type { CallBase } from "./callBase";
 
 /** Keeps what is known of the call's dialog: its people and its name, and what is told in its room. */
@@ -51,4 +51,12 @@ export function followCallDialog(call: CallBase): void {
       return dialogId === null ? undefined : dependencies.rooms.getState().hold(dialogId);
     },
   );
+}
+
+/** What a call is called, after its dialog. */
+function callTitleOf(dialog: Dialog | null, ownId: Id | null): string {
+  if (!dialog) return "Звонок";
+  if (isLikelyGroupDialog(dialog, ownId)) return dialog.name || "Групповой звонок";
+  const other = getDialogParticipants(dialog).find(({ id }) => id !== ownId);
+  return other ? formatDisplayName(other) : "Звонок";
 }

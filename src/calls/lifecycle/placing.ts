@@ -1,6 +1,7 @@
 import { OUTGOING_RING_TIMEOUT_MS } from "../../core/dialogs/callTimes";
 import { toId } from "../../core/recordFields";
 import type { Id } from "../../core/records";
+import { uniqueId as generateCallId } from "../../core/uniqueId";
 import { normalizeDmCallType } from "../dmCallState";
 import type { DmCallType } from "../dmCallState";
 import { acceptIncomingCall } from "./answering";
@@ -10,7 +11,6 @@ import { sayOfCall } from "./callLine";
 import { waitOn } from "./connecting";
 import { enterCall, openByCallButton } from "./enterCall";
 import { closePeer } from "./ending";
-import { generateCallId } from "./generateCallId";
 
 /** Calls the members of a dialog. */
 export async function startOutgoingCall(

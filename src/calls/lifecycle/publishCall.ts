@@ -1,7 +1,6 @@
 import { askShell } from "../../core/desktopShell";
 import type { CallHud } from "../../voice/callHud";
 import { sessionHud } from "../../voice/session/sessionHud";
-import { callTitleOf } from "../callTitle";
 import { CONNECTION_STAGE_LABELS } from "../connectionStage";
 import { isMicrophoneOff } from "../../voice/session/ownMicrophone";
 import type { CallBase } from "./callBase";
@@ -54,8 +53,8 @@ export function publishCall(call: CallBase): void {
   });
 }
 
-function describeCall({ store, media, dependencies, ownId }: CallBase): CallHud {
-  const { callState, connectionStage, dialog } = store.getState();
+function describeCall({ store, media, dependencies }: CallBase): CallHud {
+  const { callState, connectionStage, callTitle } = store.getState();
   const now = media.getState();
   const isCalling = callState.status === "outgoing";
   const standing = isCalling ? "Звоним..." : "Голосовая связь подключена";
@@ -65,7 +64,7 @@ function describeCall({ store, media, dependencies, ownId }: CallBase): CallHud 
     owner: "dm",
     dialogId: callState.dialogId,
     title: isCalling && connectionStage !== null ? CONNECTION_STAGE_LABELS[connectionStage] : title,
-    subtitle: callTitleOf(dialog, ownId()),
+    subtitle: callTitle,
     micMuted: isMicrophoneOff(now),
   };
 }

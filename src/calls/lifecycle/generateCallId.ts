@@ -1,1 +1,0 @@
-export { uniqueId as generateCallId } from "../../core/uniqueId";
