@@ -3,10 +3,10 @@ import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { asNewcomer } from "../../ui/newcomers";
 import { wheelSideways } from "../../ui/wheelSideways";
 import { ParticipantChip } from "../../voice/stage/ParticipantChip";
-import { useDmCall } from "../dmCallContext";
+import { useDmCall, useDmCallStores } from "../dmCallContext";
 import { CallControls } from "./CallControls";
-import type { CallPerson } from "./callPeople";
-import { useCallView, useIsSpeaking, useOpenCallView, usePersonStatus } from "./callViewContext";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
+import { useCallView, useOpenCallView } from "./callViewContext";
 import "./CallActions.css";
 
 /** The answer to a call that rings, and then all that is done in it. */
@@ -63,15 +63,14 @@ function Participants() {
   );
 }
 
-function Participant({ person }: { person: CallPerson }) {
+function Participant({ person }: { person: ParticipantEntry }) {
   const { view } = useOpenCallView();
   const isActive = useCallView(({ stageUserId }) => stageUserId === person.id);
   return (
     <ParticipantChip
       person={person}
+      state={useDmCallStores().media}
       isActive={isActive}
-      isSpeaking={useIsSpeaking(person)}
-      {...usePersonStatus(person)}
       onSelect={() => view.getState().selectStage(person.id)}
       onContextMenu={(event) => view.getState().openVolumeMenu(event, person, "voice")}
     />

@@ -7,14 +7,14 @@ import { pictureClass } from "../../voice/stage/pictureClass";
 import { StatusMarks } from "../../voice/stage/StatusMarks";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
 import { useDmCallMedia } from "../dmCallContext";
-import type { CallPerson } from "./callPeople";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 import { useCallView, useFullView, useOpenCallView, usePersonStatus } from "./callViewContext";
 import "./CallStage.css";
 
 const USUAL_RATIO = 16 / 9;
 
 /** Somebody's picture in large, with what can be done about it. */
-export function CallStage({ person }: { person: CallPerson }) {
+export function CallStage({ person }: { person: ParticipantEntry }) {
   const { view } = useOpenCallView();
   const hasScreenSound = useHasScreenSound(person);
   const [ratio, setRatio] = useState(USUAL_RATIO);
@@ -43,7 +43,7 @@ export function CallStage({ person }: { person: CallPerson }) {
 }
 
 interface ToolbarProps {
-  person: CallPerson;
+  person: ParticipantEntry;
   hasScreenSound: boolean;
 }
 
@@ -99,7 +99,7 @@ function Toolbar({ person, hasScreenSound }: ToolbarProps) {
 }
 
 /** Somebody else shares his screen, and its sound with it. */
-function useHasScreenSound({ id, isLocal, isScreenStream }: CallPerson): boolean {
+function useHasScreenSound({ id, isLocal, isScreenStream }: ParticipantEntry): boolean {
   const isHeard = useDmCallMedia((media) =>
     media.remoteScreenAudioStreams.some(({ userId }) => userId === id),
   );

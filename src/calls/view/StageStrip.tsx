@@ -4,7 +4,7 @@ import { wheelSideways } from "../../ui/wheelSideways";
 import { pictureClass } from "../../voice/stage/pictureClass";
 import { StatusMarks } from "../../voice/stage/StatusMarks";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
-import type { CallPerson } from "./callPeople";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 import { useCallView, useIsSpeaking, useOpenCallView, usePersonStatus } from "./callViewContext";
 import "./StageStrip.css";
 
@@ -24,7 +24,7 @@ export function StageStrip() {
   );
 }
 
-const StripCard = memo(function StripCard({ person }: { person: CallPerson }) {
+const StripCard = memo(function StripCard({ person }: { person: ParticipantEntry }) {
   const { view } = useOpenCallView();
   const isSpeaking = useIsSpeaking(person);
   const status = usePersonStatus(person);

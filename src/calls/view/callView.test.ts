@@ -8,11 +8,11 @@ import type { RemoteProducer } from "../../voice/session/people/remoteMedia";
 import { NOTHING_OPEN } from "../../voice/session/ownWishes";
 import { newRoomState } from "../../voice/session/roomState";
 import type { RoomState } from "../../voice/session/roomState";
+import { participantStatus } from "../../voice/stage/participantEntry";
 import { aDmCall } from "../aDmCall.testing";
 import type { CallSession } from "../callSession";
 import { DEFAULT_DM_CALL_STATE } from "../dmCallState";
 import type { DmCallStatus } from "../dmCallState";
-import { personStatus } from "./callPeople";
 import { createCallView } from "./callView";
 import { createFullView } from "./fullView";
 import { createPersonCards } from "./personCards";
@@ -180,7 +180,10 @@ test("the messages come back when there is nothing left to make room for", () =>
 
 test("who is muted is told by the voice server, and else by what is heard", () => {
   const muted = (id: Id, media: Partial<RoomState>) =>
-    personStatus({ id, isLocal: id === 1, isRinging: false }, { ...newRoomState(""), ...media });
+    participantStatus(
+      { id, isLocal: id === 1, isRinging: false },
+      { ...newRoomState(""), ...media },
+    );
   const stream = aStream(aTrack());
   expect(muted(1, { outputMuted: true })).toEqual({ isMuted: true, isDeafened: true });
   const wishes = { ...NOTHING_OPEN, microphone: true };

@@ -4,44 +4,29 @@ import { showCallChat } from "../../core/dialogs/callHost";
 import type { Id } from "../../core/records";
 import type { SessionSource } from "../../core/session/whileSignedIn";
 import { whenChanged } from "../../core/whenChanged";
-import type { MenuOrigin } from "../../ui/menu/menuPlace";
-import { menuPointOf } from "../../ui/menu/useMenu";
-import type { MenuGesture } from "../../ui/menu/useMenu";
 import type { ScreenLayout } from "../../voice/session/roomState";
 import { keepUnchanged } from "../../core/keepUnchanged";
+import { openLoudnessMenu } from "../../voice/stage/loudnessMenu";
+import type { LoudnessMenuState } from "../../voice/stage/loudnessMenu";
 import { selectPrimaryStageEntry } from "../../voice/stage/stageSelection";
 import type { DmCall } from "../createDmCall";
 import { callPeople } from "./callPeople";
-import type { CallPerson } from "./callPeople";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 import type { FullView } from "./fullView";
 import type { PersonCards } from "./personCards";
 
-/** What of somebody the menu was opened on. */
-export type VolumeRole = "voice" | "screen";
-
-export interface VolumeMenuState {
-  readonly userId: Id;
-  readonly preferRole: VolumeRole;
-  readonly at: MenuOrigin;
-}
-
 /** What the user sees of the call, and what he has chosen to look at. */
 export interface CallView {
-  readonly people: readonly CallPerson[];
+  readonly people: readonly ParticipantEntry[];
   /** Whose picture is the large one; null while nobody shows any. */
   readonly stageUserId: Id | null;
   /** The call has the room of the messages as well. */
   readonly isChatHidden: boolean;
-  readonly volumeMenu: VolumeMenuState | null;
+  readonly volumeMenu: LoudnessMenuState | null;
 
   readonly selectStage: (userId: Id) => void;
   readonly toggleChatVisibility: () => void;
-  /** How loud somebody else is; for himself the user gets the browser's own menu. */
-  readonly openVolumeMenu: (
-    from: MenuGesture | HTMLElement,
-    person: Pick<CallPerson, "id" | "isLocal">,
-    preferRole: VolumeRole,
-  ) => void;
+  readonly openVolumeMenu: (...gesture: Parameters<typeof openLoudnessMenu>) => void;
   readonly closeVolumeMenu: () => void;
 
   /** The call is seen from now on, until the result is called. */
@@ -64,13 +49,11 @@ export function createCallView(dependencies: Dependencies): StoreApi<CallView> {
     let chosenId: Id | null = null;
 
     function showPeople(): void {
-      const room = session.getState()?.room;
       const people = callPeople({
         call: call.getState(),
         media: media.getState(),
         user: account.getState().user,
-        ownStream: room?.producers.localVideoStream ?? null,
-        producers: [...(room?.remoteMedia.producers.values() ?? [])],
+        room: session.getState()?.room,
       });
       set({ people: keepUnchanged(get().people, people), stageUserId: nextStageId(people) });
       cards.getState().show(get().people);
@@ -78,7 +61,7 @@ export function createCallView(dependencies: Dependencies): StoreApi<CallView> {
     }
 
     /** A picture stays as long as it is there; but nobody wants to look at himself when others come. */
-    function nextStageId(people: readonly CallPerson[]): Id | null {
+    function nextStageId(people: readonly ParticipantEntry[]): Id | null {
       const { stageUserId } = get();
       const held = people.find(({ id }) => id === stageUserId);
       if (held?.isChangingPicture) return held.id;
@@ -121,15 +104,9 @@ export function createCallView(dependencies: Dependencies): StoreApi<CallView> {
         set({ stageUserId: userId });
       },
       toggleChatVisibility: () => setChatHidden(!get().isChatHidden),
-      openVolumeMenu(from, { id: userId, isLocal }, preferRole) {
-        if (isLocal) return;
-        if (from instanceof HTMLElement) {
-          set({ volumeMenu: { userId, preferRole, at: from } });
-          return;
-        }
-        from.preventDefault();
-        from.stopPropagation();
-        set({ volumeMenu: { userId, preferRole, at: menuPointOf(from) } });
+      openVolumeMenu(...gesture) {
+        const volumeMenu = openLoudnessMenu(...gesture);
+        if (volumeMenu) set({ volumeMenu });
       },
       closeVolumeMenu: () => set({ volumeMenu: null }),
       appear() {

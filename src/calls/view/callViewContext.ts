@@ -2,8 +2,8 @@ import { createContext, useContext } from "react";
 import type { StoreApi } from "zustand";
 import { useSlice } from "../../core/useSlice";
 import { useDmCallMedia } from "../dmCallContext";
-import type { CallPerson } from "./callPeople";
-import { personStatus } from "./callPeople";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
+import { participantStatus } from "../../voice/stage/participantEntry";
 import type { CallView } from "./callView";
 import type { FullView } from "./fullView";
 import type { PersonCards } from "./personCards";
@@ -31,14 +31,14 @@ export function useFullView<T>(selector: (full: FullView) => T): T {
 }
 
 /** Whose picture is the large one. */
-export function useOnStage(): CallPerson | null {
+export function useOnStage(): ParticipantEntry | null {
   return useCallView(
     ({ people, stageUserId }) => people.find(({ id }) => id === stageUserId) ?? null,
   );
 }
 
-export const useIsSpeaking = ({ id }: CallPerson): boolean =>
-  useDmCallMedia(({ connected, speakingIds }) => connected && speakingIds.has(id));
+export const useIsSpeaking = ({ id }: ParticipantEntry): boolean =>
+  useDmCallMedia(({ speakingIds }) => speakingIds.has(id));
 
-export const usePersonStatus = (person: CallPerson) =>
-  useDmCallMedia((media) => personStatus(person, media));
+export const usePersonStatus = (person: ParticipantEntry) =>
+  useDmCallMedia((media) => participantStatus(person, media));

@@ -2,21 +2,21 @@ import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type { Clock } from "../../core/clock";
 import type { Id } from "../../core/records";
-import type { CallPerson } from "./callPeople";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 
 /** The stylesheet moves the cards for about as long. */
 const ENTERING_MS = 320;
 const LEAVING_MS = 460;
 
 export interface PersonCard {
-  readonly person: CallPerson;
+  readonly person: ParticipantEntry;
   readonly phase: "entering" | "stable" | "leaving";
 }
 
 /** The faces of a call: whoever comes or goes is seen to do so. */
 export interface PersonCards {
   readonly cards: readonly PersonCard[];
-  readonly show: (people: readonly CallPerson[]) => void;
+  readonly show: (people: readonly ParticipantEntry[]) => void;
   readonly end: () => void;
 }
 
@@ -59,7 +59,10 @@ type NextCard = (card: PersonCard) => PersonCard | PersonCard[];
 const settle: NextCard = (card) => ({ ...card, phase: "stable" });
 
 /** Who has just gone stays for a moment where he was. */
-function nextCards(cards: readonly PersonCard[], people: readonly CallPerson[]): PersonCard[] {
+function nextCards(
+  cards: readonly PersonCard[],
+  people: readonly ParticipantEntry[],
+): PersonCard[] {
   const held = new Map(cards.map((card) => [card.person.id, card]));
   const next: PersonCard[] = people.map((person) => {
     const phase = held.get(person.id)?.phase;

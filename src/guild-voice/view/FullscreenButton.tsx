@@ -1,6 +1,6 @@
 import { Maximize2 } from "lucide-react";
 import { IconButton } from "../../ui/IconButton";
-import type { ParticipantEntry } from "./participants";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 import { useVoiceRoom } from "../room/voiceRoomContext";
 
 interface Props {

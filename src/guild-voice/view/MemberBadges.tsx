@@ -2,14 +2,16 @@ import { Mic, MicOff, MonitorUp, Video, VolumeX } from "lucide-react";
 import type { LucideIcon } from "lucide-react";
 import { useVoice } from "../../voice/VoiceProvider";
 import { useRoomState } from "../room/voiceRoomContext";
-import { statusMarksOf } from "./participants";
-import type { ParticipantEntry } from "./participants";
+import { participantStatus } from "../../voice/stage/participantEntry";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 
 /** How a member takes part. Of who has left nothing is known. */
 export function MemberBadges({ entry }: { entry: ParticipantEntry }) {
-  const marks = useRoomState((room) => statusMarksOf(entry, room));
+  const marks = useRoomState((room) => participantStatus(entry, room));
+  const told = useRoomState(({ voiceStates }) => voiceStates.get(entry.id));
+  const isCameraOn = useRoomState(({ cameraOn }) => (entry.isLocal ? cameraOn : told?.video));
   const isUnwanted = useVoice(({ userMutes }) => userMutes[entry.id] === true);
-  if (!entry.isLocal && !entry.state) return null;
+  if (!entry.isLocal && !told) return null;
   return (
     <span className="voice-badges">
       {marks.isMuted ? (
@@ -20,7 +22,7 @@ export function MemberBadges({ entry }: { entry: ParticipantEntry }) {
       {isUnwanted && !entry.isLocal && <Badge title="Заглушен локально" Icon={VolumeX} />}
       {marks.isDeafened && <Badge title="Звук отключен" Icon={VolumeX} />}
       {entry.isScreenStream && <Badge title="Демонстрация экрана" Icon={MonitorUp} />}
-      {marks.isCameraOn && !entry.isScreenStream && <Badge title="Камера включена" Icon={Video} />}
+      {isCameraOn && !entry.isScreenStream && <Badge title="Камера включена" Icon={Video} />}
     </span>
   );
 }

@@ -1,8 +1,7 @@
 import { memo } from "react";
 import { ParticipantChip } from "../../voice/stage/ParticipantChip";
-import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
-import { statusMarksOf } from "./participants";
-import type { ParticipantEntry } from "./participants";
+import { useVoiceRoom } from "../room/voiceRoomContext";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 
 interface Props {
   entry: ParticipantEntry;
@@ -13,16 +12,12 @@ interface Props {
 
 /** A member beside a large picture. */
 export const MemberChip = memo(function MemberChip({ entry, isActive, onSelect }: Props) {
-  const { view } = useVoiceRoom();
-  const isSpeaking = useRoomState(({ speakingIds }) => speakingIds.has(entry.id));
-  const { isMuted, isDeafened } = useRoomState((room) => statusMarksOf(entry, room));
+  const { room, view } = useVoiceRoom();
   return (
     <ParticipantChip
       person={entry}
+      state={room.state}
       isActive={isActive}
-      isSpeaking={isSpeaking}
-      isMuted={isMuted}
-      isDeafened={isDeafened}
       onSelect={() => onSelect(entry)}
       onContextMenu={(event) =>
         view.openUserMenu(event, entry, entry.isScreenStream ? "screen" : "voice")

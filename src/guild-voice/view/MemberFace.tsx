@@ -1,6 +1,6 @@
 import type { CSSProperties } from "react";
 import { Avatar } from "../../ui/Avatar";
-import type { ParticipantEntry } from "./participants";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 
 /** Who shows no picture: his avatar in its own light, or the first letters of his name. */
 export function MemberFace({ entry: { id, initials, avatarUrl } }: { entry: ParticipantEntry }) {

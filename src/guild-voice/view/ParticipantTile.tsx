@@ -3,7 +3,7 @@ import { FullscreenButton } from "./FullscreenButton";
 import { MemberBadges } from "./MemberBadges";
 import { MemberFace } from "./MemberFace";
 import { pictureClass } from "../../voice/stage/pictureClass";
-import type { ParticipantEntry } from "./participants";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 import "../../voice/stage/callStage.css";

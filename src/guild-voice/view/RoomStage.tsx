@@ -2,7 +2,7 @@ import { resolveStageLayoutMode } from "../../voice/stage/stageLayoutMode";
 import { FullscreenButton } from "./FullscreenButton";
 import { MemberChip } from "./MemberChip";
 import { pictureClass } from "../../voice/stage/pictureClass";
-import type { ParticipantEntry } from "./participants";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
 import { wheelSideways } from "../../ui/wheelSideways";
 import { useVoiceRoom } from "../room/voiceRoomContext";

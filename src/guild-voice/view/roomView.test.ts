@@ -2,8 +2,8 @@ import { describe, expect, test } from "vitest";
 import type { GuildMember, Id } from "../../core/records";
 import { aTrack } from "../../voice/session/aMediaDevice.testing";
 import { settled } from "../../core/aClock.testing";
+import { participantStatus } from "../../voice/stage/participantEntry";
 import { aRoom } from "../room/aRoom.testing";
-import { statusMarksOf } from "./participants";
 import { createRoomView, resolveFullscreenTarget } from "./roomView";
 
 const MEMBERS = [
@@ -67,7 +67,7 @@ test("who got no microphone sees on his own tile that nobody hears him", async (
   const isOwnMuted = async (hasMicrophone: boolean) => {
     const { entry, room } = await inRoom({ hasMicrophone });
     expect(room.state.getState().connected).toBe(true);
-    return statusMarksOf(entry(1), room.state.getState()).isMuted;
+    return participantStatus(entry(1), room.state.getState()).isMuted;
   };
   expect(await isOwnMuted(true)).toBe(false);
   expect(await isOwnMuted(false)).toBe(true);
@@ -76,7 +76,7 @@ test("who got no microphone sees on his own tile that nobody hears him", async (
 test("only the member who changed is drawn anew", async () => {
   const { gateway, entry, view } = await inRoom();
   const [own, other, all] = [entry(1), entry(2), view.state.getState().participants];
-  gateway.receive("voice.state", { channelId: 5, userId: 2, muted: true });
+  gateway.receive("voice.state", { channelId: 5, userId: 2, stream: true });
   expect(entry(1)).toBe(own);
   expect(entry(2)).not.toBe(other);
   expect(view.state.getState().participants).not.toBe(all);
@@ -192,7 +192,6 @@ test("another member's menu opens at the pointer; the user has none himself", as
   expect(view.state.getState().userMenu).toEqual({
     userId: 2,
     preferRole: "screen",
-    x: 100,
-    y: 80,
+    at: { x: 100, y: 80 },
   });
 });

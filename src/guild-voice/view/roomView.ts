@@ -2,15 +2,14 @@ import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type { Id } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
-import { menuPointOf } from "../../ui/menu/useMenu";
-import type { MenuGesture } from "../../ui/menu/useMenu";
-import type { MenuPoint } from "../../ui/menu/menuPlace";
 import { keepUnchanged } from "../../core/keepUnchanged";
+import { openLoudnessMenu } from "../../voice/stage/loudnessMenu";
+import type { LoudnessMenuState } from "../../voice/stage/loudnessMenu";
 import { selectPrimaryStageEntry } from "../../voice/stage/stageSelection";
 import { hasLeft, sessionFacts } from "../mayJoin";
 import type { GuildVoiceRoom } from "../room/guildVoiceRoom";
 import { membersById, participantEntries } from "./participants";
-import type { ParticipantEntry } from "./participants";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 
 export interface FullscreenTarget {
   readonly userId: Id;
@@ -21,20 +20,12 @@ export interface FullscreenTarget {
   readonly screenBadge?: string | null;
 }
 
-/** What of a member the menu was opened on. */
-export type MemberMenuRole = "voice" | "screen";
-
-export interface MemberMenuState extends MenuPoint {
-  readonly userId: Id;
-  readonly preferRole: MemberMenuRole;
-}
-
 export interface RoomViewState {
   readonly participants: readonly ParticipantEntry[];
   /** Whose camera is the large picture; null while everybody has a tile. */
   readonly selectedStageUserId: Id | null;
   readonly fullscreenTarget: FullscreenTarget | null;
-  readonly userMenu: MemberMenuState | null;
+  readonly userMenu: LoudnessMenuState | null;
 }
 
 /** What the user sees of the room, and what he has chosen to look at. */
@@ -43,12 +34,7 @@ export interface RoomView {
   readonly selectStage: (entry: ParticipantEntry) => void;
   readonly openFullscreen: (entry: ParticipantEntry) => void;
   readonly closeFullscreen: () => void;
-  /** The user has no such menu himself: there the browser's own opens. */
-  readonly openUserMenu: (
-    event: MenuGesture,
-    entry: Pick<ParticipantEntry, "id" | "isLocal">,
-    preferRole: MemberMenuRole,
-  ) => void;
+  readonly openUserMenu: (...gesture: Parameters<typeof openLoudnessMenu>) => void;
   readonly closeUserMenu: () => void;
 }
 
@@ -80,8 +66,7 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
         ownId: room.ownId(),
         hasLeft: isOut,
         memberMap,
-        localStream: room.producers.localVideoStream,
-        producers: [...room.remoteMedia.producers.values()],
+        room,
       }),
     );
     // Nobody wants to look at himself when others come.
@@ -194,11 +179,9 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
       if (fullscreenTarget) view.setState({ fullscreenTarget });
     },
     closeFullscreen,
-    openUserMenu(event, { id, isLocal }, preferRole) {
-      if (isLocal) return;
-      event.preventDefault();
-      event.stopPropagation();
-      view.setState({ userMenu: { userId: id, preferRole, ...menuPointOf(event) } });
+    openUserMenu(...gesture) {
+      const userMenu = openLoudnessMenu(...gesture);
+      if (userMenu) view.setState({ userMenu });
     },
     closeUserMenu: () => view.setState({ userMenu: null }),
   };

@@ -1,41 +1,29 @@
 import { MonitorUp } from "lucide-react";
 import type { MouseEvent } from "react";
+import { useSlice } from "../../core/useSlice";
 import { Avatar } from "../../ui/Avatar";
+import type { RoomStore } from "../session/roomState";
+import { participantStatus } from "./participantEntry";
+import type { ParticipantEntry } from "./participantEntry";
 import { StatusMarks } from "./StatusMarks";
 import "./callStage.css";
 
 interface Props {
-  person: {
-    readonly name: string;
-    /** Stand in for a missing image. */
-    readonly initials: string;
-    readonly avatarUrl: string;
-    /** Only who shows a picture can be chosen. */
-    readonly hasVideo: boolean;
-    readonly isScreenStream: boolean;
-    /** He is being called. */
-    readonly isRinging: boolean;
-  };
+  person: ParticipantEntry;
+  /** Of the talk that he is in. */
+  state: RoomStore;
   /** His is the large picture. */
   isActive: boolean;
-  isSpeaking: boolean;
-  isMuted: boolean;
-  /** He hears nothing. */
-  isDeafened: boolean;
+  /** Only who shows a picture can be chosen. */
   onSelect: () => void;
   onContextMenu: (event: MouseEvent) => void;
 }
 
 /** Somebody beside a large picture. */
-export function ParticipantChip({
-  person: { name, initials, avatarUrl, hasVideo, isScreenStream, isRinging },
-  isActive,
-  isSpeaking,
-  isMuted,
-  isDeafened,
-  onSelect,
-  onContextMenu,
-}: Props) {
+export function ParticipantChip({ person, state, isActive, onSelect, onContextMenu }: Props) {
+  const { id, name, initials, avatarUrl, hasVideo, isScreenStream, isRinging } = person;
+  const isSpeaking = useSlice(state, ({ speakingIds }) => speakingIds.has(id));
+  const { isMuted, isDeafened } = useSlice(state, (now) => participantStatus(person, now));
   const marks = [
     "dm-call-inline-mini-participant",
     !hasVideo && "is-passive",
