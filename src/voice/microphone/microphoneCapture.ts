@@ -119,7 +119,7 @@ export async function captureMicrophone(
     buildGraph(session, settings, { ...plan, preferRnnoise: attemptRnnoise }, context, stream);
   const graph = await build(first.stream, preferRnnoise).catch(() => null);
   if (!graph) {
-    // Some browsers let no microphone of another sample rate into an audio context.
+    // Firefox lets no microphone of another sample rate into an audio context.
     return outcome(await captureAgain(first), enableNs ? "browser" : "off");
   }
   const { rnnoiseActive } = graph.processing;

@@ -18,7 +18,7 @@ import type { VoiceMicrophone } from "./voiceMicrophone";
 const LOST = "Микрофон отключен или устройство потеряно.";
 /** Whoever changes his headset within this time goes on talking. */
 const CHANGED_WITHIN_MS = 15_000;
-/** Some browsers end a lost microphone only after they have told that the devices have changed. */
+/** Firefox ends a lost microphone only after it has told that the devices have changed. */
 const LOOK_FOR_ANOTHER_MS = 500;
 const NOT_CHANGED = "Не удалось обновить микрофон. Используем предыдущие настройки.";
 const INPUT_LOST = "Выбранный микрофон недоступен. Используется системное устройство.";

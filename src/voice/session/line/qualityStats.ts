@@ -8,7 +8,7 @@ const POOR_JITTER_MS = 30;
 const POOR_RTT_MS = 300;
 
 interface CandidatePair extends RTCIceCandidatePairStats {
-  /** Some engines mark the pair in use so. */
+  /** Firefox marks the pair in use so. */
   selected?: boolean;
   protocol?: string;
   transportType?: string;

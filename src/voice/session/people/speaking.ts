@@ -39,7 +39,7 @@ export function speakingDetection(room: RoomBase): SpeakingDetection {
       source.connect(analyser);
       analysed.set(userId, { track, source, analyser });
     } catch {
-      // Some browsers can't listen to sound of another sample rate: he is heard, without a mark.
+      // Firefox can't listen to sound of another sample rate: he is heard, without a mark.
     }
   }
 
