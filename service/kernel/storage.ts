@@ -55,8 +55,9 @@ export function memoryStorage(): Storage {
     changed() {},
     async close() {},
     async writeFile(name, pieces) {
-      const parts: Uint8Array<ArrayBuffer>[] = [];
-      for await (const piece of pieces) parts.push(piece);
+      // In one piece a large file would hold everybody while it is copied.
+      const parts: Blob[] = [];
+      for await (const piece of pieces) parts.push(new Blob([piece]));
       files.set(name, new Blob(parts));
     },
     readFile: async (name) => files.get(name) ?? null,
