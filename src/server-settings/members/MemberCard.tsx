@@ -82,23 +82,25 @@ export function MemberCard({ entry, onMenu }: Props) {
   );
 }
 
-/** A press takes the role away at once. */
+/** A press on its cross takes the role away at once. */
 function RoleChip({ entry, role }: { entry: MemberEntry; role: Role }) {
   const { members: list } = useServerSettings();
   const isBusy = useIsBusy(entry);
   const canTake = useRights((rights) => mayManageRole(rights, role)) && entry.canEdit;
   return (
-    <button
-      type="button"
-      className="server-chip"
-      title={canTake ? "Удалить роль" : "Недостаточно прав"}
-      disabled={!canTake}
-      {...pressOnce(() => void list.getState().takeRole(entry.member, role), isBusy)}
-    >
+    <span className="server-chip" title={canTake ? undefined : "Недостаточно прав"}>
       <RoleDot color={role.color} />
       <span className="truncate">{role.name}</span>
-      {canTake && <X aria-hidden size={14} strokeWidth={2} />}
-    </button>
+      {canTake && (
+        <IconButton
+          icon={X}
+          label="Удалить роль"
+          aria-label={`Удалить роль: ${role.name}`}
+          className="is-danger"
+          {...pressOnce(() => void list.getState().takeRole(entry.member, role), isBusy)}
+        />
+      )}
+    </span>
   );
 }
 

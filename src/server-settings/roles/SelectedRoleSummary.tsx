@@ -2,6 +2,7 @@ import { Trash2 } from "lucide-react";
 import { useStore } from "zustand";
 import { EVERYONE } from "../../core/guilds/roleRank";
 import { TextField } from "../../ui/forms/TextField";
+import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { pressOnce } from "../../ui/pressOnce";
 import { SwitchRow } from "../../ui/Switch";
 import { ColorField } from "../ColorField";
@@ -22,13 +23,17 @@ export function SelectedRoleSummary() {
   const { role, copy, isLocked, hasChanges, isBusy } = useSelectedRole();
   if (!role) {
     return (
-      <section className="panel settings-card">
+      <section className="panel settings-card" tabIndex={-1}>
         <p className="muted">Выберите роль слева, чтобы редактировать права.</p>
       </section>
     );
   }
   return (
-    <section className="panel settings-card server-role-summary" aria-label={role.name}>
+    <section
+      className="panel settings-card server-role-summary"
+      aria-label={role.name}
+      tabIndex={-1}
+    >
       <header className="server-role-head">
         <RoleDot color={wholeColor(copy.color) ?? role.color} />
         <div className="grow">
@@ -74,6 +79,7 @@ export function SelectedRoleSummary() {
         />
       </div>
       <button
+        ref={leaveFocusAround}
         type="button"
         className="btn-ghost server-danger"
         disabled={isLocked || role.name === EVERYONE}

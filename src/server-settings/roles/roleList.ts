@@ -22,8 +22,8 @@ export interface RoleList {
   /** Why they could not be read. */
   readonly error: string | null;
   /**
-   * None until the list has come, then its first; after that only a press, a creation or a deletion changes it.
-   * One that somebody else has deleted leaves its place empty.
+   * None until the list has come, then its first; after that only a press or a creation changes it. A deleted one
+   * leaves its place empty: the next press there would delete another.
    */
   readonly selectedId: Id | null;
   /** Typed for a new role. */
@@ -68,7 +68,7 @@ export function createRoleList({
     }
 
     /** A reading that began before the change may not know of it. */
-    function change(roles: readonly Role[], selectedId?: Id | null): void {
+    function change(roles: readonly Role[], selectedId?: Id): void {
       show(roles, selectedId);
       if (get().loading) void get().load();
     }
@@ -156,11 +156,7 @@ export function createRoleList({
         }
         await run(`role ${role.id}`, () => requests.remove(role), {
           failure: "Не удалось удалить роль.",
-          take() {
-            const left = kept.filter(({ id }) => id !== role.id);
-            const next = rolesInOrder(left, wanted)[0]?.id ?? null;
-            change(left, get().selectedId === role.id ? next : undefined);
-          },
+          take: () => change(kept.filter(({ id }) => id !== role.id)),
         });
       },
 

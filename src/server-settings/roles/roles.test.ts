@@ -299,7 +299,7 @@ test("a new role that comes late doesn't lead away from the one that is being ch
   expect(settings.edits()).toEqual({ "channel.view": true, "member.ban": true });
 });
 
-test("a role that another manager deletes gives its place to no other, a deleted own one to the first", async () => {
+test("a deleted role gives its place to no other, whoever has deleted it", async () => {
   const settings = await withRoles([aRole(4, 3), aRole(3, 2), aRole(2, 1), everyone()]);
   const { list, editor, edits } = settings;
   list().select(3);
@@ -309,7 +309,7 @@ test("a role that another manager deletes gives its place to no other, a deleted
   expect([selectedRoleOf(list()), edits()]).toEqual([undefined, {}]);
   list().select(2);
   await list().remove(aRole(2, 1));
-  expect(selectedRoleOf(list())?.id).toBe(4);
+  expect(selectedRoleOf(list())).toBeUndefined();
 });
 
 test.each([
