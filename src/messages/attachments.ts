@@ -1,3 +1,5 @@
+import { decodePercents } from "../core/addresses";
+
 const KILOBYTE = 1024;
 const MEGABYTE = 1024 * 1024;
 
@@ -19,19 +21,10 @@ export function getAttachmentName(fileUrl: string | null | undefined): string {
   }
   const name = new URLSearchParams(fileUrl.split("?")[1] ?? "").get("name");
   if (name) {
-    return decodedOnceMore(name);
+    // Older messages carry names that were encoded twice.
+    return decodePercents(name);
   }
   return fileUrl.slice(fileUrl.lastIndexOf("/") + 1) || "file";
-}
-
-/** Older messages carry names that were encoded twice. */
-function decodedOnceMore(name: string): string {
-  try {
-    return decodeURIComponent(name);
-  } catch {
-    // A percent sign of the name itself.
-    return name;
-  }
 }
 
 export type FileKind = "audio" | "image" | "file";

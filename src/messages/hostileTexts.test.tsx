@@ -73,7 +73,8 @@ it("what others wrote, named and linked runs nothing and brings no markup", asyn
   expect(links).toEqual([
     ["message-link", "https:"],
     ["link-preview", "https:"],
-    ["message-file", "http:"],
+    // Nowhere.
+    ["message-file", ":"],
   ]);
   expect(document.body.textContent).toContain(MARKUP);
   expect(document.querySelector("script, iframe, [onerror]")).toBeNull();

@@ -1,5 +1,5 @@
+import { parseAddress } from "../core/addresses";
 import { resolveApiBaseUrl } from "../core/api/baseAddresses";
-import { parseAddress } from "./links/webAddress";
 
 /**
  * Fetches a file that a message shows. It may lie on a machine that a message's author named: the

@@ -1,4 +1,6 @@
+import { parseAddress } from "../addresses";
 import { getWindowOrigin } from "../api/baseAddresses";
+import { fileAddress } from "../api/fileAddress";
 import { desktopShell } from "../desktopShell";
 import type { Path } from "../records";
 
@@ -41,8 +43,8 @@ export function resolveMediaUrl(path: Path | null | undefined): string {
   if (!address) return "";
   // Pictures typed in or copied as text may be broken over several lines.
   if (/^(data|blob):/.test(address)) return address.replace(/\s/g, "");
-  if (/^https?:\/\//.test(address)) return address;
-  return `${MEDIA_BASE}${address.startsWith("/") ? "" : "/"}${address}`;
+  if (/^https?:\/\//.test(address)) return fileAddress(address);
+  return fileAddress(`${MEDIA_BASE}${address.startsWith("/") ? "" : "/"}${address}`);
 }
 
 /** Opens the connection to the media origin before the first picture asks for it. */
@@ -62,11 +64,7 @@ export function preconnectMediaOrigin(): void {
 }
 
 function mediaOrigin(): string | null {
-  try {
-    const { origin } = new URL(MEDIA_BASE);
-    return origin === "null" ? null : origin;
-  } catch {
-    // No base, or one typed in wrongly: pictures then fail by themselves.
-    return null;
-  }
+  // Without a base, or with one typed in wrongly, pictures fail by themselves.
+  const origin = parseAddress(MEDIA_BASE)?.origin;
+  return !origin || origin === "null" ? null : origin;
 }

@@ -1,9 +1,11 @@
 import { memo } from "react";
+import { parseAddress } from "../../core/addresses";
+import { fileAddress } from "../../core/api/fileAddress";
 import { clampTextLength } from "../../core/api/textLimits";
 import type { LinkPreview } from "../../core/records";
 import { useMissing } from "../../ui/useMissing";
 import { useLinkPreviewForText } from "./useLinkPreviewForText";
-import { parseAddress, toWebAddress } from "./webAddress";
+import { toWebAddress } from "./webAddress";
 import "./MessageLinkPreview.css";
 
 /** More than the card has room for: some pages describe themselves without end. */
@@ -22,7 +24,7 @@ export const MessageLinkPreview = memo(function MessageLinkPreview({ text }: Pro
 });
 
 function Card({ preview, address }: { preview: LinkPreview; address: string }) {
-  const { image } = preview;
+  const image = fileAddress(preview.image);
   // Another site's picture may be gone: the words are enough then.
   const [isMissing, noteMissing] = useMissing(image);
   const [title, description, siteName] = [preview.title, preview.description, preview.siteName].map(

@@ -1,7 +1,8 @@
+import { parseAddress } from "../../core/addresses";
 import { apiClient } from "../../core/api/apiClient";
 import type { LinkPreview } from "../../core/records";
 import { isLikelyMediaUrl } from "./mediaLinks";
-import { parseAddress, stripTrailingPunctuation, toWebAddress } from "./webAddress";
+import { stripTrailingPunctuation, toWebAddress } from "./webAddress";
 
 /** How long an answer counts, from the moment of asking. */
 const CACHE_TTL_MS = 600_000;

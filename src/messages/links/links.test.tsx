@@ -17,6 +17,7 @@ it.each([
   [" HTTP://a.ru/x.gif?s=2). ", { url: "HTTP://a.ru/x.gif?s=2", type: "image" }],
   ["look https://a.ru/x.gif", null],
   ["https://a.ru/x.png/view", null],
+  [`${window.location.origin}/api/auth/me?requestKey=1&x=.png`, null],
   ["https://[/x.png", null],
   ["javascript:alert(1)//x.png", null],
   ["", null],

@@ -1,3 +1,4 @@
+import { fileAddress } from "../../core/api/fileAddress";
 import { stripTrailingPunctuation, toWebAddress } from "./webAddress";
 
 const SINGLE_URL_REGEX = /^https?:\/\/\S+$/i;
@@ -16,7 +17,7 @@ export function extractEmbeddableMedia(text: string | null | undefined): LinkedM
     return null;
   }
   const url = toWebAddress(stripTrailingPunctuation(link));
-  if (!url || !isLikelyMediaUrl(url)) {
+  if (!url || !isLikelyMediaUrl(url) || !fileAddress(url)) {
     return null;
   }
   return { url, type: VIDEO_EXTENSION_REGEX.test(url) ? "video" : "image" };

@@ -1,3 +1,5 @@
+import { parseAddress } from "../../core/addresses";
+
 /** Servers take no longer ones. What is longer may also be the torn beginning of a very long text. */
 const MAX_ADDRESS_LENGTH = 2048;
 
@@ -15,15 +17,6 @@ export function toWebAddress(text: string | null | undefined): string | null {
   }
   const address = hasScheme ? written : `https://${written}`;
   return parseAddress(address) ? address : null;
-}
-
-/** Null for what is no address. */
-export function parseAddress(text: string, base?: string): URL | null {
-  try {
-    return new URL(text, base);
-  } catch {
-    return null;
-  }
 }
 
 const TRAILING_PUNCTUATION = "),.!?;:]";

@@ -38,7 +38,7 @@ function Picture({ message, file }: Props) {
   const url = buildApiUrl(file.url);
   const [isMissing, noteMissing] = useMissing(url);
   const { onContextMenu } = useMessageMenu(message, { url, name: name || `image-${key}` });
-  if (isMissing) return <FileLink file={file} />;
+  if (!url || isMissing) return <FileLink file={file} />;
   return (
     <button
       type="button"
@@ -53,7 +53,12 @@ function Picture({ message, file }: Props) {
 
 function FileLink({ file: { url, name, size } }: Pick<Props, "file">) {
   return (
-    <a className="message-file" href={buildApiUrl(url)} target="_blank" rel="noopener noreferrer">
+    <a
+      className="message-file"
+      href={buildApiUrl(url) || undefined}
+      target="_blank"
+      rel="noopener noreferrer"
+    >
       <FileText aria-hidden size={20} strokeWidth={1.75} />
       <span className="truncate">{name}</span>
       <span className="caption tabular">{formatSize(size)}</span>
