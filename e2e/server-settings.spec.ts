@@ -232,20 +232,24 @@ test("a role's long name covers nothing", async ({ page, service }) => {
   await expect(page.getByText("Изменения сохранены")).toBeVisible();
 });
 
-test("the second press of a double one leaves the next role alone", async ({ page, service }) => {
+test("no press goes on from a deleted role to another, and a role's name takes it from nobody", async ({
+  page,
+  service,
+}) => {
   await enter(page, service, "anna", "?settings=1");
+  await tab(page, "Пользователи").click();
+  const taken = page.getByRole("button", { name: "Удалить роль: Модератор" });
+  await expect(taken).toBeVisible();
+  await page.locator(".server-members").getByText("Модератор", { exact: true }).click();
+  await expect(taken).toBeVisible();
+  await taken.click();
+  await expect(taken).toHaveCount(0);
+
   await tab(page, "Роли").click();
-  await expect(page.getByText("Всего ролей: 3")).toBeVisible();
-  const remove = page.getByRole("button", { name: "Удалить роль" });
+  const remove = page.getByRole("button", { name: "Удалить роль", exact: true });
   await remove.click();
   await expect(page.getByText("Всего ролей: 2")).toBeVisible();
-  // By now the button is about the role that has moved up.
-  await page.mouse.down({ clickCount: 2 });
-  await page.mouse.up({ clickCount: 2 });
-  await tab(page, "Категории").click();
-  await tab(page, "Роли").click();
-  await expect(page.getByText("Всего ролей: 2")).toBeVisible();
-  await expect(remove).toBeEnabled();
+  await expect(remove).toHaveCount(0);
 });
 
 test("two managers change a server without taking back each other's words", async ({
