@@ -4,6 +4,7 @@ import { z } from "zod";
 import type { Id } from "../../src/core/records";
 import { sessionOfHandshake, type Session } from "../accounts/sessions";
 import { users, type User } from "../accounts/users";
+import { isMostlyText } from "./json";
 import { measure } from "./metrics";
 import { Refusal } from "./refusal";
 import type { GatewaySender, Service } from "./service";
@@ -96,7 +97,12 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
     onConnected: (listener) => void connected.push(listener),
     attach(service, http) {
       listen(service);
-      io.attach(http);
+      io.attach(http, { destroyUpgrade: false });
+      io.engine.on("connection", endWhenTangled);
+      // Of these the server itself would close only those that come first on their connection.
+      http.on("upgrade", ({ url }, socket) => {
+        if (!url?.startsWith(`${io.path()}/`)) socket.destroy();
+      });
       server = http;
     },
     branch() {
@@ -146,6 +152,13 @@ const PASSING = /^(dm\.)?voice\.|^(channel|dm)\.(join|leave|typing)$/;
 /** Nobody would miss what these leave behind, so that they go on when nothing can be kept. */
 const UNMISSED = /^presence\.|^(channel|dm)\.read$/;
 const REMOVING = /^(message|dm|dm\.dialog)\.(delete|clear|leave)$/;
+
+/** No client sends such events, and to take one apart would hold everybody. */
+function endWhenTangled(conn: Socket["conn"]): void {
+  conn.on("packet", ({ data }: { data?: string | Buffer }) => {
+    if (typeof data === "string" && !isMostlyText(data)) conn.close(true);
+  });
+}
 
 function endWhenBehind({ conn }: Socket): void {
   let waiting = 0;
