@@ -117,6 +117,20 @@ describe("in a text channel", () => {
     expect((await history()).items).toMatchObject([{ content: "Раз" }]);
   });
 
+  test("who may write no longer changes nothing that he has written before", async () => {
+    const { anna, boris, channelId, guild, history } = await twoInAChannel();
+    boris.live.emit("message.send", { channelId, content: "Раз" });
+    const { id: messageId } = await boris.live.next<GuildMessage>(`channel:${channelId}:message`);
+    const [everyone] = await anna.get<Role[]>(`/roles/${guild.id}`);
+    await anna.patch(`/channels/${channelId}/permissions`, {
+      overrides: [{ roleId: everyone!.id, allow: [], deny: ["message.send"] }],
+    });
+    const right = { error: "Недостаточно прав." };
+    expect(await boris.live.ask("message.edit", { messageId, content: "Два" })).toEqual(right);
+    expect(await boris.live.ask("channel.typing", { channelId, isTyping: true })).toEqual(right);
+    expect((await history()).items).toMatchObject([{ content: "Раз" }]);
+  });
+
   test("who loses the right to read hears nothing more", async () => {
     const { anna, boris, channelId, guild } = await twoInAChannel();
     const [everyone] = await anna.get<Role[]>(`/roles/${guild.id}`);

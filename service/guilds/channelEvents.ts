@@ -19,7 +19,7 @@ import {
   tellRoom,
   type MessageRow,
 } from "./messages";
-import { WRITING } from "./permissions";
+import { WRITING, type Rights } from "./permissions";
 import type { ChannelRow } from "./rows";
 
 const inChannel = { channelId: anId };
@@ -52,7 +52,8 @@ export function channelEvents(gateway: Gateway): void {
     "channel.typing",
     { channelId: anId, isTyping: z.boolean() },
     (connection, { channelId, isTyping }) => {
-      enterChannel(connection, channelId, ...WRITING);
+      const { channel, rights } = enterChannel(connection, channelId);
+      if (!rights.has(rightToWrite(channel))) throw refuse.right();
       const room = roomOf(channelId);
       const payload = { userId: connection.user.id, isTyping };
       connection.service.gateway.toRoom(room, `${room}:typing`, payload);
@@ -66,8 +67,9 @@ export function channelEvents(gateway: Gateway): void {
     (connection, { messageId, content, title }) => {
       const { service, user } = connection;
       // A muted member would otherwise go on talking in what he has written before.
-      const { message, channel } = enterMessage(connection, messageId, ...WRITING);
-      if (message.system) throw refuse.right();
+      const { message, channel, rights } = enterMessage(connection, messageId, ...WRITING);
+      const isWriter = rights.has(rightToWrite(channel, message.title !== null));
+      if (message.system || !(isWriter || rights.has("message.manage"))) throw refuse.right();
       const editedAt = isoNow(service);
       const mentions = mentionsBy(service, channel, user.id, content);
       Object.assign(message, { content, editedAt, ...mentions });
@@ -119,19 +121,25 @@ function send(asker: Asker, sent: NewMessage): void {
 
   if (!content && !file && !stickerId) throw refuse.input();
   if (stickerId) requireUsable(service, user, stickerId, channel.guildId);
+  const isPost = channel.type === "post" && Boolean(sent.title);
+  if (!rights.has(rightToWrite(channel, isPost))) throw refuse.right();
   if (channel.type === "text") {
-    if (!rights.has("message.send")) throw refuse.right();
     postMessage(service, channel, user.id, { content, file, stickerId, replyToId });
-  } else if (channel.type === "post" && sent.title) {
+  } else if (isPost) {
     const { title, allowComments = true, allowReactions = true } = sent;
-    if (!rights.has("post.publish")) throw refuse.right();
     if (!content || !file) throw refuse.input();
     postMessage(service, channel, user.id, { title, content, file, allowComments, allowReactions });
   } else {
     const isOpenPost = replyTo && !replyTo.replyToId && replyTo.allowComments;
-    if (!rights.has("post.comment") || !isOpenPost) throw refuse.right();
+    if (!isOpenPost) throw refuse.right();
     postMessage(service, channel, user.id, { content, file, stickerId, replyToId });
   }
+}
+
+/** In a post channel everything but the posts is a comment. */
+function rightToWrite({ type }: ChannelRow, isPost = false): PermissionKey {
+  if (type === "text") return "message.send";
+  return isPost ? "post.publish" : "post.comment";
 }
 
 /** The message for its author and for those who manage messages there. */
@@ -139,11 +147,11 @@ function enterMessage(
   asker: Asker,
   messageId: Id,
   ...anyOf: PermissionKey[]
-): { message: MessageRow; channel: ChannelRow } {
+): { message: MessageRow; channel: ChannelRow; rights: Rights } {
   const message = found(messages(asker.service).get(messageId));
   const { channel, rights } = enterChannel(asker, message.channelId, ...anyOf);
   // A notice names the newcomer as its author, who did not write it.
   const isOwn = message.authorId === asker.user.id && !message.system;
   if (!isOwn && !rights.has("message.manage")) throw refuse.right();
-  return { message, channel };
+  return { message, channel, rights };
 }
