@@ -4,7 +4,7 @@ import { oneTimeCode } from "../service/accounts/oneTimeCodes";
 import { users } from "../service/accounts/users";
 import { PASSWORD, aGuild } from "../service/aService.testing";
 import type { Client, TestService } from "../service/aService.testing";
-import { drag, tap } from "./hand";
+import { bringIntoSight, drag, takeNotice, tap } from "./hand";
 import { expect, handSession, signIn, test } from "./service";
 
 /** The settings as somebody sees them who has just signed in. */
@@ -124,9 +124,11 @@ test("a profile effect is bought, worn and taken off", async ({ page, service })
   const ira = await service.person("Ира", { coinsBalance: 700 });
   await openSettings(page, ira, service, "progression");
   await page.getByRole("button", { name: "Купить набор" }).click();
-  await page.getByRole("button", { name: "Активировать эффект" }).click();
   await expect(page.getByText("200 COINS")).toBeVisible();
+  await takeNotice(page);
+  await page.getByRole("button", { name: "Активировать эффект" }).click();
   await expect(page.locator(".taskbar .profile-effect--ember-drake")).toBeVisible();
+  await takeNotice(page);
   await page.getByRole("button", { name: "Отключить эффект" }).click();
   await expect(page.getByRole("button", { name: "Активировать эффект" })).toBeVisible();
   await expect(page.locator(".taskbar .profile-effect--ember-drake")).toHaveCount(0);
@@ -145,7 +147,9 @@ for (const [window, width] of [
     ).toBeInViewport();
     await page.goto("/settings");
     for (const label of ["Уровни и магазин", "Достижения", "Безопасность", "Голос и видео"]) {
-      await page.getByRole("button", { name: label }).click();
+      const entry = page.getByRole("button", { name: label });
+      await bringIntoSight(entry);
+      await entry.click();
       const heading = page.getByRole("heading", { name: label, exact: true }).first();
       await expect.poll(async () => (await heading.boundingBox())?.y, label).toBeLessThan(200);
       const overflow = await page.evaluate(() => {

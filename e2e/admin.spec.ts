@@ -4,7 +4,7 @@ import { writeLog } from "../service/admin/systemLog";
 import { dms } from "../service/dialogs/rows";
 import { aGuild, aPicture } from "../service/aService.testing";
 import type { Dialog, RecognizedGame } from "../src/core/records";
-import { bringIntoSight } from "./hand";
+import { takeNotice } from "./hand";
 import { expect, handSession, test } from "./service";
 
 const cardOf = (page: Page, text: string) => page.locator(".admin-card", { hasText: text });
@@ -40,6 +40,7 @@ test("staff find a person and block him, and he is thrown out", async ({
   await card.getByRole("button", { name: "Заблокировать" }).click();
   await expect(card).toContainText(/Заблокирован до .* · Причина: Спам/);
   await his.waitForURL("**/login");
+  await takeNotice(page);
   await card.getByRole("button", { name: "Снять блок" }).click();
   await expect(card.getByRole("button", { name: "Заблокировать" })).toBeVisible();
 });
@@ -188,7 +189,6 @@ test.describe("on a phone", () => {
     await page.setViewportSize({ width: 360, height: 480 });
     await page.goto("/apanel?tab=games-list");
     const remove = page.getByRole("button", { name: "Удалить" }).first();
-    await bringIntoSight(remove);
     await remove.tap();
     await expect(page.getByRole("dialog")).toBeVisible();
   });

@@ -1,4 +1,3 @@
-import { bringIntoSight } from "./hand";
 import { aReader } from "./reader";
 import { befriend, expect, handSession, test } from "./service";
 import type { Dialog } from "../src/core/records";
@@ -46,7 +45,6 @@ test("however many files wait, the field and its button stay in sight", async ({
   await expect(page.locator(".composer-file")).toHaveCount(15);
   await expect(page.locator(".composer textarea")).toBeInViewport({ ratio: 1 });
   const last = page.getByRole("button", { name: "Удалить вложение" }).last();
-  await bringIntoSight(last);
   await last.tap();
   await expect(page.locator(".composer-file")).toHaveCount(14);
   await page.getByRole("button", { name: "Отправить" }).tap();

@@ -1,4 +1,5 @@
 import type { Guild } from "../src/core/records";
+import { takeNotice } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
 
 test("servers are founded, found and entered, and invitations answered", async ({
@@ -22,6 +23,7 @@ test("servers are founded, found and entered, and invitations answered", async (
   await expect(page.getByRole("alert")).toHaveText("Такой сервер уже есть.");
   await expect(page.getByLabel("Название сервера")).toHaveValue("Оранжерея");
   await page.unroute("**/api/guilds?*");
+  await takeNotice(page);
   await page.keyboard.press("Enter");
   await expect(page.getByRole("dialog")).toHaveCount(0);
   await expect(cards.filter({ hasText: "Оранжерея" })).toBeVisible();

@@ -3,6 +3,7 @@ import type { Channel } from "../src/core/records";
 import { signIn } from "../service/aService.testing";
 import type { TestService } from "../service/aService.testing";
 import { DEMO_PASSWORD } from "../service/world/demoAccounts";
+import { takeNotice } from "./hand";
 import { expect, handSession, test } from "./service";
 
 const ANNA = "anna@velmora.test";
@@ -81,9 +82,9 @@ test("the guild's menu works by keyboard", async ({ page, service }) => {
   for (const key of ["ArrowRight", "ArrowDown", "ArrowLeft"]) await page.keyboard.press(key);
   await expect(page.getByRole("menuitem", { name: "Уведомления" })).toBeFocused();
   for (const key of ["ArrowRight", "ArrowDown"]) await page.keyboard.press(key);
-  // Not Enter: right after it another one would count as the second press of a double one.
-  await page.keyboard.press("Space");
+  await page.keyboard.press("Enter");
   await expect(button).toBeFocused();
+  await takeNotice(page);
   await reachNotifications();
   await page.keyboard.press("ArrowRight");
   await expect(page.getByRole("menuitemradio", { checked: true })).toHaveText(

@@ -16,10 +16,11 @@ export const WITH_MOTION = { contextOptions: { reducedMotion: "no-preference" } 
 
 /** Between aiming and pressing. */
 const AIMED_MS = 200;
-/** Between the two presses of a double one. */
+/** Between the two presses of a double one, which it stays when a busy machine brings the second one late. */
 const DOUBLED_MS = 90;
 /** Between two taps that each mean something. */
 const APART_MS = 500;
+const NOTICED_MS = 600;
 const STEP_PX = 10;
 
 /** Turns the wheel over where the mouse stands, as a trackpad does: 10 px a frame. */
@@ -35,12 +36,27 @@ export async function press(page: Page, target: Target, { times = 1 } = {}): Pro
   const place = await placeOf(target);
   await page.mouse.move(place.x, place.y, { steps: 5 });
   await page.waitForTimeout(AIMED_MS);
-  for (let clickCount = 1; clickCount <= times; clickCount += 1) {
-    if (clickCount > 1) await page.waitForTimeout(DOUBLED_MS);
-    await page.mouse.down({ clickCount });
-    await page.mouse.up({ clickCount });
+  const begin = Date.now();
+  for (let count = 1; count <= times; count += 1) {
+    if (count > 1) await page.waitForTimeout(DOUBLED_MS);
+    await (times === 1 ? pressAgain(page) : pressAt(page, place, begin + count * DOUBLED_MS));
   }
   return place;
+}
+
+/** Without aiming anew. */
+export async function pressAgain(page: Page): Promise<void> {
+  await page.mouse.down();
+  await page.mouse.up();
+}
+
+/** The same at a time that a busy machine may have missed. */
+export async function pressAt(page: Page, place: Point, time: number): Promise<void> {
+  const devTools = await devToolsOf(page);
+  for (const type of ["mousePressed", "mouseReleased"] as const) {
+    const mouse = { ...place, button: "left", clickCount: 1, timestamp: time / 1000 } as const;
+    await devTools.send("Input.dispatchMouseEvent", { type, ...mouse });
+  }
 }
 
 /** Leads the mouse straight from one place to another: 10 px a frame, over whatever lies between. */
@@ -64,7 +80,6 @@ export async function tap(page: Page, target: Target, { times = 1 } = {}): Promi
   const begin = Date.now();
   for (let count = 0; count < times; count += 1) {
     if (count > 0) await page.waitForTimeout(DOUBLED_MS);
-    // A busy machine brings the second tap late, and yet it was a double one.
     const at = begin + count * DOUBLED_MS;
     await finger.down(place, at);
     await finger.up(at);
@@ -73,8 +88,16 @@ export async function tap(page: Page, target: Target, { times = 1 } = {}): Promi
 }
 
 /**
- * For Playwright's taps on what is out of sight: it would scroll without a hand, and a page takes no tap on what has
- * moved under the finger by itself.
+ * Nobody sees what has come, or what a button means by now, and presses in less. For a test that presses again at the
+ * same place: there a page takes no press before.
+ */
+export async function takeNotice(page: Page): Promise<void> {
+  await page.waitForTimeout(NOTICED_MS);
+}
+
+/**
+ * For Playwright's presses on what is out of sight: it would scroll without a hand, and a page takes no press on what has
+ * moved under the hand by itself.
  */
 export async function bringIntoSight(target: Locator): Promise<void> {
   await target.scrollIntoViewIfNeeded();
@@ -139,12 +162,16 @@ async function nextFrame(page: Page): Promise<void> {
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
 }
 
-const fingers = new WeakMap<Page, Promise<CDPSession>>();
+const sessions = new WeakMap<Page, Promise<CDPSession>>();
+
+function devToolsOf(page: Page): Promise<CDPSession> {
+  const opened = sessions.get(page) ?? page.context().newCDPSession(page);
+  sessions.set(page, opened);
+  return opened;
+}
 
 async function fingerOn(page: Page) {
-  const opened = fingers.get(page) ?? page.context().newCDPSession(page);
-  fingers.set(page, opened);
-  const devTools = await opened;
+  const devTools = await devToolsOf(page);
   const send = (
     type: "touchStart" | "touchMove" | "touchEnd",
     touchPoints: Point[],

@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { aGuild } from "../service/aService.testing";
 import type { Channel, Dialog } from "../src/core/records";
-import { turnWheel } from "./hand";
+import { takeNotice, turnWheel } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
 
 const part = (page: Page, title: string) =>
@@ -102,6 +102,7 @@ test("a press beside the open menu of moods only closes it", async ({ context, p
   await page.mouse.click(x + width / 2, y + 10);
   await expect(mood).toHaveAttribute("aria-expanded", "false");
   await expect(page.getByRole("dialog")).toHaveCount(0);
+  await takeNotice(page);
   await page.mouse.click(x + width / 2, y + 10);
   await expect(page.getByRole("dialog", { name: "Добавить друга" })).toBeVisible();
 });

@@ -2,7 +2,7 @@ import type { BrowserContext, Page } from "@playwright/test";
 import type { TestService } from "../service/aService.testing";
 import { aGuild } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
-import { press, tap, WITH_MOTION } from "./hand";
+import { press, pressAgain, pressAt, takeNotice, tap, WITH_MOTION } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
 
 test.use(WITH_MOTION);
@@ -78,37 +78,33 @@ test("nor does the second tap", async ({ browser, service }) => {
   await context.close();
 });
 
-test("what comes by itself takes no press of a mouse that was there before", async ({
+test("a resting mouse doesn't press what has just moved there, and answers a call that has come up there", async ({
   context,
   service,
 }) => {
   const { page, boris, vera } = await openDialog(context, service);
   const place = await press(page, row(page, "Борис"), { times: 0 });
+  const justMoved = Date.now() + 200;
   vera.write();
   await expect
     .poll(async () => (await row(page, "Борис").boundingBox())!.y)
     .toBeGreaterThan(place.y);
-  await pressWithoutAiming(page);
+  await pressAt(page, place, justMoved);
+  await takeNotice(page);
+  await expect(page, "not Вера's").toHaveURL(boris.path);
+  await pressAgain(page);
+  await expect(page, "he has seen her").toHaveURL(vera.path);
 
   vera.call();
   const answer = await press(page, button(page, "Принять"), { times: 0 });
-  await expect(page, "not Вера's").toHaveURL(boris.path);
   await button(page, "Отклонить").click();
-  await row(page, "Вера").click();
   await press(page, answer, { times: 0 });
   boris.call();
   await expect(ringing(page)).toBeVisible();
-  await pressWithoutAiming(page);
-  await expect(ringing(page)).toBeVisible();
-  await button(page, "Принять").click();
+  await takeNotice(page);
+  await pressAgain(page);
   await expect(ringing(page)).toBeHidden();
 });
-
-/** Where the mouse is. */
-async function pressWithoutAiming(page: Page): Promise<void> {
-  await page.mouse.down();
-  await page.mouse.up();
-}
 
 test("a call that rings leaves the keyboard to who writes, and to a question that lies over it", async ({
   context,

@@ -1,3 +1,4 @@
+import { takeNotice } from "./hand";
 import { expect, handSession, signIn, test } from "./service";
 
 test("a lost connection keeps the user, a session ended elsewhere signs out", async ({
@@ -74,6 +75,7 @@ test("a part of the client that can't be had reloads the page once, and comes wh
   await expect(again, "it is still away").toBeVisible();
   await context.unroute(part);
   const settings = page.getByRole("heading", { name: "Управление профилем" });
+  await takeNotice(page);
   // Where the gateway connects only now, it comes without a press.
   await again.or(settings).click();
   await expect(settings).toBeVisible();

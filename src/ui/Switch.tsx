@@ -1,34 +1,30 @@
 import { useId } from "react";
 import type { ReactNode } from "react";
-import { isSecondPress } from "./pressGuard";
+import { pressOnce } from "./pressOnce";
 import "./Switch.css";
 
 interface SwitchProps {
   isOn: boolean;
   onSwitch: (isOn: boolean) => void;
   disabled?: boolean;
-  /** The change is on its way: further presses wait. */
+  /** The change is on its way: further presses wait. Missing where it needs none, and may be taken back at once. */
   busy?: boolean;
   id?: string;
   "aria-label"?: string;
   "aria-describedby"?: string;
 }
 
-/**
- * Switches something on or off at once, and a double press does it once. It needs a label; `SwitchRow` brings one.
- */
-export function Switch({ isOn, onSwitch, busy = false, ...button }: SwitchProps) {
+/** Switches something on or off at once. It needs a label; `SwitchRow` brings one. */
+export function Switch({ isOn, onSwitch, busy, ...button }: SwitchProps) {
+  const switchOver = (): void => onSwitch(!isOn);
   return (
     <button
       type="button"
       role="switch"
       className="switch"
       aria-checked={isOn}
-      aria-busy={busy}
-      // Not disabled, which would take the keyboard away from it for a moment.
-      aria-disabled={busy || undefined}
       {...button}
-      onClick={() => busy || isSecondPress() || onSwitch(!isOn)}
+      {...(busy === undefined ? { onClick: switchOver } : pressOnce(switchOver, busy))}
     />
   );
 }

@@ -1,12 +1,12 @@
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { StrictMode, useState } from "react";
 import { afterEach, beforeAll, expect, it } from "vitest";
+import { aimAt, press, useHand } from "./aHand.testing";
 import { Modal } from "./Modal";
-import { guardPresses } from "./pressGuard";
 import { takeFocus, usePopup } from "./usePopup";
 
-beforeAll(guardPresses);
+beforeAll(useHand);
 afterEach(cleanup);
 
 function Page() {
@@ -84,16 +84,13 @@ function Names() {
 
 it("the second press of the one that opened a question neither answers nor closes it", () => {
   render(<Names />);
-  const press = (element: Element, detail: number): void => {
-    fireEvent.mouseDown(element, { detail });
-    fireEvent.click(element, { detail });
-  };
-  press(screen.getByText("Борис"), 1);
+  press(screen.getByText("Борис"));
   const answer = screen.getByText("Да");
-  press(answer, 2);
-  press(screen.getByRole("presentation"), 2);
+  press(answer);
+  press(screen.getByRole("presentation"));
   expect([answer.isConnected, screen.queryByText("Борис")]).toEqual([true, expect.anything()]);
-  press(answer, 1);
+  aimAt(answer);
+  press(answer);
   expect([answer.isConnected, screen.queryByText("Борис")]).toEqual([false, null]);
 });
 

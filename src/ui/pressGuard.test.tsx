@@ -1,106 +1,158 @@
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import userEvent from "@testing-library/user-event";
-import type { UserEvent } from "@testing-library/user-event";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { aimAt, comeDown, comeUnderHand, lift, press, useHand } from "./aHand.testing";
 import { Form, SubmitButton } from "./forms/Form";
-import { guardPresses } from "./pressGuard";
+import { asNewcomer } from "./newcomers";
 import { pressOnce } from "./pressOnce";
 
-beforeAll(guardPresses);
-afterEach(cleanup);
-
+const ANSWER_MS = 1000;
 let done: string[];
+
+beforeAll(() => {
+  vi.useFakeTimers();
+  useHand();
+});
 beforeEach(() => {
+  vi.spyOn(Event.prototype, "timeStamp", "get").mockImplementation(() => performance.now());
   done = [];
   render(<Shop />);
-  // Another key: the presses of the test before are over.
-  fireEvent.keyDown(document.body, { key: "Shift" });
 });
+afterEach(() => {
+  // The hand of the test before has gone.
+  vi.advanceTimersByTime(60_000);
+  cleanup();
+});
+afterAll(() => void vi.useRealTimers());
 
-/** What acts at once, and a form that has been answered before the second press. */
+/** What asks a slow service, by a button that means something else afterwards, and by a form that is emptied. */
 function Shop() {
-  const [amount, setAmount] = useState("");
+  const [isBuying, setBuying] = useState(false);
+  const [isOpen, setOpen] = useState(false);
+  const [amount, setAmount] = useState("50");
+  const answer = () => new Promise((resolve) => setTimeout(resolve, ANSWER_MS));
+  const buy = async (): Promise<void> => {
+    done.push("buy");
+    setBuying(true);
+    await answer();
+    setBuying(false);
+  };
+  const give = async (): Promise<void> => {
+    done.push(`give ${amount}`);
+    await answer();
+    setAmount("");
+  };
   return (
     <>
-      <button {...pressOnce(() => done.push("buy"))}>Купить</button>
+      <button {...pressOnce(() => void buy(), isBuying)}>Купить</button>
       <button {...pressOnce(() => done.push("sell"))}>Продать</button>
-      <Form onSubmit={() => void done.push(`give ${amount}`)}>
-        <input value={amount} onChange={(event) => setAmount(event.target.value)} />
+      <button aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        Склад
+      </button>
+      <Form onSubmit={give}>
+        <input value={amount} onChange={({ target }) => setAmount(target.value)} />
         <SubmitButton>Подарить</SubmitButton>
       </Form>
-      <textarea onKeyDown={() => done.push("line")} />
     </>
   );
 }
 
 const button = (name: string) => screen.getByRole("button", { name });
-const field = () => screen.getAllByRole("textbox")[0]!;
-const type = async (user: UserEvent, target: HTMLElement, keys: string) => {
+const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+function pressEnter(target: HTMLElement): void {
   target.focus();
-  await user.keyboard(keys);
-};
-const [buys, gives] = [["buy"], ["give "]];
-
-test.each<[string, (user: UserEvent) => Promise<void>, string[]]>([
-  ["two clicks", (user) => user.dblClick(button("Купить")), buys],
-  [
-    "two taps",
-    (user) => user.pointer({ keys: "[TouchA][TouchA]", target: button("Купить") }),
-    buys,
-  ],
-  ["Enter twice", (user) => type(user, button("Купить"), "{Enter}{Enter}"), buys],
-  ["Enter held down", (user) => type(user, button("Купить"), "{Enter>5/}"), buys],
-  ["two clicks that send a form", (user) => user.dblClick(button("Подарить")), gives],
-  ["Enter twice in a field", (user) => type(user, field(), "{Enter}{Enter}"), gives],
-  ["Enter held down in a field", (user) => type(user, field(), "{Enter>5/}"), gives],
-])("once for %s", async (_, press, expected) => {
-  await press(userEvent.setup());
-  expect(done).toEqual(expected);
-});
-
-test("as often as meant", async () => {
-  const user = userEvent.setup();
-  await type(user, button("Купить"), "{Enter}{Tab}{Enter}");
-  await type(user, field(), "5{Enter}0{Enter}");
-  await user.type(screen.getAllByRole("textbox")[1]!, "{Enter>3/}");
-  expect(done).toEqual(["buy", "sell", "give 5", "give 50", "line", "line", "line"]);
-});
-
-let clientX = 0;
-/** The test's page knows no pointers, and no time but its own. */
-function point(type: string, target: HTMLElement, how: { pointerType?: string; ago?: number }) {
-  const event = new MouseEvent(type, { bubbles: true, clientX: (clientX += 1) });
-  const { pointerType, ago = 0 } = how;
-  const timeStamp = { value: event.timeStamp - ago };
-  Object.defineProperties(Object.assign(event, { pointerType, isPrimary: true }), { timeStamp });
-  fireEvent(target, event);
+  const submit = target.closest("form")?.querySelector("button");
+  if (fireEvent.keyDown(target, { key: "Enter" })) fireEvent.click(submit ?? target);
 }
 
-test("what is pressed without a hand is meant, wherever the hand has been", () => {
-  point("pointerdown", button("Купить"), { pointerType: "touch" });
-  // The finger has scrolled: no click comes of it.
-  button("Продать").click();
-  point("pointermove", button("Купить"), { pointerType: "mouse" });
-  fireEvent.mouseDown(button("Продать"));
-  button("Продать").click();
-  expect(done).toEqual(["sell", "sell"]);
+test.each<[by: string, press: () => void, expected: string]>([
+  ["the mouse", () => press(button("Купить")), "buy"],
+  ["a finger", () => press(button("Купить"), { pointerType: "touch" }), "buy"],
+  ["Enter", () => pressEnter(button("Купить")), "buy"],
+  ["the mouse, in a form", () => press(button("Подарить")), "give 50"],
+  ["Enter, in a field", () => pressEnter(screen.getByRole("textbox")), "give 50"],
+])(
+  "a press just after a late answer only repeats the one before: by %s",
+  async (_, pressIt, expected) => {
+    pressIt();
+    await wait(ANSWER_MS);
+    await wait(200);
+    pressIt();
+    expect(done).toEqual([expected]);
+    await wait(400);
+    pressIt();
+    expect(done).toHaveLength(2);
+  },
+);
+
+test("nor does a hand that has come down before the answer and is lifted after it", async () => {
+  const target = button("Купить");
+  press(target);
+  await wait(ANSWER_MS - 100);
+  comeDown(target);
+  await wait(700);
+  lift(target);
+  expect(done).toEqual(["buy"]);
 });
 
-test("a mouse at rest presses what has replaced its aim, once seen, and not what has moved there", () => {
-  const press = (ago: number, { isGone = true } = {}) => {
-    const aim = document.body.appendChild(document.createElement("button"));
-    point("pointermove", aim, { pointerType: "mouse", ago: ago + 100 });
-    point("mouseover", aim, { ago: ago + 100 });
-    if (isGone) aim.remove();
-    point("mouseover", button("Продать"), { ago });
-    fireEvent.mouseDown(button("Продать"), { detail: 1 });
-    fireEvent.click(button("Продать"), { detail: 1 });
-  };
-  press(100);
+test("whoever writes on in between means his next press", async () => {
+  const field = screen.getByRole("textbox");
+  pressEnter(field);
+  await wait(ANSWER_MS);
+  fireEvent.input(field, { target: { value: "7" } });
+  pressEnter(field);
+  expect(done).toEqual(["give 50", "give 7"]);
+});
+
+test("what has come under a resting mouse takes a press when it was there for a moment", async () => {
+  aimAt(document.body);
+  await wait(2000);
+  const row = button("Продать");
+  comeUnderHand(row);
+  await wait(400);
+  press(row);
   expect(done).toEqual([]);
-  press(600, { isGone: false });
-  expect(done).toEqual([]);
-  press(600);
+  await wait(200);
+  press(row);
   expect(done).toEqual(["sell"]);
+});
+
+test("a call can be answered as soon as it takes presses, and what is aimed at is pressed at once", async () => {
+  const call = button("Продать");
+  aimAt(document.body);
+  await wait(100);
+  asNewcomer(call);
+  await wait(600);
+  comeUnderHand(call);
+  await wait(100);
+  press(call);
+  aimAt(button("Купить"));
+  press(button("Купить"));
+  expect(done).toEqual(["sell", "buy"]);
+});
+
+test("a press without a hand is meant, wherever the hand has been", async () => {
+  press(button("Купить"));
+  await wait(ANSWER_MS + 100);
+  press(button("Купить"));
+  await wait(0);
+  // As screen readers do it, by browser.
+  fireEvent.mouseDown(button("Купить"), { detail: 1 });
+  fireEvent.click(button("Купить"), { detail: 1 });
+  button("Продать").click();
+  expect(done).toEqual(["buy", "buy", "sell"]);
+});
+
+test("a double press opens, and what was closed can be opened again at once", async () => {
+  const store = button("Склад");
+  const isOpen = () => store.ariaExpanded;
+  press(store);
+  press(store);
+  expect(isOpen()).toBe("true");
+  await wait(600);
+  press(store);
+  expect(isOpen()).toBe("false");
+  press(store);
+  expect(isOpen()).toBe("true");
 });

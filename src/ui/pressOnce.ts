@@ -1,8 +1,8 @@
-import { isSecondPress } from "./pressGuard";
+import { isRepeated } from "./pressGuard";
 
 /**
- * What a button wears that does something at once and without a question. Only the first press of a double one
- * counts: by the second the work may be done, and it would buy again.
+ * What a button wears that does something at once and without a question. An impatient press does nothing, also when
+ * it comes just after the answer: the button may mean something else by then, and would buy again.
  *
  *     <button type="button" className="btn" {...pressOnce(() => void buy(item), isBuying)}>
  *
@@ -14,7 +14,7 @@ export function pressOnce(act: () => void, busy = false) {
     // Not disabled, which would take the keyboard away from it.
     "aria-disabled": busy || undefined,
     onClick(): void {
-      if (!busy && !isSecondPress()) act();
+      if (!busy && !isRepeated()) act();
     },
   } as const;
 }

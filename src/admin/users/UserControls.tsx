@@ -5,7 +5,7 @@ import { useSlice } from "../../core/useSlice";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { onlyDigits } from "../../ui/forms/onlyDigits";
 import { useFittedText } from "../../ui/forms/useFittedText";
-import { isSecondPress } from "../../ui/pressGuard";
+import { isRepeated } from "../../ui/pressGuard";
 import { pressOnce } from "../../ui/pressOnce";
 import { useAdminPanel } from "../panel/adminPanelContext";
 import { BareChoice } from "../panel/BareChoice";
@@ -74,11 +74,11 @@ function FlagControls({ user }: { user: AdminUser }) {
           <input
             type="checkbox"
             checked={Boolean(user[key])}
+            aria-busy={busy}
             aria-disabled={busy || undefined}
             onChange={({ target }) => {
               // Off and on again would take the end from what somebody has paid for.
-              if (!isSecondPress())
-                void users.getState().setFlags(user.id, { [key]: target.checked });
+              if (!isRepeated()) void users.getState().setFlags(user.id, { [key]: target.checked });
             }}
           />
           {label}

@@ -1,6 +1,6 @@
 import { useContext, useEffect, useId, useRef, useState } from "react";
 import type { ComponentProps, FormEvent, ReactNode } from "react";
-import { isSecondPress } from "../pressGuard";
+import { isRepeated } from "../pressGuard";
 import { ErrorText } from "../states/ErrorText";
 import { FormContext } from "./formContext";
 import type { FormError } from "./formContext";
@@ -25,7 +25,7 @@ interface Props {
  *     </Form>
  */
 export function Form({ busy = false, error = null, className = "", onSubmit, children }: Props) {
-  const { isOnItsWay, submit } = useSubmission(onSubmit, { busy, error });
+  const { isOnItsWay, submit } = useSubmission(onSubmit, busy);
   const isBusy = busy || isOnItsWay;
   const formRef = useRef<HTMLFormElement>(null);
   const errorId = useId();
@@ -49,13 +49,10 @@ export function Form({ busy = false, error = null, className = "", onSubmit, chi
 }
 
 /**
- * One submission until its answer, by whatever key or finger. The second press of a double one often comes after
- * a quick answer: it would send the emptied form, and tell a failure over what has just succeeded.
+ * One submission until its answer, by whatever key or finger. An impatient press that comes just after it would send
+ * the emptied form, and tell a failure over what has just succeeded.
  */
-function useSubmission(
-  onSubmit: Props["onSubmit"],
-  { busy, error }: Required<Pick<Props, "busy" | "error">>,
-) {
+function useSubmission(onSubmit: Props["onSubmit"], busy: boolean) {
   const [isOnItsWay, setOnItsWay] = useState(false);
   const isRunning = useRef(false);
 
@@ -74,7 +71,7 @@ function useSubmission(
     event.preventDefault();
     // A dialog opened from within a form lies beside it on the page, but its events pass through here.
     event.stopPropagation();
-    if (busy || isRunning.current || (isSecondPress() && !error)) return;
+    if (busy || isRunning.current || isRepeated()) return;
     const answer = onSubmit();
     if (answer) void waitFor(answer);
   }

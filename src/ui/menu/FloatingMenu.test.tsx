@@ -2,7 +2,7 @@ import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { StrictMode } from "react";
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { guardPresses } from "../pressGuard";
+import { aimAt, comeDown, lift, press, useHand } from "../aHand.testing";
 import { FloatingMenu } from "./FloatingMenu";
 import type { MenuEntry } from "./menuEntry";
 import { useMenu } from "./useMenu";
@@ -34,7 +34,7 @@ function Page() {
   );
 }
 
-beforeAll(guardPresses);
+beforeAll(useHand);
 beforeEach(() => {
   log.mockClear();
   render(<Page />, { wrapper: StrictMode });
@@ -65,16 +65,14 @@ test("the keyboard walks through a menu and its second one, and goes back to the
 });
 
 test("the second press of a double one reaches nothing beneath the menu", () => {
-  const press = (name: string, detail: number) => {
-    const pressed = screen.getByText(name);
-    fireEvent.mouseDown(pressed, { detail });
-    fireEvent.click(pressed, { detail });
-  };
-  press("Ещё", 1);
-  press("Ответить", 1);
-  press("Ещё", 2);
+  const button = screen.getByText("Ещё");
+  press(button);
+  aimAt(screen.getByText("Ответить"));
+  press(screen.getByText("Ответить"));
+  press(button);
   expect([isOpen(), log.mock.calls.length]).toEqual([false, 1]);
-  press("Ещё", 1);
+  aimAt(button);
+  press(button);
   expect(isOpen()).toBe(true);
 });
 
@@ -95,20 +93,12 @@ test("a menu at the pointer closes by the reader's hand, and not because the pag
 });
 
 test("the tap that closes a menu presses nothing beneath, and the next one does", () => {
-  const touch = (name: string, clientX: number) => {
-    const target = screen.getByText(name);
-    const press = new MouseEvent("pointerdown", { bubbles: true, clientX });
-    // The test's page knows no pointers.
-    Object.assign(press, { pointerType: "touch", isPrimary: true });
-    fireEvent(target, press);
-    const isFocused = fireEvent.mouseDown(target, { detail: 1 });
-    fireEvent.click(target, { detail: 1 });
-    return isFocused;
-  };
+  const button = screen.getByText("Ещё");
   fireEvent.contextMenu(screen.getByText("Сообщение"));
   expect(isOpen()).toBe(true);
-  expect(touch("Ещё", 100), "a field would call the keyboard").toBe(false);
+  expect(comeDown(button, { pointerType: "touch" }), "a field would call the keyboard").toBe(false);
+  lift(button);
   expect(isOpen()).toBe(false);
-  expect(touch("Ещё", 200)).toBe(true);
+  press(button, { pointerType: "touch" });
   expect(isOpen()).toBe(true);
 });
