@@ -153,8 +153,16 @@ test("a writing that breaks off costs only what it should have kept, and is made
   );
   await anna.post("/guilds", { name: "Двор" });
   await vi.waitFor(() => expect(broken).toContain("Двор"), PATIENCE_MS);
-  const world = await folderWith(broken).then((copy) => folderStorage(copy).load());
-  expect(world?.table("guilds").all()).toMatchObject([{ name: "Сад" }]);
+  const copy = await folderWith(broken);
+  for (const names of [["Сад"], ["Сад", "Лес"]]) {
+    const storage = folderStorage(copy);
+    const world = (await storage.load())!;
+    const guilds = world.table("guilds") as unknown as Table<{ id: number; name: string }>;
+    expect(guilds.all().map(({ name }) => name)).toEqual(names);
+    guilds.insert({ name: "Лес" });
+    storage.changed(world);
+    await storage.close();
+  }
 
   await vi.waitFor(async () => {
     const mended = await folderWith(await readFile(file, "utf8"));

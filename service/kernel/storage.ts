@@ -1,24 +1,23 @@
-import { constants, openAsBlob, statfsSync } from "node:fs";
-import { mkdir, open, readdir, readFile, rename, stat, unlink, writeFile } from "node:fs/promises";
+import { openAsBlob } from "node:fs";
+import { mkdir, readdir, readFile, stat, unlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { CannotStart } from "./cannotStart";
+import { freeBytes } from "./freeBytes";
 import { holdFolder, type HeldFolder } from "./heldFolder";
 import { refuse, Refusal } from "./refusal";
-import { World } from "./world";
+import type { World } from "./world";
+import { append, linesOf, readWorld, writeAnew } from "./worldFile";
 
 /** From one writing of changes to the next; after a longer silence a change is written at once. */
 const SAVE_EVERY_MS = 500;
 /** Once so much of its file is outdated, the world is written anew. */
 const MOST_OUTDATED = 1 / 5;
-/** Letters of the world that are made into text at once. Between two such pieces everybody is served. */
-const PIECE = 300_000;
 /** Free bytes for what may come in until the next writing. */
 const ROOM_TO_KEEP = 8_000_000;
 /** In bytes. All of it is held in memory, too, and read at each start. */
 const LARGEST_WORLD = 100_000_000;
 /** What one request adds at the most, but for messages. */
 const PLAIN_CHANGE = 10_000;
-const LINE_END = "\n".charCodeAt(0);
 /** The names that uploads.ts gives. */
 const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
 
@@ -67,10 +66,6 @@ export function memoryStorage(): Storage {
   };
 }
 
-/**
- * The world's file has a line for each writing: first pieces of the whole world, then what has changed since. Each is
- * the JSON of a StoredWorld.
- */
 export function folderStorage(folder: string): Storage {
   const worldFile = join(folder, "world.json");
   const uploads = join(folder, "uploads");
@@ -142,12 +137,12 @@ export function folderStorage(folder: string): Storage {
       try {
         const bytes = await readFile(worldFile).catch(absent);
         if (!bytes) return null;
-        const lines = linesOf(bytes);
+        const { lines, isWhole } = linesOf(bytes);
         const world = readWorld(worldFile, lines);
         if (held.isAfterCrash) world.skipIds();
         await dropUnused(uploads, lines);
         worldSize = world.size;
-        if (bytes.at(-1) === LINE_END) fileSize = bytes.length;
+        if (isWhole) fileSize = bytes.length;
         return world;
       } catch (error) {
         await held.release();
@@ -189,16 +184,6 @@ export function folderStorage(folder: string): Storage {
 const WORLD_IS_FULL = "Сервис заполнен: удалите что-нибудь, чтобы добавить новое.";
 const NO_ROOM = "Сервис не может ничего сохранить: проверьте, есть ли место на его диске.";
 
-function freeBytes(folder: string): number {
-  try {
-    const { bavail, bsize } = statfsSync(folder);
-    return bavail * bsize;
-  } catch {
-    // Nothing can be kept in a folder that is gone.
-    return 0;
-  }
-}
-
 async function takeFolder(folder: string, uploads: string): Promise<HeldFolder> {
   try {
     await mkdir(uploads, { recursive: true });
@@ -212,65 +197,11 @@ async function takeFolder(folder: string, uploads: string): Promise<HeldFolder> 
   }
 }
 
-/** Without the one that a sudden end has cut. */
-function linesOf(bytes: Buffer): string[] {
-  const lines: string[] = [];
-  let start = 0;
-  for (let end; (end = bytes.indexOf(LINE_END, start)) >= 0; start = end + 1) {
-    lines.push(bytes.toString("utf8", start, end));
-  }
-  // Older versions wrote one line, and no end of it.
-  return lines.length > 0 ? lines : [bytes.toString()];
-}
-
-function readWorld(file: string, lines: string[]): World {
-  const world = new World();
-  try {
-    for (const line of lines) world.restore(line);
-    return world;
-  } catch (error) {
-    throw new CannotStart(
-      `The world in ${file} can't be read (${(error as Error).message}) and was left as it is. ` +
-        "Put a good copy in its place, or begin a new world in another folder, named in DATA_DIR.",
-    );
-  }
-}
-
 /** Files that nobody names any longer: replaced pictures, and what a crash or a refusal has left over. */
 async function dropUnused(uploads: string, lines: string[]): Promise<void> {
   const used = new Set(lines.flatMap((line) => line.match(UPLOAD) ?? []));
   const unused = (await readdir(uploads)).filter((name) => name.match(UPLOAD) && !used.has(name));
   await Promise.all(unused.map((name) => unlink(join(uploads, name))));
-}
-
-/** Gives the bytes written. */
-async function append(path: string, changes: string): Promise<number> {
-  const line = Buffer.from(`${changes}\n`);
-  // Changes alone are no world: a file that has gone must not begin with them.
-  const file = await open(path, constants.O_WRONLY | constants.O_APPEND);
-  try {
-    await file.writeFile(line);
-    await file.sync();
-  } finally {
-    await file.close();
-  }
-  return line.length;
-}
-
-/** A crash in the middle leaves the old file whole. */
-async function writeAnew(path: string, world: World): Promise<void> {
-  const temporary = `${path}.new`;
-  // It holds what opens accounts, so nobody else on this machine may read it.
-  const file = await open(temporary, "w", 0o600);
-  try {
-    if (freeBytes(temporary) < world.size) throw new Error("The disk is full");
-    world.forgetWritten();
-    for (let piece; (piece = world.takeChanges(PIECE));) await file.writeFile(`${piece}\n`);
-    await file.sync();
-  } finally {
-    await file.close();
-  }
-  await rename(temporary, path);
 }
 
 function absent(error: NodeJS.ErrnoException): null {
