@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { signIn } from "../service/aService.testing";
 import type { TestService } from "../service/aService.testing";
 import { DEMO_PASSWORD } from "../service/world/demoAccounts";
-import { expect, handSession, test } from "./service";
+import { befriend, expect, handSession, test } from "./service";
 
 const memberLine = (page: Page, name: string) => page.locator(".member-item", { hasText: name });
 
@@ -83,6 +83,24 @@ test("a member is muted, heard again, sent away and comes back by a link", async
   await other.getByRole("button", { name: "Присоединиться" }).click();
   await expect(memberLine(other, "Борис Климов")).toBeVisible();
   await expect(memberLine(page, "Борис Климов")).toBeVisible();
+});
+
+test("friends are invited one after the other by keyboard", async ({ page, service }) => {
+  const anna = await signIn(service.origin, "anna@velmora.test", DEMO_PASSWORD);
+  const friends = await service.people("Ира", "Ирэн");
+  for (const friend of friends) await befriend(anna, friend);
+  await openGuild(page, service, "anna");
+  await page.getByRole("button", { name: "Server menu" }).click();
+  await page.getByRole("menuitem", { name: "Пригласить" }).click();
+  const invite = page.getByRole("button", { name: "Пригласить", exact: true });
+  await expect(invite).toHaveCount(2);
+  await invite.first().focus();
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("Приглашение отправлено")).toHaveCount(1);
+  // Over the next one's name.
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Tab");
+  await expect(invite).toBeFocused();
 });
 
 test("on a phone the people wait in a sheet, and a resting finger opens their menu", async ({

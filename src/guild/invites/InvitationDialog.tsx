@@ -106,13 +106,16 @@ function InviteButton({
   const { maps } = useGuildPage();
   const isMember = useStore(maps, ({ memberByUserId }) => memberByUserId.has(id));
   const isSending = sendingIds.has(id);
-  const done = (isMember && "Уже на сервере") || (invitedIds.has(id) && "Приглашение отправлено");
+  const isInvited = invitedIds.has(id);
+  const done = (isMember && "Уже на сервере") || (isInvited && "Приглашение отправлено");
   return (
     <button
       type="button"
       className="btn-ghost btn-small"
-      disabled={Boolean(done)}
-      {...pressOnce(() => void inviteFriend(id), isSending)}
+      disabled={isMember}
+      {...pressOnce(() => void (isInvited || inviteFriend(id)), isSending)}
+      // Not disabled: the keyboard goes on from here to the next friend.
+      aria-disabled={isInvited || isSending}
     >
       {done || (isSending ? "Отправляем..." : "Пригласить")}
     </button>
