@@ -102,6 +102,10 @@ test("one person sends a few tracks, and gets each of the others' once", async (
   const producerId = await first.send("audio");
   for (let count = 1; count < 10; count += 1) await first.send("audio");
   await expect(first.send("audio")).rejects.toThrow("Слишком много трансляций сразу.");
+  const lines = Array.from({ length: 100 }, () =>
+    first.ask("createTransport", { direction: "send" }),
+  );
+  expect((await Promise.all(lines)).at(-1)).toHaveProperty("error");
 
   const { id: transportId } = await second.ask<{ id: string }>("createTransport", {
     direction: "recv",

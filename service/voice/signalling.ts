@@ -21,6 +21,8 @@ interface Seat {
  * them one after the other, so that with hundreds nobody who comes later would ever hear anybody.
  */
 const MOST_TRACKS = 10;
+/** Clients need two, and two more whenever they begin anew. Each is looked at for every new way that anybody finds. */
+const MOST_TRANSPORTS = 100;
 
 const aKey = z.string().max(100);
 const figure = z.number().optional();
@@ -91,9 +93,12 @@ export function declareRequests(gateway: Gateway, nodes: VoiceNodes, rooms: Room
     }
   });
 
-  on("createTransport", { direction: z.enum(["send", "recv"]) }, ({ session }) =>
-    session.peer.openTransport(localAddress(session.connection)),
-  );
+  on("createTransport", { direction: z.enum(["send", "recv"]) }, ({ session }) => {
+    if (session.peer.transportCount >= MOST_TRANSPORTS) {
+      throw refuse.conflict("Слишком много соединений сразу.");
+    }
+    return session.peer.openTransport(localAddress(session.connection));
+  });
   on("connectTransport", connect, ({ session }, body) =>
     transportOf(session, body.transportId).connect(body.dtlsParameters.fingerprints),
   );

@@ -44,6 +44,10 @@ export class Peer {
     return line.transport.offer(address);
   }
 
+  get transportCount(): number {
+    return this.#lines.size;
+  }
+
   transport(id: string): Transport | null {
     return this.#lines.get(id)?.transport ?? null;
   }
