@@ -7,10 +7,9 @@ export function holdPageWhile<State>(
   store: Pick<StoreApi<State>, "getState" | "subscribe">,
   isNeeded: (state: State) => boolean,
 ): () => void {
-  const read = (): boolean => isNeeded(store.getState());
   return whenChanged(
     [store],
-    () => [read()],
-    () => (read() ? holdPage() : undefined),
+    () => [isNeeded(store.getState())],
+    (isHeld) => (isHeld ? holdPage() : undefined),
   );
 }

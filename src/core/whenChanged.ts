@@ -3,22 +3,22 @@ interface Source {
 }
 
 /**
- * Runs `react` now, and again whenever one of the values that `read` takes from the stores changes. It may
- * return a function that undoes its work. That is called before the next run and at the end.
+ * Runs `react` now, and again whenever one of the values that `read` takes from the stores changes, which it is given.
+ * It may return a function that undoes its work. That is called before the next run and at the end.
  */
-export function whenChanged(
+export function whenChanged<Values extends readonly unknown[]>(
   sources: readonly Source[],
-  read: () => readonly unknown[],
-  react: () => (() => void) | void,
+  read: () => readonly [...Values],
+  react: (...values: NoInfer<Values>) => (() => void) | void,
 ): () => void {
   let last = read();
-  let endWork = react();
+  let endWork = react(...last);
   const check = (): void => {
     const next = read();
     if (next.every((value, index) => Object.is(value, last[index]))) return;
     last = next;
     endWork?.();
-    endWork = react();
+    endWork = react(...last);
   };
   const ends = sources.map((source) => source.subscribe(check));
   return () => {
@@ -26,3 +26,9 @@ export function whenChanged(
     endWork?.();
   };
 }
+
+/** The same for stores that are known already. */
+export type Follow = <Values extends readonly unknown[]>(
+  read: () => readonly [...Values],
+  react: (...values: NoInfer<Values>) => (() => void) | void,
+) => void;

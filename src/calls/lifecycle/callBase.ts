@@ -8,6 +8,7 @@ import { toId } from "../../core/recordFields";
 import type { Dialog, Id, UserSummary } from "../../core/records";
 import type { SessionSource } from "../../core/session/whileSignedIn";
 import { whenChanged } from "../../core/whenChanged";
+import type { Follow } from "../../core/whenChanged";
 import type { CallUiStore } from "../../voice/callUiStore";
 import type { SessionEvent } from "../../voice/session/roomKind";
 import { newRoomState } from "../../voice/session/roomState";
@@ -26,7 +27,7 @@ import type { ReportDmCall } from "./callTelemetry";
 export interface CallDependencies {
   readonly gateway: Gateway;
   /** Ends when the gateway is connected; fails when that takes too long. */
-  readonly connectGateway: () => Promise<unknown>;
+  readonly awaitGateway: () => Promise<unknown>;
   readonly session: SessionSource;
   readonly voice: VoiceStore;
   readonly callUi: CallUiStore;
@@ -95,7 +96,7 @@ export interface CallBase {
    * Until the calls end, runs `react` now and whenever one of the values changes that `read` takes from
    * the stores around the call. What `react` returns ends its work.
    */
-  readonly follow: (read: () => readonly unknown[], react: () => (() => void) | void) => void;
+  readonly follow: Follow;
   readonly onClose: (end: () => void) => void;
   /** The calls are given up for good. */
   readonly close: () => void;

@@ -3,7 +3,6 @@ import type { ReactNode } from "react";
 import type { StoreApi } from "zustand";
 import { socket } from "../gateway/socket";
 import { NotificationsContext } from "../notices/NotificationsProvider";
-import type { Id } from "../records";
 import { useSlice } from "../useSlice";
 import { whenChanged } from "../whenChanged";
 import { createDialogRooms } from "./dialogRooms";
@@ -20,11 +19,10 @@ export function DialogRoomsProvider({ children }: { children: ReactNode }) {
   // Only there is it told that a message was deleted, and by some services that the user has read it elsewhere.
   useEffect(() => {
     const hold = heldRooms(rooms);
-    const unread = (): ReadonlyMap<Id, number> => notices.getState().dialogCounters;
     const endHolding = whenChanged(
       [notices],
-      () => [unread()],
-      () => hold(unread().keys()),
+      () => [notices.getState().dialogCounters],
+      (unread) => hold(unread.keys()),
     );
     return () => {
       endHolding();

@@ -1,4 +1,5 @@
 import type { Id } from "../../core/records";
+import type { Follow } from "../../core/whenChanged";
 import type { RoomDependencies } from "./roomDependencies";
 import type { RoomKind } from "./roomKind";
 import type { RoomSession } from "./roomSession";
@@ -28,7 +29,7 @@ export interface RoomBase {
    * Until the room is closed, runs `react` now and whenever one of the values changes that `read` takes from
    * the room's state, the voice context or the heads-up record. What `react` returns ends its work.
    */
-  readonly follow: (read: () => readonly unknown[], react: () => (() => void) | void) => void;
+  readonly follow: Follow;
   /** What has to end with the room: each part of it hands in its own. */
   readonly onClose: (end: () => void) => void;
 }
