@@ -97,7 +97,7 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
   const call = createDmCall({
     gateway: Object.assign(gateway, { onAny: () => {}, offAny: () => {} }),
     gatewayUrl: GATEWAY,
-    connectGateway: () => settled(1),
+    awaitGateway: () => settled(1),
     session: dependencies.session,
     voice,
     callUi,

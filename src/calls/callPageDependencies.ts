@@ -5,7 +5,7 @@ import { pageClock } from "../core/clock";
 import { callHost } from "../core/dialogs/callHost";
 import { beforeLeaving } from "../core/gateway/lastWords";
 import { listenTo } from "../core/gateway/listenTo";
-import { connectSocket, socket } from "../core/gateway/socket";
+import { socket } from "../core/gateway/socket";
 import { lazyImportWithRecovery } from "../core/lazyImport";
 import { toId } from "../core/recordFields";
 import type { CallDependencies } from "./lifecycle/callBase";
@@ -19,7 +19,7 @@ export function callPageDependencies(stores: Stores): CallDependencies {
     ...stores,
     gateway: socket,
     gatewayUrl: resolveSocketBaseUrl(),
-    connectGateway,
+    awaitGateway,
     isDialogOpen(dialogId) {
       const openId = toId(/^\/dm\/(\d+)/.exec(window.location.pathname)?.[1]);
       return openId === dialogId && callHost.getState().element !== null;
@@ -45,8 +45,7 @@ export const importSession = () =>
 const PATIENCE_MS = 10_000;
 
 /** Waits through failed attempts: a line that is away for a moment costs nobody his call. */
-async function connectGateway(): Promise<void> {
-  connectSocket();
+async function awaitGateway(): Promise<void> {
   if (socket.connected) return;
   await new Promise<void>((resolve, reject) => {
     const endListening = listenTo(socket, { connect: () => settle(resolve) });

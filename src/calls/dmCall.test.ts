@@ -265,8 +265,8 @@ describe("a placed call", () => {
   });
 
   test("that has no line says so in words of its own", async () => {
-    const connectGateway = () => Promise.reject(new Error("websocket error"));
-    const { store, told, status } = aCall({ connectGateway });
+    const awaitGateway = () => Promise.reject(new Error("websocket error"));
+    const { store, told, status } = aCall({ awaitGateway });
     await store.getState().startOutgoingCall("audio", 5);
     expect([status(), told]).toEqual(["idle", ["Не удалось начать звонок."]]);
   });

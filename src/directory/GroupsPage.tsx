@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { useSearchParams } from "react-router";
 import { useStore } from "zustand";
 import { pageClock } from "../core/clock";
-import { connectSocket, socket } from "../core/gateway/socket";
+import { socket } from "../core/gateway/socket";
 import { CreateGroupModal } from "./CreateGroupModal";
 import { createDirectory } from "./directoryStore";
 import { InvitationsTab } from "./tabs/InvitationsTab";
@@ -20,7 +20,6 @@ const TABS = [
 export default function GroupsPage() {
   const [directory] = useState(() => createDirectory({ gateway: socket, clock: pageClock }));
   const { lists, isFounding, start, openTab } = useStore(directory);
-  useEffect(connectSocket, []);
   useEffect(() => start(), [start]);
 
   const [askedTab, showTab] = useActiveTab();

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { useNavigate } from "react-router";
 import { useStore } from "zustand";
 import { pageClock } from "../core/clock";
-import { connectSocket, socket } from "../core/gateway/socket";
+import { socket } from "../core/gateway/socket";
 import { Avatar } from "../ui/Avatar";
 import { createRingtone } from "../voice/session/sound/ringtone";
 import { RingingWindow } from "../voice/stage/RingingWindow";
@@ -15,9 +15,7 @@ export function GuildVoiceInviteOverlay() {
   const voice = useVoiceStore();
   const navigate = useNavigate();
   const openPage = useEffectEvent((address: string) => void navigate(address));
-  const [invites] = useState(() =>
-    incomingInvites({ gateway: socket, connectGateway: connectSocket, voice, clock: pageClock }),
-  );
+  const [invites] = useState(() => incomingInvites({ gateway: socket, voice, clock: pageClock }));
   useEffect(() => invites.follow((address) => openPage(address)), [invites]);
   const invite = useStore(invites.state, (now) =>
     now.desktopInviteCallId === null ? now.invite : null,

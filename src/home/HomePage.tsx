@@ -1,7 +1,7 @@
 import { useContext, useEffect, useState } from "react";
 import { pageClock } from "../core/clock";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
-import { connectSocket, socket } from "../core/gateway/socket";
+import { socket } from "../core/gateway/socket";
 import { FriendsContext } from "../core/people/FriendsProvider";
 import { AuthContext } from "../core/session/AuthProvider";
 import { CreateGroupModal } from "../directory/CreateGroupModal";
@@ -26,7 +26,6 @@ export default function HomePage() {
     createHome({ gateway: socket, clock: pageClock, session, friends, rooms }),
   );
   const { showFounded, start } = home.getState();
-  useEffect(connectSocket, []);
   useEffect(() => start(), [start]);
 
   const [openWindow, setOpenWindow] = useState<HomeWindow | null>(null);

@@ -29,7 +29,7 @@ export async function enterCall(
   try {
     const [dialog] = await Promise.all([
       store.getState().dialog ?? dependencies.getDialog(dialogId),
-      dependencies.connectGateway(),
+      dependencies.awaitGateway(),
       // If the user has just hung up and calls again, a late "leave" would take him out of the new call.
       room.othersHaveLeft(),
     ]);

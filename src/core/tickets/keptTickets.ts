@@ -1,6 +1,6 @@
 import type { StoreApi } from "zustand";
 import type { TicketRequests } from "../api/support";
-import { connectSocket, socket } from "../gateway/socket";
+import { socket } from "../gateway/socket";
 import type { AuthContextValue } from "../session/AuthProvider";
 import { keptForUser } from "../session/keptForUser";
 import { createTickets } from "./ticketsStore";
@@ -18,7 +18,6 @@ export function keptTickets(
     createTickets({
       requests,
       gateway: socket,
-      connectGateway: connectSocket,
       answers: storedAnswers(side, session.getState().user?.id ?? null),
       failures,
     }),

@@ -35,7 +35,6 @@ function openStore(): void {
   tickets = createTickets({
     requests: ownTickets,
     gateway: world.gateway,
-    connectGateway: () => {},
     answers: storedAnswers("owner", 2),
     failures: { answer: "Не отправлено.", closed: "Не закрыто.", open: "Не открыто." },
   });

@@ -55,7 +55,6 @@ export type TicketFailures = { answer: string } & Record<Status, string>;
 interface Dependencies {
   requests: TicketRequests;
   gateway: EventSource;
-  connectGateway: () => void;
   answers: StoredPreference<WrittenAnswers>;
   failures: TicketFailures;
 }
@@ -63,7 +62,7 @@ interface Dependencies {
 const IDLE: AttemptState = { busy: false, error: null };
 
 export function createTickets(dependencies: Dependencies): StoreApi<TicketsState> {
-  const { requests, gateway, connectGateway, answers, failures } = dependencies;
+  const { requests, gateway, answers, failures } = dependencies;
   const beginReading = newestReply();
   const list = createReading<readonly SupportTicket[]>({
     initial: [],
@@ -199,7 +198,6 @@ export function createTickets(dependencies: Dependencies): StoreApi<TicketsState
         if (get().openId === openId) set({ wantedStatus: null });
       },
       start() {
-        connectGateway();
         const endListening = listenTo(gateway, {
           "support.ticket.new": hear,
           "support.ticket.reply": hear,

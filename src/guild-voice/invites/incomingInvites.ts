@@ -38,17 +38,11 @@ export interface IncomingInvites {
 
 interface Dependencies {
   readonly gateway: Gateway;
-  readonly connectGateway: () => void;
   readonly voice: VoiceStore;
   readonly clock: Clock;
 }
 
-export function incomingInvites({
-  gateway,
-  connectGateway,
-  voice,
-  clock,
-}: Dependencies): IncomingInvites {
+export function incomingInvites({ gateway, voice, clock }: Dependencies): IncomingInvites {
   const state = createStore<IncomingInvitesState>(() => NOBODY_CALLS);
   let openPage = (_address: string): void => {};
 
@@ -146,7 +140,6 @@ export function incomingInvites({
     rejectInvite,
     follow(open) {
       openPage = open;
-      connectGateway();
       const endEvents = listenTo(gateway, {
         "voice.invite": handleInvite,
         "voice.invite.accept": handleEnd,

@@ -69,7 +69,7 @@ describe("being called", () => {
     connect();
     const voice = createVoiceStore();
     const { clock, pass, sleep } = aClock();
-    const invites = incomingInvites({ gateway, connectGateway: () => {}, voice, clock });
+    const invites = incomingInvites({ gateway, voice, clock });
     const opened: string[] = [];
     const end = invites.follow((address) => opened.push(address));
     return {

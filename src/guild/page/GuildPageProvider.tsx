@@ -1,7 +1,7 @@
 import { useContext, useEffectEvent, useLayoutEffect, useState } from "react";
 import type { ReactNode } from "react";
 import { useLocation, useParams, useSearchParams } from "react-router";
-import { connectSocket, socket } from "../../core/gateway/socket";
+import { socket } from "../../core/gateway/socket";
 import { NotificationsContext } from "../../core/notices/NotificationsProvider";
 import { toId } from "../../core/recordFields";
 import { AuthContext } from "../../core/session/AuthProvider";
@@ -28,7 +28,6 @@ export function GuildPageProvider({ children }: { children: ReactNode }) {
       callUi,
       outbox,
       gateway: socket,
-      connectGateway: connectSocket,
     }),
   );
 

@@ -76,7 +76,6 @@ export function aGuildPage(answers: Record<string, unknown>) {
     voice,
     callUi,
     gateway,
-    connectGateway: () => {},
   });
   const close = page.start();
   return {

@@ -45,7 +45,6 @@ interface GuildPageDependencies {
   outbox: StoreApi<Outbox>;
   voice: VoiceStore;
   callUi: CallUiStore;
-  connectGateway: () => void;
 }
 
 interface OpenedGuildPage {
@@ -61,12 +60,11 @@ interface OpenedGuildPage {
 
 /** Everything behind the guild page: its stores, and who tells whom what. */
 export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuildPage {
-  const { session, notices, voice, callUi, gateway, outbox, connectGateway } = dependencies;
+  const { session, notices, voice, callUi, gateway, outbox } = dependencies;
   const userId = (): Id | null => toId(session.getState().user?.id);
 
   const guild = createManagedGuild({
     gateway,
-    connectGateway,
     userId,
     onChannelGone(channelId) {
       kind.history.forget(channelId);

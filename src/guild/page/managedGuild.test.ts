@@ -161,7 +161,6 @@ describe("a guild's page", () => {
     });
     const { getState: guild } = createManagedGuild({
       gateway: aGateway().gateway,
-      connectGateway() {},
       userId: () => 1,
       onChannelGone() {},
       onHistoryCleared() {},
@@ -405,7 +404,6 @@ describe("live changes", () => {
     emptyRequestCaches();
     const guild = createManagedGuild({
       gateway,
-      connectGateway() {},
       userId: () => 1,
       onChannelGone() {},
       onHistoryCleared() {},

@@ -53,7 +53,6 @@ export interface ManagedGuild extends GuildState, ChannelChanges, MemberChanges 
 
 interface GuildDependencies {
   gateway: Gateway;
-  connectGateway: () => void;
   userId: () => Id | null;
   /** The channel was deleted, or the user may not see it any more. */
   onChannelGone: (channelId: Id) => void;
@@ -64,7 +63,6 @@ interface GuildDependencies {
 
 export function createManagedGuild({
   gateway,
-  connectGateway,
   userId,
   onChannelGone,
   onHistoryCleared,
@@ -170,7 +168,6 @@ export function createManagedGuild({
       visit = beginVisit(guildId);
       parts = guildParts({ guild, visit, clock, isHeard: untilConnected(gateway, clock) });
       void load(visit);
-      connectGateway();
       unfollow = followGuildEvents({
         guildId,
         guild,

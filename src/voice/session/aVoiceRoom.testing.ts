@@ -59,7 +59,6 @@ export function aroundRoom(changes: Partial<RoomDependencies> = {}) {
     session: createStore(() => ({ user: { id: 1, username: "Аня" } as AuthUser })),
     gateway,
     gatewayUrl: GATEWAY,
-    connectGateway: () => gateway.connect(),
     createNodeSocket: (url) => Promise.resolve(service.open(url)),
     rankNodes: () => Promise.resolve({ preferredNodeIds: ["MSK-1 "], nodes: [] }),
     loadDevice: () => Promise.resolve(device.DeviceClass),

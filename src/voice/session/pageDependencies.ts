@@ -2,7 +2,7 @@ import { pageClock } from "../../core/clock";
 import { resolveSocketBaseUrl } from "../../core/api/baseAddresses";
 import { onCountedPress } from "../../core/countedPress";
 import { beforeLeaving } from "../../core/gateway/lastWords";
-import { connectSocket, socket } from "../../core/gateway/socket";
+import { socket } from "../../core/gateway/socket";
 import { lazyImportWithRecovery } from "../../core/lazyImport";
 import { playToggleOffSound, playToggleOnSound } from "../../core/sounds";
 import { createVoiceAudioContext } from "./sound/voiceAudioContext";
@@ -19,7 +19,6 @@ export function pageDependencies(
     ...stores,
     gateway: socket,
     gatewayUrl: resolveSocketBaseUrl(),
-    connectGateway: connectSocket,
     createNodeSocket: createDedicatedVoiceSocket,
     rankNodes: resolveVoiceJoinHints,
     async loadDevice() {

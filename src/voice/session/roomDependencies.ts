@@ -37,7 +37,6 @@ export interface RoomDependencies {
   readonly session: SessionSource;
   readonly gateway: VoiceSocket;
   readonly gatewayUrl: string;
-  readonly connectGateway: () => void;
   /** A voice server's own socket, not yet connected. */
   readonly createNodeSocket: (url: string) => Promise<VoiceSocket>;
   readonly rankNodes: () => Promise<VoiceJoinHints>;

@@ -43,7 +43,7 @@ export interface VoiceRouting {
 }
 
 export function voiceRouting(room: RoomBase): VoiceRouting {
-  const { gateway, gatewayUrl, connectGateway, createNodeSocket } = room.dependencies;
+  const { gateway, gatewayUrl, createNodeSocket } = room.dependencies;
   const home = routeOf(gateway, gatewayUrl);
   /** The socket to a voice server; it may exist while the gateway's is the active one. */
   let node: VoiceRoute | null = null;
@@ -63,7 +63,6 @@ export function voiceRouting(room: RoomBase): VoiceRouting {
 
   async function ensureDefaultVoiceSocket(): Promise<boolean> {
     const isCurrent = room.holdSession();
-    connectGateway();
     await ensureSocketConnected(gateway);
     if (!isCurrent()) return false;
     activate(home);
