@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect } from "react";
-import type { ReactNode } from "react";
+import type { ComponentType, ReactNode } from "react";
 import { useLocation } from "react-router";
 import { DmCallOverlay } from "../calls/DmCallOverlay";
 import { DmCallProvider } from "../calls/DmCallProvider";
@@ -29,42 +29,35 @@ import { WindowTitleBar } from "../ui/title-bar/WindowTitleBar";
 
 const routingLogger = createDevLogger("Routing/Utils");
 
-/** The frame around every signed-in page. It stays mounted when the page changes, and so do its providers. */
-export default function AppLayout({ children }: { children: ReactNode }) {
-  return (
-    <OnlineProvider>
-      <NotificationsProvider>
-        <Talks>{children}</Talks>
-      </NotificationsProvider>
-    </OnlineProvider>
-  );
-}
+/** What the frame's user has on every page. Each stands above those that need it. */
+const LIVING_HERE: readonly ComponentType<{ children: ReactNode }>[] = [
+  OnlineProvider,
+  NotificationsProvider,
+  VoiceProvider,
+  CallUiProvider,
+  DialogRoomsProvider,
+  FriendsProvider,
+  MoodProvider,
+  DmCallProvider,
+  UserProfileProvider,
+  OutboxProvider,
+];
 
-/** Who talks and writes here goes on with it on every page. */
-function Talks({ children }: { children: ReactNode }) {
-  return (
-    <VoiceProvider>
-      <CallUiProvider>
-        <DialogRoomsProvider>
-          <FriendsProvider>
-            <MoodProvider>
-              <DmCallProvider>
-                <UserProfileProvider>
-                  <OutboxProvider>
-                    <Screen>{children}</Screen>
-                  </OutboxProvider>
-                  <VoiceHost />
-                  <DmCallOverlay />
-                  <GuildVoiceInviteOverlay />
-                  <ProExpiryReminder />
-                  <Connection />
-                </UserProfileProvider>
-              </DmCallProvider>
-            </MoodProvider>
-          </FriendsProvider>
-        </DialogRoomsProvider>
-      </CallUiProvider>
-    </VoiceProvider>
+/**
+ * The frame around every signed-in page. It stays mounted when the page changes, and goes with its user: whatever
+ * lives here has one user and one connection for all its life.
+ */
+export default function AppLayout({ children }: { children: ReactNode }) {
+  return LIVING_HERE.reduceRight<ReactNode>(
+    (inside, Provider) => <Provider>{inside}</Provider>,
+    <>
+      <Screen>{children}</Screen>
+      <VoiceHost />
+      <DmCallOverlay />
+      <GuildVoiceInviteOverlay />
+      <ProExpiryReminder />
+      <Connection />
+    </>,
   );
 }
 
