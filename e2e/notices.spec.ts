@@ -134,6 +134,8 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
   news["Новое сообщение от Борис"]();
   for (const tab of tabs) await expect(toasts(tab)).toHaveCount(1);
   await expect.poll(() => heard("notification.wav").length).toBe(1);
+  news["Новое сообщение от Борис"]();
+  await expect.poll(() => heard("notification.wav").length).toBe(2);
 
   const call = { dialogId: dialog.id, callId: "a call", callType: "audio" };
   gateway.emit("dm.voice.invite", call);
@@ -148,7 +150,7 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
   await decline(heard("calling-me.wav")[1]!.tab).click();
   for (const tab of context.pages()) await expect(decline(tab)).toHaveCount(0);
   expect(heard("calling-me.wav")).toHaveLength(2);
-  expect(heard("notification.wav")).toHaveLength(1);
+  expect(heard("notification.wav")).toHaveLength(2);
 });
 
 test("in do-not-disturb news waits behind the bell", async ({ page, context, service }) => {

@@ -1,6 +1,6 @@
+import { inOneTab } from "./inOneTab";
 import { isTabSeen } from "./seenTab";
 import { getAudioInstance } from "./soundPlayers";
-import { tellInOneTab } from "./tellInOneTab";
 import { playSequence, type ToneStep } from "./toneSequence";
 
 type SoundKind = "notification" | "message" | "toggle-on" | "toggle-off";
@@ -32,12 +32,41 @@ export function playToggleOffSound(): void {
   void play("toggle-off");
 }
 
-/** Heard once, however many tabs are open. */
+/** So much later than others a tab may hear the same news. */
+const LATE_MS = 5000;
+/** A tab that the user has not touched yet may make no sound. It finds that out sooner, and leaves it to the next one. */
+const PATIENCE_MS = 1000;
+/** Keeps the turn for what this tab hears now; null while it is another one's, or nobody's. */
+let keepTurn: (() => void) | null = null;
+
+/** Heard once, however many tabs are open: the one that has sounded sounds on, until all have heard the news. */
 function playNews(kind: SoundKind): void {
   if (!isTabSeen()) return;
-  // A tab that the user has not touched yet may make no sound, and leaves it to the next one.
-  tellInOneTab("news-sound", () => play(kind)).catch(() => {
-    // The news itself is on screen.
+  if (keepTurn) {
+    keepTurn();
+    void play(kind);
+    return;
+  }
+  const playInTurn = async (): Promise<void> => {
+    if (await play(kind)) await untilAllHaveHeard();
+  };
+  inOneTab("news-sound", playInTurn, AbortSignal.timeout(PATIENCE_MS)).catch(() => {
+    // Another tab has sounded.
+  });
+}
+
+function untilAllHaveHeard(): Promise<void> {
+  return new Promise((resolve) => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const end = (): void => {
+      keepTurn = null;
+      resolve();
+    };
+    keepTurn = () => {
+      clearTimeout(timer);
+      timer = setTimeout(end, LATE_MS);
+    };
+    keepTurn();
   });
 }
 
