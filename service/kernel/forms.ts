@@ -45,7 +45,7 @@ export async function readForm<Taken>(
     await body.textUpTo(end);
     for (;;) {
       const head = await body.textUpTo(line + line);
-      if (!head.startsWith(line)) return form;
+      if (body.isOver || !head.startsWith(line)) return form;
       const name = quoted("name", head);
       const fileName = quoted("filename", head);
       if (name !== "file" || fileName === undefined || form.file) {
