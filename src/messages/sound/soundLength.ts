@@ -14,7 +14,7 @@ export function measureSound(file: Blob, signal: AbortSignal): Promise<number | 
     listening.signal.addEventListener("abort", () => clearTimeout(timer));
     signal.addEventListener("abort", giveUp, options);
     audio.addEventListener("error", giveUp, options);
-    audio.addEventListener("loadedmetadata", read, options);
+    audio.addEventListener("durationchange", read, options);
     audio.preload = "metadata";
     audio.src = address;
   }).finally(() => {

@@ -76,8 +76,8 @@ export function useSoundPlayer(
 
   return {
     waveform: decoded?.waveform ?? null,
-    // Some browsers take for the whole what they have got of it so far.
-    duration: decoded?.duration ?? readDuration,
+    // Browsers may take for the whole what they have got of it so far, and may lose some of what they decode.
+    duration: Math.max(decoded?.duration ?? 0, readDuration ?? 0) || null,
     time,
     isPlaying,
     toggle() {
