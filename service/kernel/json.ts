@@ -7,6 +7,8 @@ import { refuse } from "./refusal";
 const WORDS_LIMIT = 1_000_000;
 /** Three of the largest pictures, as text. */
 const PICTURES_LIMIT = 45_000_000;
+/** No form has as many. */
+const MOST_PICTURES = 10;
 /** To take apart a million empty records holds everybody for a second. */
 const MOST_BETWEEN_TEXTS = 100_000;
 const BASE64 = ";base64,";
@@ -30,6 +32,7 @@ export async function readJsonWithPictures(context: Context): Promise<unknown> {
       parts.push(BASE64);
       const [, type] = PICTURE_TYPE.exec(part) ?? [];
       if (!type) continue;
+      if (pictures.size >= MOST_PICTURES) throw refuse.tooLarge();
       const number = String(pictures.size);
       parts.push(number, '"');
       pictures.set(type + BASE64 + number, await blobOf(decoded(body.upTo('"'))));
