@@ -30,15 +30,14 @@ const LOADING_FAILED = "Не удалось загрузить диалоги.";
 const NOT_ASKED: AttemptState = { busy: false, error: null };
 
 type Dialogs = readonly Dialog[];
-/** `told` is what the answer says itself that this is laid over; nothing, where there is none. */
-type Change = (held: Dialogs, told: Dialogs) => Dialogs;
 
 export function createDialogList(dependencies: Dependencies): StoreApi<DialogList> {
   const { gateway, rooms, clock } = dependencies;
   const beginReading = newestReply();
   const beginOpening = newestReply();
-  /** For each answer that is awaited, what has changed here since it was asked for. */
-  const awaited = new Set<Change[]>();
+  /** The changes made here are counted; each dialog has the number of its last one. */
+  let changes = 0;
+  const lastChange = new Map<Id, number>();
 
   const store = createStore<DialogList>((set, get) => {
     // One reading at a time: what asks for another one meanwhile gets it afterwards.
@@ -49,28 +48,16 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
     });
     reading.subscribe(({ loading, error }) => set({ loading, error }));
 
-    /** Also for the answers that are awaited: they may be older than this. */
-    function change(step: Change): void {
-      for (const since of awaited) since.push(step);
-      set({ dialogs: step(get().dialogs, []) });
+    function change(dialogId: Id, step: (held: Dialogs) => Dialogs): void {
+      changes += 1;
+      lastChange.set(dialogId, changes);
+      set({ dialogs: step(get().dialogs) });
     }
 
-    /** Puts an answer into the list, and on top of it what has changed since it was asked for. */
-    async function take<Answer>(
-      request: Promise<Answer>,
-      toldBy: (answer: Answer) => Dialogs,
-      join: (told: Dialogs) => Dialogs,
-    ): Promise<Answer> {
-      const since: Change[] = [];
-      awaited.add(since);
-      try {
-        const answer = await request;
-        const told = toldBy(answer);
-        set({ dialogs: since.reduce((held, step) => step(held, told), join(told)) });
-        return answer;
-      } finally {
-        awaited.delete(since);
-      }
+    /** An answer that is asked for now may be older than what changes here until it comes. That stays. */
+    function changedFromNow(): (dialog: Dialog) => boolean {
+      const asked = changes;
+      return ({ id }) => (lastChange.get(id) ?? 0) > asked;
     }
 
     /** The list of friends is whole, and each of them wants his dialog: so all pages are read, one by one. */
@@ -117,16 +104,15 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       return isCurrent() && isWhole ? listed : null;
     }
 
-    function readPage(
+    async function readPage(
       request: Promise<CursorPage<Dialog>>,
       join: (held: Dialogs, items: Dialogs) => Dialogs,
     ): Promise<CursorPage<Dialog>> {
-      const held = get().dialogs;
-      return take(
-        request,
-        ({ items }) => items,
-        (items) => join(held, items),
-      );
+      const hasChanged = changedFromNow();
+      const page = await request;
+      const news = page.items.filter((dialog) => !hasChanged(dialog));
+      set({ dialogs: join(get().dialogs, news) });
+      return page;
     }
 
     async function readOpenDialog({ force }: { force: boolean }): Promise<void> {
@@ -147,19 +133,10 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
     }
 
     async function readRecord(dialogId: Id, options: { force: boolean }): Promise<void> {
+      const hasChanged = changedFromNow();
       try {
-        await take(
-          getDialogById(dialogId, options),
-          (dialog) => (dialog ? [dialog] : []),
-          ([dialog]) => (dialog ? withRecord(get().dialogs, dialog) : get().dialogs),
-        );
-        // A page that is still on its way may be from before this dialog, and what it tells of it newer.
-        const known = get().dialogOf(dialogId);
-        if (known) {
-          change((held, told) =>
-            told.some(({ id }) => id === dialogId) ? held : withRecord(held, known),
-          );
-        }
+        const dialog = await getDialogById(dialogId, options);
+        if (dialog && !hasChanged(dialog)) set({ dialogs: withRecord(get().dialogs, dialog) });
       } catch (refusal) {
         // It has gone while nobody could tell.
         if (isRefused(refusal)) get().drop(dialogId);
@@ -203,14 +180,14 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
       renew: (dialogId) => readSilently(dialogId, { force: true }),
       put(dialog) {
         setCachedDialog(dialog.id, dialog);
-        change((held) => withRecord(held, dialog));
+        change(dialog.id, (held) => withRecord(held, dialog));
       },
       drop(dialogId) {
         forgetDialog(dialogId);
-        change((held) => held.filter(({ id }) => id !== dialogId));
+        change(dialogId, (held) => held.filter(({ id }) => id !== dialogId));
       },
       noteMessage(dialogId, at) {
-        change((held) => withMessage(held, dialogId, at));
+        set({ dialogs: withMessage(get().dialogs, dialogId, at) });
         if (!get().dialogOf(dialogId)) readSilently(dialogId, { force: false });
       },
       start,

@@ -151,18 +151,19 @@ test("a new dialog that a message has brought outlives a page from before it", a
   expect(ids()).toEqual([5, 1, 2, 3, 4]);
 });
 
-test("a dialog from further down stays when a message moves it up while the first page is on its way", async () => {
+test("messages that come while the first page is on its way lead it, and hide nothing that it tells", async () => {
   await readAll();
-  const older = service.answers[FIRST];
   let answer = (_page: unknown): void => {};
   service.answers[FIRST] = () => new Promise((resolve) => (answer = resolve));
   service.answers[SECOND] = page([aDialog(4, 20)]);
   list.getState().reload();
   await settled();
   world.receive("dm.notify", { dialogId: 3, createdAt: "2026-05-01T13:00:00.000Z" });
-  answer(older);
+  world.receive("dm.notify", { dialogId: 2, createdAt: "2026-05-01T13:01:00.000Z" });
+  answer(page([aDialog(1, 50), aDialog(2, 40, { name: "Поход" })], true));
   await settled(20);
-  expect(ids()).toEqual([3, 1, 2, 4]);
+  expect(ids(), "one of them from further down").toEqual([2, 3, 1, 4]);
+  expect(list.getState().dialogOf(2)?.name).toBe("Поход");
 });
 
 test("a record that is read anew does not undo what happened on its way", async () => {

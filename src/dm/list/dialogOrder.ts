@@ -4,18 +4,23 @@ import type { Dialog, Id, Time } from "../../core/records";
 
 type Dialogs = readonly Dialog[];
 
-/** The first page, read anew, leads. */
+/** The first page, read anew, leads. Only what has been written since stands above it. */
 export function withFirstPage(held: Dialogs, items: Dialogs): Dialogs {
-  const listed = new Set(items.map(({ id }) => id));
-  return [...items, ...held.filter(({ id }) => !listed.has(id))];
+  const newest = Math.max(...items.map(writtenAt));
+  const since = held.filter((dialog) => writtenAt(dialog) > newest);
+  // Each stands where it is named first.
+  return withOlderPage([...since, ...items, ...held], items);
 }
 
-/** A page further down; what is held already is replaced in its place. */
+/** A page further down; what is held already is replaced in its place. A message may have come since. */
 export function withOlderPage(held: Dialogs, items: Dialogs): Dialogs {
-  const fresh = new Map(items.map((dialog) => [dialog.id, dialog]));
-  const renewed = held.map((dialog) => fresh.get(dialog.id) ?? dialog);
-  const known = new Set(held.map(({ id }) => id));
-  return [...renewed, ...items.filter(({ id }) => !known.has(id))];
+  const dialogs = new Map(held.map((dialog) => [dialog.id, dialog]));
+  for (const told of items) {
+    const known = dialogs.get(told.id) ?? told;
+    const { lastMessageAt } = writtenAt(known) > writtenAt(told) ? known : told;
+    dialogs.set(told.id, { ...told, lastMessageAt });
+  }
+  return [...dialogs.values()];
 }
 
 interface Reading {
@@ -40,16 +45,20 @@ export function withoutGone(held: Dialogs, { before, listed, keptId }: Reading):
 /** One dialog read by itself. A new one has no message yet, and leads. */
 export function withRecord(held: Dialogs, dialog: Dialog): Dialogs {
   if (held.some(({ id }) => id === dialog.id)) return withOlderPage(held, [dialog]);
-  const at = timeOf(dialog.lastMessageAt) || Infinity;
-  const place = held.findIndex(({ lastMessageAt }) => timeOf(lastMessageAt) < at);
+  const at = writtenAt(dialog) || Infinity;
+  const place = held.findIndex((other) => writtenAt(other) < at);
   return held.toSpliced(place < 0 ? held.length : place, 0, dialog);
 }
 
 /** A message has come, or was written here: its dialog leads. */
 export function withMessage(held: Dialogs, dialogId: Id, at: Time | null | undefined): Dialogs {
   const dialog = held.find(({ id }) => id === dialogId);
-  if (!dialog || timeOf(at) <= timeOf(dialog.lastMessageAt)) return held;
+  if (!dialog || timeOf(at) <= writtenAt(dialog)) return held;
   return [{ ...dialog, lastMessageAt: at }, ...held.filter((other) => other !== dialog)];
+}
+
+function writtenAt({ lastMessageAt }: Dialog): number {
+  return timeOf(lastMessageAt);
 }
 
 /** In milliseconds; 0 without a time. */
