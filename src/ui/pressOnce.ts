@@ -6,15 +6,17 @@ import { isRepeated } from "./pressGuard";
  *
  *     <button type="button" className="btn" {...pressOnce(() => void buy(item), isBuying)}>
  *
- * Of several buttons that are busy together one shows it, and the others have `aria-busy={false}` after this.
+ * Of several buttons that are busy together one shows it, and the others have `aria-busy={false}` after this. Where a
+ * press leaves nothing to do, as after a saving, `isDone` says so.
  */
-export function pressOnce(act: () => void, busy = false) {
+export function pressOnce(act: () => void, busy = false, isDone = false) {
+  const takesNone = busy || isDone;
   return {
     "aria-busy": busy,
     // Not disabled, which would take the keyboard away from it.
-    "aria-disabled": busy || undefined,
+    "aria-disabled": takesNone || undefined,
     onClick(): void {
-      if (!busy && !isRepeated()) act();
+      if (!takesNone && !isRepeated()) act();
     },
   } as const;
 }

@@ -113,9 +113,7 @@ function InviteButton({
       type="button"
       className="btn-ghost btn-small"
       disabled={isMember}
-      {...pressOnce(() => void (isInvited || inviteFriend(id)), isSending)}
-      // Not disabled: the keyboard goes on from here to the next friend.
-      aria-disabled={isInvited || isSending}
+      {...pressOnce(() => void inviteFriend(id), isSending, isInvited)}
     >
       {done || (isSending ? "Отправляем..." : "Пригласить")}
     </button>

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { pressOnce } from "../../ui/pressOnce";
 import { useRights, useServerSettings } from "../serverSettings";
 import type { OverrideSheet } from "./overrideSheet";
 
@@ -23,8 +24,8 @@ function SheetActions({ sheet }: { sheet: StoreApi<OverrideSheet> }) {
       <button
         type="button"
         className="btn"
-        disabled={!canManage || !isDirty}
-        onClick={() => void save()}
+        disabled={!canManage}
+        {...pressOnce(() => void save(), false, !isDirty)}
       >
         Сохранить
       </button>

@@ -17,8 +17,8 @@ export function GeneralActions() {
       <button
         type="button"
         className="btn"
-        disabled={disabled || !hasChanges || lacksCategory}
-        {...pressOnce(() => void save(), isSaving)}
+        disabled={disabled || lacksCategory}
+        {...pressOnce(() => void save(), isSaving, !hasChanges)}
       >
         Сохранить изменения
       </button>

@@ -12,12 +12,17 @@ export function RoleActions() {
       <button
         type="button"
         className="btn"
-        disabled={!hasChanges || isLocked}
-        {...pressOnce(() => void save(), isBusy)}
+        disabled={!role || isLocked}
+        {...pressOnce(() => void save(), isBusy, !hasChanges)}
       >
         Сохранить
       </button>
-      <button type="button" className="btn-ghost" disabled={!hasChanges} onClick={reset}>
+      <button
+        type="button"
+        className="btn-ghost"
+        disabled={!role}
+        {...pressOnce(reset, false, !hasChanges)}
+      >
         Сбросить
       </button>
       <span className={`tabular ${hasChanges ? "" : "is-settled"}`}>
