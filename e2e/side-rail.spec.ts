@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { press, WITH_MOTION } from "./hand";
+import { press, tap, WITH_MOTION } from "./hand";
 import { expect, signIn, test } from "./service";
 
 test.use({ ...WITH_MOTION, viewport: { width: 1000, height: 760 } });
@@ -67,4 +67,25 @@ test("the list of dialogs stays open under who searches it, and leaves no name o
   await opening;
   await expect(rail).toHaveClass(/is-folded/);
   await expect(page.getByRole("tooltip")).toBeHidden();
+});
+
+test.describe("with a finger", () => {
+  test.use({ hasTouch: true });
+
+  test("what was found is opened in the same client, and the rail folds behind it", async ({
+    page,
+  }) => {
+    const rail = await openRail(page, "/dm");
+    const { x, y, width, height } = (await rail.boundingBox())!;
+    await tap(page, { x: x + width / 2, y: y + height - 20 });
+    await expect(rail).toHaveClass(/is-open/);
+    await tap(page, rail.getByRole("searchbox"));
+    await page.keyboard.type("Анна");
+    // A client that is loaded anew has ended whatever call was running.
+    await page.evaluate(() => (document.body.title = "the same"));
+    await tap(page, rail.getByRole("link", { name: "Анна" }).first());
+    await expect(rail).toHaveClass(/is-folded/);
+    await expect(page.locator(".dialog-title")).toContainText("Анна");
+    await expect(page.locator("body")).toHaveAttribute("title", "the same");
+  });
 });

@@ -49,6 +49,8 @@ export function SideRail({ className, isHeldOpen = false, children }: Props) {
   }
 
   return (
+    // What is pressed are the entries inside.
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
     <div
       ref={rail.rootRef}
       className={`side-rail ${className} ${isRail ? `is-rail ${state}` : ""}`}
@@ -60,7 +62,8 @@ export function SideRail({ className, isHeldOpen = false, children }: Props) {
       onMouseLeave={() => rail.handleMouseLeave()}
       onFocusCapture={onFocus}
       onBlurCapture={(event) => rail.handleBlurCapture(event)}
-      onClickCapture={onClick}
+      // Only after the press has acted: a list that empties with the fold takes the pressed link along.
+      onClick={onClick}
     >
       <div className="side-rail-column">
         {typeof children === "function"
