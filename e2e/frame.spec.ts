@@ -89,6 +89,22 @@ test("where the keyboard makes a phone's window lower, the bar leaves its room t
   await expect(bar).toBeVisible();
 });
 
+test("on a phone each page begins at its top, and back one is where one was", async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 600 });
+  await signIn(page, "anna@velmora.test", "velmora-demo");
+  const place = () => page.evaluate(() => window.scrollY);
+  await page.getByRole("button", { name: "Настройки", exact: true }).click();
+  await expect(page.locator(".account-page")).toBeVisible();
+  await page.mouse.wheel(0, 500);
+  await expect.poll(place).toBe(500);
+  // It is there at once: a page that still loads would be too short to begin elsewhere.
+  await page.getByRole("button", { name: "Главная", exact: true }).click();
+  await expect(page.locator(".account-page")).toBeHidden();
+  expect(await place()).toBe(0);
+  await page.goBack();
+  await expect.poll(place).toBe(500);
+});
+
 test("on a phone held sideways the taskbar leaves the room beside the keyboard to the messages", async ({
   browser,
   service,

@@ -60,7 +60,7 @@ export function DMHomePage() {
           panelId={PANEL_ID}
         />
       </header>
-      <div id={PANEL_ID} role="tabpanel" aria-label={title} className="dm-home-view">
+      <div key={view} id={PANEL_ID} role="tabpanel" aria-label={title} className="dm-home-view">
         {view === "add" && <AddFriendView name={friendName} onType={setFriendName} />}
         {view === "requests" && <RequestsView />}
         {view === "friends" && <FriendsView />}

@@ -28,6 +28,8 @@ await Promise.all(
 beforeEach(() => {
   vi.spyOn(apiClient, "get").mockResolvedValue({ data: null });
   vi.spyOn(console, "info").mockReturnValue();
+  // There is no layout here that could scroll.
+  vi.spyOn(window, "scrollTo").mockReturnValue();
 });
 afterEach(cleanup);
 

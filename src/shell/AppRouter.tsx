@@ -1,5 +1,14 @@
-import { useEffect } from "react";
-import { BrowserRouter, generatePath, Navigate, Route, Routes, useParams } from "react-router";
+import { useEffect, useEffectEvent, useLayoutEffect } from "react";
+import {
+  BrowserRouter,
+  generatePath,
+  Navigate,
+  Route,
+  Routes,
+  useLocation,
+  useNavigationType,
+  useParams,
+} from "react-router";
 import { getCookie } from "../core/api/cookies";
 import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
 import { RequireAuth } from "./RequireAuth";
@@ -15,6 +24,7 @@ export function AppRouter() {
   useEffect(fetchFrameEarly, []);
   return (
     <BrowserRouter>
+      <PageTop />
       <Routes>
         <Route path="/login" element={<LoginPage />} />
         <Route path="/register" element={<RegisterPage />} />
@@ -48,6 +58,18 @@ export function AppRouter() {
       </Routes>
     </BrowserRouter>
   );
+}
+
+/**
+ * On a phone the window itself scrolls and stays where it is when another page comes, which has to begin at its top.
+ * On the way back the browser leads to where one was.
+ */
+function PageTop() {
+  const { pathname } = useLocation();
+  const isWayBack = useNavigationType() === "POP";
+  const begin = useEffectEvent(() => isWayBack || window.scrollTo(0, 0));
+  useLayoutEffect(() => void begin(), [pathname]);
+  return null;
 }
 
 /** Redirects the former addresses of guilds. */
