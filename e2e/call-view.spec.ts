@@ -108,9 +108,14 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
   await button(caller, "Экран").click();
   await caller.getByRole("button", { name: "Начать" }).click();
   await expect(stage(phone)).toContainText("В ЭФИРЕ");
-  await phone.setViewportSize({ width: 844, height: 390 });
   const onPicture = ["Скрыть чат", "Громкость голоса участника", "На весь экран"];
-  for (const name of onPicture) await button(phone, name).tap({ trial: true });
+  for (const [width, height] of [
+    [640, 360],
+    [844, 390],
+  ] as const) {
+    await phone.setViewportSize({ width, height });
+    for (const name of [...onPicture, "Завершить"]) await button(phone, name).tap({ trial: true });
+  }
   await button(phone, "Завершить").tap();
   await expect(caller.locator(".dm-call-inline")).toHaveCount(0);
 });
