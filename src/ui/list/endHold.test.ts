@@ -8,6 +8,8 @@ function aView() {
     scrollHeight: 1000,
     clientHeight: 400,
     edge: 0,
+    /** Some browsers tell places beyond the list while the view bounces. */
+    bounceTo: (top: number) => void (scrollTop = top),
     getBoundingClientRect: () => ({ top: view.edge }),
     get scrollTop() {
       return scrollTop;
@@ -49,6 +51,32 @@ test("who leaves slowly gets away, whatever comes meanwhile", () => {
   }
   expect(hold.isOn).toBe(false);
   expect(view.scrollTop).toBe(697);
+});
+
+test.each<[when: string, places: readonly number[]]>([
+  ["while the view still bounces", [630, 660, 630]],
+  ["after it has bounced", [630, 660, 620, 600]],
+])("who comes to the end with a flick sees what is written %s", (_, places) => {
+  const { view, hold } = aView();
+  for (const top of [300, 500, ...places]) {
+    view.bounceTo(top);
+    hold.look(view);
+  }
+  view.scrollHeight += 50;
+  hold.look(view);
+  expect(hold.isOn).toBe(true);
+  hold.goToEnd(view);
+  expect(view.scrollTop).toBe(650);
+});
+
+test("a short list that bounces at its top leads nobody to its end", () => {
+  const { view, hold } = aView();
+  view.scrollHeight = 430;
+  for (const top of [30, 0, -50, 0]) {
+    view.bounceTo(top);
+    hold.look(view);
+  }
+  expect(hold.isOn).toBe(false);
 });
 
 test("a list that gets shorter, and longer again, has moved the view and not the reader", () => {

@@ -49,43 +49,47 @@ export function createEndHold(endPx: number): EndHold {
         const isNearEnd = lost > 0 && distanceToEnd(view) - lost < endPx;
         if (!isOn && isFromAbove) view.scrollTop = place + lost;
         else if (!isOn && isNearEnd) view.scrollTop += lost;
-        furthest = view.scrollTop;
+        furthest = placeOf(view);
         height = view.clientHeight;
       }
       edge = top;
-      const { scrollTop } = view;
-      const way = scrollTop - furthest;
+      place = placeOf(view);
+      const way = place - furthest;
       const left = distanceToEnd(view);
       const hasTurned = isOn
         ? way < -TREMBLE_PX && left > TREMBLE_PX
         : left <= TREMBLE_PX || (way > TREMBLE_PX && left < endPx);
       if (hasTurned) isOn = !isOn;
-      if (hasTurned || way > 0 === isOn) furthest = scrollTop;
-      place = scrollTop;
+      if (hasTurned || way > 0 === isOn) furthest = place;
     },
     move(view, top) {
-      const before = view.scrollTop;
+      const before = placeOf(view);
       // Setting it costs a scroll event, also where nothing moves.
-      if (before !== top) view.scrollTop = top;
-      place = view.scrollTop;
+      if (view.scrollTop !== top) view.scrollTop = top;
+      place = placeOf(view);
       furthest += place - before;
     },
     goToEnd(view) {
       const left = distanceToEnd(view);
       // Where the list has become shorter, it was the browser that has moved the view.
-      const trembled = isOn ? Math.max(0, Math.min(furthest - view.scrollTop, left)) : 0;
+      const trembled = isOn ? Math.max(0, Math.min(furthest - placeOf(view), left)) : 0;
       isOn = true;
       // Setting the view ends the movement that may have begun with the trembling.
       if (trembled === 0 || left > trembled + 1) {
         view.scrollTop = view.scrollHeight;
         if (trembled > 0) view.scrollTop -= trembled;
       }
-      place = view.scrollTop;
+      place = placeOf(view);
       furthest = place + trembled;
     },
   };
 }
 
-export function distanceToEnd({ scrollTop, scrollHeight, clientHeight }: View): number {
-  return scrollHeight - clientHeight - scrollTop;
+export function distanceToEnd(view: View): number {
+  return view.scrollHeight - view.clientHeight - placeOf(view);
+}
+
+/** Safari tells a place beyond the list while the view bounces at one of its ends. */
+function placeOf({ scrollTop, scrollHeight, clientHeight }: View): number {
+  return Math.max(0, Math.min(scrollTop, scrollHeight - clientHeight));
 }
