@@ -204,13 +204,17 @@ describe.each([
   });
 });
 
-test("what was opened and never came is not read", async () => {
+test("what was opened, and left before it came, is not read", async () => {
   countChannels({ 10: 2 });
+  countDialogs({ 5: 3 });
   await signIn();
   state().setActiveChannelId(10);
-  state().setActiveChannelId(null);
-  await cutTheLine();
-  expect(numbers()).toEqual([0, 2, 0]);
+  state().setActiveDialogId(5);
+  expect(numbers()).toEqual([0, 0, 0]);
+  state().setActiveChannelId(11);
+  state().setActiveDialogId(null);
+  await settled();
+  expect(numbers()).toEqual([3, 2, 0]);
 });
 
 test.each([

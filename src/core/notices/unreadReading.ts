@@ -47,6 +47,7 @@ export function followUnread(
   { kind, ask, lossIn, emitRead, postRead }: Unread,
 ): UnreadReading {
   const shown = (): UnreadCounters => notices.getState()[kind];
+  const openPlace = kind === "dialogCounters" ? "activeDialogId" : "activeChannelId";
   let begun = 0;
   let latest = 0;
   /** What the last reading has shown; null when messages came while it ran. */
@@ -126,6 +127,9 @@ export function followUnread(
     for (const [id, count] of before[kind]) if (!now[kind].has(id)) gone.set(id, count);
     // What is new has come over a line that stands, which has carried the mark too.
     for (const id of now[kind].keys()) if (!before[kind].has(id)) unheard.delete(id);
+    // Left before its messages were there: they are unread as before.
+    const left = before[openPlace];
+    if (left !== null && left !== now[openPlace] && gone.has(left)) checks.ask();
   });
   document.addEventListener("visibilitychange", look);
   window.addEventListener("focus", look);
@@ -136,6 +140,7 @@ export function followUnread(
     tellRead(id) {
       const count = shown().get(id) ?? gone.get(id);
       if (count) unheard.set(id, count);
+      gone.delete(id);
       // A gateway without a line would keep the mark and send it when it is long outdated.
       if (!gateway.connected) {
         void tellSurely(id);
