@@ -4,6 +4,7 @@ import { resolveApiBaseUrl } from "./baseAddresses";
 import { buildApiUrl } from "./buildApiUrl";
 
 const api = resolveApiBaseUrl();
+const { origin, host } = new URL(api);
 
 it.each([
   ["", ""],
@@ -11,6 +12,9 @@ it.each([
   ["/uploads/a.png?name=%D0%BC.png", `${api}/uploads/a.png?name=%D0%BC.png`],
   ["/dm/attachments/7", `${api}/dm/attachments/7`],
   ["/stickers/7/file", `${api}/stickers/7/file`],
+  ["/uploads/3f2a?name=a.png", `${api}/uploads/3f2a?name=a.png`],
+  ["/files/7/a..png", `${api}/files/7/a..png`],
+  [`${origin}/club/api/uploads/a.png`, `${origin}/club/api/uploads/a.png`],
   ["HTTPS://elsewhere.example/api/a.png", "HTTPS://elsewhere.example/api/a.png"],
   ["blob:https://velmora.example/1", "blob:https://velmora.example/1"],
 ])("loads %j from %j", (path, address) => {
@@ -23,8 +27,8 @@ it.each([
   "/uploads/%2e%2e%2fauth/me",
   "/dm/attachments/7/../../7",
   "/stickers/7",
+  "/messages/history/7#a.png",
 ])("asks the service for nothing but files: not for %j, however it is written", (path) => {
-  const { origin, host } = new URL(api);
   const addresses = [
     `${api}${path}`,
     `${origin}//api${path}`,

@@ -1,7 +1,8 @@
 import { decodePercents, parseAddress } from "../addresses";
 import { resolveApiBaseUrl } from "./baseAddresses";
 
-const FILE = /^\/api\/(?:uploads\/(?!.*\.\.)|(?:dm\/attachments\/\d+|stickers\/\d+\/file)$)/i;
+/** Questions have no ending, and files may lie anywhere. */
+const FILE = /\.\w+$|\/(?:uploads\/[^/]+|dm\/attachments\/\d+|stickers\/\d+\/file)$/i;
 
 /**
  * Where a picture or sound is loaded from, whoever has named the address; "" where it leads to anything but a file
