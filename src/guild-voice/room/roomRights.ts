@@ -32,8 +32,10 @@ function takeRights(state: GuildRoomStore, given: Rights | null | undefined): bo
   if (!speak || rights.serverDeafened) shut(state, "microphone");
   if (!video) shut(state, "camera");
   if (!stream) shut(state, "screen");
-  if (!speak) tellError(state, "microphone", whyNotSpeak(rights.serverMuted));
-  else if (state.getState().errors.some(isAboutSpeaking)) tellError(state, "microphone", null);
+  // Only what is new: it is asked for at every change in the server.
+  const told = state.getState().errors.find(isAboutSpeaking)?.text ?? null;
+  const whyNot = speak ? null : whyNotSpeak(rights.serverMuted);
+  if (whyNot !== told) tellError(state, "microphone", whyNot);
   return connect;
 }
 

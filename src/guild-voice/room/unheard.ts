@@ -1,5 +1,6 @@
 import type { SystemNotificationPayload } from "../../core/notices/notification";
 import { guildIdOf } from "../../core/recordFields";
+import type { RoomError } from "../../voice/session/roomState";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /**
@@ -10,22 +11,22 @@ export function tellWhoIsUnheard(
   { state, dependencies: { voice }, follow }: GuildVoiceRoom,
   tellUser: (notice: SystemNotificationPayload) => void,
 ): void {
-  function whyUnheard(): string | null {
+  function whyUnheard(): RoomError | undefined {
     const { failed, errors } = state.getState();
     const isOut = failed || voice.getState().voiceLeft;
     const subject = isOut ? "server" : "microphone";
-    return errors.find(({ about }) => about === subject)?.text ?? null;
+    return errors.find(({ about }) => about === subject);
   }
 
   follow(
+    // By the record and not by its text: after another press the same is told again.
     () => [whyUnheard()],
-    () => {
-      const text = whyUnheard();
+    (error) => {
       const { voiceChannel, voiceMode } = voice.getState();
-      if (text === null || voiceMode === "full") return;
+      if (!error || voiceMode === "full") return;
       tellUser({
         title: "Голосовой канал",
-        text,
+        text: error.text,
         actionPath: `/guilds/${guildIdOf(voiceChannel)}`,
         collapseKey: "voice-room-unheard",
         category: "voice-room",
