@@ -92,7 +92,7 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   await choose(page, said(page, "У фонтана").first(), "Закрепить");
   await expect(other.getByRole("button", { name: "Борис Климов Кто идёт" })).toBeVisible();
   await choose(other, edited, "Удалить");
-  await expect(other.locator(".message-list-scroller > *")).toBeFocused();
+  await expect(field(other), "she writes on").toBeFocused();
   await expect(said(page, "У фонтана")).toHaveCount(0);
   await expect(page.getByRole("button", { name: "Борис Климов Кто идёт" })).toHaveCount(0);
 });

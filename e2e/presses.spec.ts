@@ -95,11 +95,13 @@ test("a resting mouse doesn't press what has just moved there, and answers a cal
   await pressAgain(page);
   await expect(page, "he has seen her").toHaveURL(vera.path);
 
-  vera.call();
+  boris.call();
+  await expect(ringing(page)).toBeVisible();
   const answer = await press(page, button(page, "Принять"), { times: 0 });
   await button(page, "Отклонить").click();
+  await row(page, "Борис").click();
   await press(page, answer, { times: 0 });
-  boris.call();
+  vera.call();
   await expect(ringing(page)).toBeVisible();
   await takeNotice(page);
   await pressAgain(page);
@@ -136,4 +138,22 @@ test("a call that rings leaves the keyboard to who writes, and to a question tha
   await page.keyboard.press("Escape");
   await expect(question).toBeHidden();
   await expect(ringing(page)).toBeFocused();
+});
+
+test("whoever writes, writes on: after a press beside his text, and in the dialog that he chooses", async ({
+  context,
+  service,
+}) => {
+  const { page } = await openDialog(context, service);
+  const field = page.locator(".composer textarea");
+  await field.click();
+  await page.keyboard.type("a");
+  await press(page, button(page, "Уведомления"));
+  await page.keyboard.type(" b");
+  await expect(field, "the space has pressed nothing").toHaveValue("a b");
+
+  await press(page, row(page, "Вера"));
+  await expect(field).toHaveValue("");
+  await page.keyboard.type("c");
+  await expect(field).toHaveValue("c");
 });

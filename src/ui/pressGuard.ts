@@ -60,7 +60,8 @@ function comeDown(event: PointerEvent | KeyboardEvent, control: Element | null):
 function keepAway(event: Event): void {
   if (!press.isDropped) return;
   event.preventDefault();
-  event.stopPropagation();
+  // The space bar may also be what somebody talks by, wherever the focus is.
+  if (!(event instanceof KeyboardEvent && event.key === " ")) event.stopPropagation();
 }
 
 function handleClick(event: MouseEvent): void {

@@ -12,7 +12,8 @@ export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
     const listening = new AbortController();
     const { signal } = listening;
     const release = (): void => state.setState({ pttActive: false });
-    window.addEventListener(
+    // Ahead of all that would take it, but for the choice of another key.
+    document.addEventListener(
       "keydown",
       (event) => {
         // Under Command, browsers on a Mac never tell that another key was let go.
@@ -22,7 +23,7 @@ export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
         event.preventDefault();
         if (!event.repeat) state.setState({ pttActive: true });
       },
-      { signal },
+      { signal, capture: true },
     );
     window.addEventListener("keyup", ({ code }) => code === pttKey && release(), { signal });
     window.addEventListener("blur", release, { signal });

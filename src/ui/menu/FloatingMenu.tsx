@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { KeyboardEvent, RefObject, SyntheticEvent } from "react";
 import { createPortal } from "react-dom";
+import { isTextField } from "../isTextField";
 import { useEscape, usePressOutside } from "../overlay";
 import { dropPress } from "../pressGuard";
 import { MenuEntries } from "./MenuEntries";
@@ -138,7 +139,9 @@ function useMenuFocus(areaRef: RefObject<HTMLElement | null>, at: MenuOrigin): (
   };
   const takeFocus = useEffectEvent((area: HTMLElement) => {
     const isAtButton = at instanceof HTMLElement;
-    opener.current = isAtButton ? at : document.activeElement;
+    // Some browsers leave it nowhere when a button is pressed.
+    const { activeElement } = document;
+    opener.current = isAtButton && !isTextField(activeElement) ? at : activeElement;
     const first = isAtButton ? entriesOf(area)[0] : undefined;
     (first ?? area.querySelector<HTMLElement>(".menu")!).focus({ preventScroll: true });
   });

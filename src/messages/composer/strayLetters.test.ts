@@ -1,0 +1,69 @@
+import { fireEvent } from "@testing-library/react";
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { gatherStrayLetters } from "./strayLetters";
+
+let cover: Element | null;
+const field = () => document.querySelector("textarea")!;
+const isWritten = () => document.activeElement === field();
+
+beforeAll(() => {
+  // The test's page has no places.
+  document.elementFromPoint = () => cover ?? field();
+  gatherStrayLetters();
+});
+beforeEach(() => {
+  cover = null;
+  openChat();
+  press();
+});
+
+function openChat(address = location.pathname): void {
+  document.body.innerHTML = `
+    <button></button><select></select><ul role="menu"><li><button></button></li></ul>
+    <div class="message-field" data-address="${address}"><textarea></textarea></div>`;
+}
+const press = () => fireEvent.click(document.body);
+const type = (key: string, where = "body", more = {}) =>
+  fireEvent.keyDown(document.querySelector(where)!, { key, ...more });
+
+test("a letter or a pasted text that nothing takes goes to the open chat", () => {
+  for (const [key, where] of [[" "], ["ArrowDown"], ["a", "select"], ["a", "li button"]] as const) {
+    type(key, where);
+    expect(isWritten(), `${key} ${where}`).toBe(false);
+    press();
+  }
+  type("c", "body", { code: "KeyC", ctrlKey: true });
+  expect(isWritten()).toBe(false);
+  type("м", "body", { code: "KeyV", ctrlKey: true });
+  expect(isWritten()).toBe(true);
+  field().blur();
+  type("a", "button");
+  expect(isWritten()).toBe(true);
+});
+
+test("the key to talk by is no letter, and nothing is written beneath a window", () => {
+  const talk = (event: Event): void => event.preventDefault();
+  window.addEventListener("keydown", talk, { capture: true, once: true });
+  type("v");
+  expect(isWritten()).toBe(false);
+  cover = document.body;
+  type("a");
+  expect(isWritten()).toBe(false);
+});
+
+test("a chat that comes up while somebody writes waits for a press", () => {
+  type("a", "textarea");
+  openChat();
+  type("b");
+  expect(isWritten(), "his own has gone").toBe(false);
+  press();
+  type("c");
+  expect(isWritten()).toBe(true);
+
+  openChat("/the-one-before");
+  press();
+  type("d");
+  openChat();
+  type("e");
+  expect(isWritten(), "it has come in the middle of his word").toBe(false);
+});

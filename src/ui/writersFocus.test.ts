@@ -1,0 +1,31 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { aimAt, comeDown, useHand } from "./aHand.testing";
+import { leaveFocusToWriters } from "./writersFocus";
+
+beforeAll(() => {
+  useHand();
+  leaveFocusToWriters();
+});
+beforeEach(() => {
+  document.body.innerHTML = `
+    <textarea></textarea><button id="mute"></button><a id="link" href="/dm"></a><input id="search">
+    <p id="text"></p><div data-newcomer><button id="toast"></button></div>`;
+  document.querySelector("textarea")!.focus();
+});
+
+/** Whether the browser would give it the keyboard. */
+function takesKeyboard(id: string, how: { pointerType?: "touch"; button?: number } = {}): boolean {
+  const target = document.getElementById(id)!;
+  aimAt(target);
+  return comeDown(target, how);
+}
+
+test("a press of the mouse beside a text leaves the keyboard there: the next space doesn't press again", () => {
+  expect(takesKeyboard("mute")).toBe(false);
+  expect(takesKeyboard("text", { button: 2 })).toBe(false);
+  expect(["link", "search", "text", "toast"].filter((id) => !takesKeyboard(id))).toEqual([]);
+  expect(takesKeyboard("search", { button: 2 }), "one pastes there").toBe(true);
+  expect(takesKeyboard("mute", { pointerType: "touch" })).toBe(true);
+  document.querySelector("textarea")!.blur();
+  expect(takesKeyboard("mute"), "nobody writes").toBe(true);
+});

@@ -1,0 +1,36 @@
+import { controlOf } from "./controlOf";
+import { isTextField } from "./isTextField";
+import { isNewcomer } from "./newcomers";
+
+/**
+ * Whoever writes, writes on: a press of the mouse on a button leaves the keyboard in his text, and so does the right
+ * button. Else his next space would press that button again. A finger has no keyboard but the one that such a press
+ * would call or send away.
+ */
+export function leaveFocusToWriters(): void {
+  let isMouse = false;
+  window.addEventListener(
+    "pointerdown",
+    ({ pointerType }) => (isMouse = pointerType === "mouse"),
+    true,
+  );
+  window.addEventListener(
+    "mousedown",
+    (event) => {
+      if (isMouse && isTextField(document.activeElement) && isBesideText(event))
+        event.preventDefault();
+    },
+    true,
+  );
+}
+
+function isBesideText({ target, button }: MouseEvent): boolean {
+  const control = controlOf(target);
+  if (button === 2) return !isTextField(control);
+  // What leads elsewhere takes the keyboard along, like a toast or a call.
+  return (
+    control !== null &&
+    control.matches("button:not([role='link']), summary") &&
+    !isNewcomer(control)
+  );
+}
