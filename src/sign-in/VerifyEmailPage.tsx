@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { Link, useSearchParams } from "react-router";
 import { useStore } from "zustand";
 import { useAuth } from "../core/session/AuthProvider";
+import { pressOnce } from "../ui/pressOnce";
 import { AuthLayout } from "./AuthLayout";
 import { createEmailVerification } from "./emailVerification";
 import { SignInLink } from "./SignInLink";
@@ -21,10 +22,6 @@ export function VerifyEmailPage() {
     () => verify(token, sent, { loading, signedIn: userId !== null, refreshUser }),
     [verify, token, sent, loading, userId, refreshUser],
   );
-
-  async function handleResend(): Promise<void> {
-    await resend(userId !== null);
-  }
 
   return (
     <AuthLayout>
@@ -46,9 +43,7 @@ export function VerifyEmailPage() {
             <button
               type="button"
               className="btn btn-ghost"
-              disabled={resendState.busy}
-              aria-busy={resendState.busy}
-              onClick={() => void handleResend()}
+              {...pressOnce(() => void resend(userId !== null), resendState.busy)}
             >
               {resendState.busy ? "Отправляем..." : "Отправить письмо еще раз"}
             </button>

@@ -1,5 +1,5 @@
 import { Check, X } from "lucide-react";
-import { useId } from "react";
+import { useId, useState } from "react";
 import { acceptFriendRequest, rejectFriendRequest } from "../../core/api/friends";
 import { refusalStatus } from "../../core/api/refusal";
 import { describeNotice } from "../../core/notices/noticeKinds";
@@ -50,13 +50,17 @@ export function NotificationRow({ notice, onOpen }: RowProps) {
 
 function RequestActions({ noticeId, requestId }: { noticeId: string; requestId: Id }) {
   const removeNotification = useNotifications((notices) => notices.removeNotification);
+  const [isAnswering, setAnswering] = useState(false);
 
   const answer = async (send: (requestId: Id) => Promise<void>) => {
+    setAnswering(true);
     try {
       await send(requestId);
     } catch (refusal) {
       // The row stays, so that the user may press again; but not for a request that is there no more.
       if (refusalStatus(refusal) !== 404) return;
+    } finally {
+      setAnswering(false);
     }
     removeNotification(noticeId);
   };
@@ -67,13 +71,14 @@ function RequestActions({ noticeId, requestId }: { noticeId: string; requestId: 
         icon={Check}
         label="Принять"
         className="notification-action accept"
-        {...pressOnce(() => void answer(acceptFriendRequest))}
+        {...pressOnce(() => void answer(acceptFriendRequest), isAnswering)}
       />
       <IconButton
         icon={X}
         label="Отклонить"
         className="notification-action reject"
-        {...pressOnce(() => void answer(rejectFriendRequest))}
+        {...pressOnce(() => void answer(rejectFriendRequest), isAnswering)}
+        aria-busy={false}
       />
     </span>
   );
