@@ -185,6 +185,30 @@ describe("a microphone that can't be had", () => {
     expect(state()).toMatchObject({ muted: false, error: null });
   });
 
+  test("on the way into a room is replaced there as well, however long the others take to be heard", async () => {
+    const { captures, join, pass, room, service, state } = await aMember();
+    const produce = service.answers["voice.produce"]!;
+    service.answers["voice.produce"] = (payload, socket) => {
+      if (captures.length === 2) captures[1]!.stop();
+      return produce(payload, socket);
+    };
+    const enter = service.answers["voice.join"]!;
+    service.answers["voice.join"] = (payload, socket) => ({
+      ...(enter(payload, socket) as object),
+      producers: [{ producerId: "audio-2", userId: 2, kind: "audio" }],
+    });
+    let hearOthers = (): void => {};
+    const heard = new Promise<null>((resolve) => (hearOthers = () => resolve(null)));
+    vi.spyOn(room.remoteMedia, "consumeProducer").mockReturnValue(heard);
+    await join(6);
+    await pass(1000);
+    expect(state().connected).toBe(false);
+    hearOthers();
+    await settled();
+    expect(state()).toMatchObject({ connected: true, muted: false, error: null });
+    expect(room.producers.get("microphone")?.track).toBe(captures[2]);
+  });
+
   test.each([
     ["none is left", []],
     ["only what the loudspeakers play is left", ["Monitor of Headphones"]],

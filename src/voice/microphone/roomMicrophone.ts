@@ -58,10 +58,10 @@ export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
   async function recoverInput(): Promise<void> {
     const isCurrent = room.holdSession();
     const devices = await navigator.mediaDevices.enumerateDevices().catch(() => []);
-    const { connected, voicePermissions, serverMuted, serverDeafened } = state.getState();
+    const { voicePermissions, serverMuted, serverDeafened } = state.getState();
     const maySpeak = voicePermissions.speak && !serverMuted && !serverDeafened;
     // Where there is none, an attempt would only fail, and shut what he has opened.
-    if (isCurrent() && connected && maySpeak && hasMicrophone(devices)) await microphone.start();
+    if (isCurrent() && maySpeak && hasMicrophone(devices)) await microphone.start();
   }
 
   // Missing on pages that the browser holds for insecure.
