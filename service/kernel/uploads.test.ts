@@ -41,6 +41,14 @@ test.each([
   expect(response.headers.get("content-range")).toBe(contentRange);
 });
 
+test("a shell's page may read a file, also one that it has shown before", async () => {
+  const { path } = await storeFile(running.service, new File(["content"], "voice.webm"));
+  const asked = { headers: { origin: "http://localhost" } };
+  const { headers } = await fetch(`${running.origin}/api${path}`, asked);
+  expect(headers.get("access-control-allow-origin")).toBe("http://localhost");
+  expect((await read(path)).headers.get("vary")).toBe("Origin");
+});
+
 test("what a file is called and said to be is no longer than a name", async () => {
   const anna = await running.person("Анна");
   const long = "a".repeat(256);

@@ -7,6 +7,7 @@ import type { Call } from "./api";
 import { bytesAnswer } from "./bytesAnswer";
 import { blobOf, readLarge } from "./bodies";
 import { readForm, type Form, type SentFile } from "./forms";
+import { allowShells } from "./origins";
 import { found, refuse } from "./refusal";
 import type { Service } from "./service";
 import type { Pieces } from "./storage";
@@ -134,7 +135,7 @@ export async function uploadResponse(
 
 export const uploads = {
   pages(site: Hono, service: Service): void {
-    site.on("GET", ["/uploads/:name", "/api/uploads/:name"], (context) =>
+    site.on("GET", ["/uploads/:name", "/api/uploads/:name"], allowShells, (context) =>
       uploadResponse(service, context, `/uploads/${context.req.param("name")}`),
     );
   },
