@@ -73,6 +73,7 @@ export class Table<T extends Row> {
     this.#rows.delete(id);
     this.#plain.delete(id);
     this.#changed.add(id);
+    this.#noteSize(id, 0);
     for (const [column, index] of this.#indexes) setIn(index, row[column]).delete(row);
   }
 
@@ -106,10 +107,7 @@ export class Table<T extends Row> {
       this.#keep(row);
       this.#noteSize(row.id, rowSize);
     }
-    for (const id of gone) {
-      this.delete(id);
-      this.#noteSize(id, 0);
-    }
+    for (const id of gone) this.delete(id);
     this.#changed.clear();
     this.#isLastIdWritten = true;
   }

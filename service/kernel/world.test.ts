@@ -47,3 +47,14 @@ test("a large world is told in pieces, with what changes between them", () => {
   expect(pieces).toBeGreaterThan(2);
   expect(trees({ world: kept }).all()).toEqual(trees({ world }).all());
 });
+
+test("what is gone takes no room, also when all the rest is written anew", () => {
+  const world = new World();
+  const [gone] = [trees({ world }).insert({ birds: [] }), trees({ world }).insert({ birds: [] })];
+  world.takeChanges();
+  const { size } = world;
+  trees({ world }).delete(gone!.id);
+  world.forgetWritten();
+  world.takeChanges();
+  expect(world.size).toBe(size / 2);
+});

@@ -15,7 +15,7 @@ export class World {
     return this;
   }
 
-  /** In bytes, as it was last written; each row counts for the average of its line until it changes. */
+  /** In bytes, as its rows were last written; each row counts for the average of its line until it changes. */
   get size(): number {
     return [...this.#tables.values()].reduce((size, table) => size + table.size, 0);
   }
