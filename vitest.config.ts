@@ -45,7 +45,8 @@ export default defineConfig({
           ...LIMITS,
           name: "service",
           environment: "node",
-          pool: "threads",
+          // Processes, since some tests measure how much of the processor they take.
+          pool: "forks",
           // Its files share no state but what they start, so that the modules are loaded once.
           isolate: false,
           include: ["service/**/*.test.ts"],

@@ -13,6 +13,7 @@ import {
   type TestService,
 } from "./aService.testing";
 import { guardedActions } from "./guardedActions.testing";
+import { processorTime } from "./processorTime.testing";
 import { DEMO_PASSWORD } from "./world/demoAccounts";
 
 /** Whatever a field may hold; enough of it fits somewhere to get past the first checks. */
@@ -203,21 +204,24 @@ test("what takes a right is refused to a mere member, and done for who has it", 
   );
 });
 
-/** Each costs far more than its length where something is done with it before that is looked at. */
+/**
+ * Each costs far more than its length where something is done with it before that is looked at. They are in one piece,
+ * as they would come; otherwise the first field would pay for their joining.
+ */
 const ENDLESS = [
   "a\u0323\u0307".repeat(1_000_000),
   "👨\u200d".repeat(1_000_000),
   `https://${"ы".repeat(1_000_000)}`,
   `${"a@".repeat(1_000_000)}a`,
-];
+].map((text) => Buffer.from(text).toString());
 
 test("a text of a million letters holds nobody", () => {
   const shapes = [...endpoints().map(({ path, shape }) => [path, shape] as const), ...events()];
   const slow = shapes.flatMap(([name, shape]) =>
     Object.entries(shape).flatMap(([field, type]) => {
-      const start = performance.now();
+      const start = processorTime();
       for (const text of ENDLESS) z.safeParse(type, text);
-      const isSlow = performance.now() - start > 500;
+      const isSlow = processorTime() - start > 500;
       return isSlow ? `${name}: ${field}` : [];
     }),
   );

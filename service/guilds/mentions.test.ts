@@ -6,6 +6,7 @@ import { createGuild } from "./founding";
 import { addMember } from "./members";
 import { mentionsIn, NO_MENTIONS, type Mentions } from "./mentions";
 import { createRole } from "./roles";
+import { processorTime } from "../processorTime.testing";
 import { fillGuild } from "../world/crowds";
 import type { GuildRow } from "./rows";
 
@@ -55,11 +56,11 @@ test("a text full of calls takes no time in a large guild, whatever people are c
     users(running.service).get(id)!.username = `${"@".repeat(length)}ъ`;
     addMember(running.service, guild, id);
   }
-  const start = performance.now();
+  const start = processorTime();
   for (const part of ["@", "@ ", "@гость 1", "@анна "]) {
     mentionsIn(running.service, guild.id, part.repeat(4_900_000 / part.length), new Set());
   }
-  expect(performance.now() - start).toBeLessThan(3000);
+  expect(processorTime() - start).toBeLessThan(3000);
 });
 
 test("a role is called by its id too, when it may be", () => {

@@ -1,7 +1,7 @@
 import { once } from "node:events";
 import { connect } from "node:net";
 import { expect, test, vi } from "vitest";
-import { aPicture, type Client } from "../aService.testing";
+import { aPicture, PATIENCE_MS, type Client } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
 import { HOUR_MS } from "./time";
 
@@ -85,7 +85,8 @@ test("nobody fills the memory with files, and the others' still get through", as
     Array.from({ length: 5 }, () => begin(anna, "/users/me/avatar", "no form")),
   );
   const upload = (client: Client) => client.upload("/users/me/avatar", aPicture());
-  await vi.waitFor(() => expect(upload(anna)).rejects.toMatchObject({ status: 409 }));
+  const refused = () => expect(upload(anna)).rejects.toMatchObject({ status: 409 });
+  await vi.waitFor(refused, PATIENCE_MS);
   await upload(boris);
   await Promise.all(coming.map((finish) => finish()));
   await upload(anna);

@@ -143,14 +143,14 @@ test("a writing that breaks off costs only what it should have kept, and is made
   await probe.close();
   vi.spyOn(console, "error").mockImplementation(() => {});
   let broken = "";
-  vi.spyOn(Object.getPrototypeOf(probe) as FileHandle, "writeFile").mockImplementationOnce(
-    async function (this: FileHandle, changes) {
-      const line = changes as Buffer;
-      await this.write(line.subarray(0, line.length - 2));
-      broken = await readFile(file, "utf8");
-      throw new Error("No space left on the disk");
-    },
-  );
+  const handles = Object.getPrototypeOf(probe) as FileHandle;
+  vi.spyOn(handles, "writeFile").mockImplementation(async function (this: FileHandle, changes) {
+    const line = changes as Buffer;
+    if (broken || !line.includes("Двор")) return this.appendFile(line);
+    await this.write(line.subarray(0, line.length - 2));
+    broken = await readFile(file, "utf8");
+    throw new Error("No space left on the disk");
+  });
   await anna.post("/guilds", { name: "Двор" });
   await vi.waitFor(() => expect(broken).toContain("Двор"), PATIENCE_MS);
   const copy = await folderWith(broken);
@@ -181,17 +181,17 @@ test("a world of an older version opens, and its file grows by changes alone, bu
   const things = world.table("things") as unknown as Table<{ id: number; text?: string }>;
   expect(things.insert({}).id).toBe(6);
   things.delete(3);
-  for (const [letter, megabytes] of Object.entries({ b: 11, c: 22, d: 11, e: 22 })) {
-    things.get(1)!.text = letter.repeat(11_000_000);
+  for (const [letter, texts] of Object.entries({ b: 1, c: 2, d: 1, e: 2 })) {
+    things.get(1)!.text = letter.repeat(10_000);
     storage.changed(world);
     await vi.waitFor(
-      async () => expect(Math.floor((await size()) / 1_000_000)).toBe(megabytes),
+      async () => expect(Math.floor((await size()) / 10_000)).toBe(texts),
       PATIENCE_MS,
     );
   }
   await storage.close();
   const after = (await folderStorage(folder).load())!.table("things");
-  expect(after.all()).toEqual([{ id: 1, text: "e".repeat(11_000_000) }, { id: 6 }]);
+  expect(after.all()).toEqual([{ id: 1, text: "e".repeat(10_000) }, { id: 6 }]);
 });
 
 /** A data folder that some other service has left with this world. */

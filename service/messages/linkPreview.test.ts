@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { LinkPreview } from "../../src/core/records";
 import type { Client } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
+import { processorTime } from "../processorTime.testing";
 import { guardedLookup, isPublicAddress } from "./publicAddress";
 
 const PAGE = `<html><head><title>Заголовок &amp; хвост</title>
@@ -74,15 +75,15 @@ test("a page is described by its own facts, behind a redirect too", async () => 
 });
 
 test("a page is read in the signs that it names, and an endless address in it left alone", async () => {
-  const start = performance.now();
+  const start = processorTime();
   expect(await preview(`${addressOf(site)}/old`)).toMatchObject({ title: "Сад — «X»", image: "" });
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(processorTime() - start).toBeLessThan(2000);
 });
 
 test.each(["meta", "title"])("a page full of <%s takes no time", async (tag) => {
-  const start = performance.now();
+  const start = processorTime();
   expect(await preview(`${addressOf(site)}/many/${tag}`)).toMatchObject({ title: "" });
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(processorTime() - start).toBeLessThan(2000);
 });
 
 test("a site that wants to talk in another way is left alone", async () => {
