@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { createServer } from "node:http";
 import type { Server } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { AddressInfo, Socket } from "node:net";
 import { Server as GatewayServer } from "socket.io";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { MockInstance } from "vitest";
@@ -151,6 +151,21 @@ test("nothing connects after a sign-out, and nothing said before it is sent afte
   await connected();
   client.socket.emit("said.by.the.second");
   await arrives(() => expect(service.received).toEqual(["said.by.the.second"]));
+});
+
+test("what somebody says last is heard by a service that is busy", async () => {
+  const lines: Socket[] = [];
+  http.on("connection", (line) => void lines.push(line));
+  const heard = vi.fn<() => void>();
+  gateway.on("connection", (connection) => void connection.on("voice.leave", heard));
+  client.connectSocket();
+  await connected();
+  for (const line of lines) line.pause();
+  client.socket.emit("voice.leave");
+  client.disconnectSocket();
+  await new Promise((later) => setTimeout(later, 50));
+  for (const line of lines) line.resume();
+  await arrives(() => expect(heard).toHaveBeenCalledTimes(1));
 });
 
 test("a renewal for the user of before ends with the next sign-in, which its answer would end", async () => {

@@ -1,5 +1,3 @@
-const lastWords = new Set<() => void>();
-
 /**
  * Firefox cuts a page's connections as soon as it sets out for another address, long before it hides the page.
  * Elsewhere a page that has only been asked to go may well stay, and the connection with it.
@@ -7,18 +5,12 @@ const lastWords = new Set<() => void>();
 const lastMoments = (): string[] =>
   navigator.userAgent.includes("Firefox/") ? ["beforeunload", "pagehide"] : ["pagehide"];
 
-/** Lets somebody speak while the gateway still hears this client: it goes with the page and with the sign-in. */
+/** Lets somebody speak while the gateway still hears this page. */
 export function beforeLeaving(speak: () => void): () => void {
-  lastWords.add(speak);
   const moments = lastMoments();
   // Before any view can keep the event to itself.
   for (const moment of moments) window.addEventListener(moment, speak, true);
   return () => {
-    lastWords.delete(speak);
     for (const moment of moments) window.removeEventListener(moment, speak, true);
   };
-}
-
-export function sayLastWords(): void {
-  for (const speak of lastWords) speak();
 }

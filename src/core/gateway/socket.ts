@@ -1,7 +1,6 @@
 import { resolveSocketBaseUrl } from "../api/baseAddresses";
 import { getCookie } from "../api/cookies";
 import { createDevLogger } from "../log/devLog";
-import { sayLastWords } from "./lastWords";
 import { newConnection, RETRY_MAX_MS, RETRY_MIN_MS } from "./newConnection";
 import { RefreshError, forgetRefresh, refreshAuth, reportUnauthorized } from "./refreshAuth";
 
@@ -37,10 +36,11 @@ export function connectSocket(): void {
 
 /** Ends the connection or the attempt under way, until the next `connectSocket`. */
 export function disconnectSocket(): void {
-  if (socket.connected) sayLastWords();
   disconnects += 1;
   clearTimeout(retryTimer);
   forgetRefresh();
+  // With the library's own farewell the service would drop whatever of the last words it has not looked at yet.
+  if (socket.connected) socket.io.engine.close();
   socket.disconnect();
   // What waits for a connection must not be sent in the name of the next user.
   socket.sendBuffer = [];
