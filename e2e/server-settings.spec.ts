@@ -206,10 +206,13 @@ test("presses in one place go on with the same role until the hand moves", async
   const roles = page.locator(".server-role-list .row-title");
   await expect(roles).toHaveCount(5);
   const [first, second, third, fourth, ...rest] = await roles.allInnerTexts();
+  const newRole = page.getByPlaceholder("Название роли");
+  await newRole.fill("Дятлы");
   const up = page.getByRole("button", { name: `Переместить выше: ${fourth}` });
   const place = await press(page, up);
   for (let more = 1; more <= 2; more += 1) await press(page, place);
   await expect(roles).toHaveText([fourth!, first!, second!, third!, ...rest]);
+  await expect(newRole, "whoever writes, writes on").toBeFocused();
   await press(page, place);
   await expect(roles, "it has arrived").toHaveText([fourth!, first!, second!, third!, ...rest]);
 

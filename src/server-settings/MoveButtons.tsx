@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp } from "lucide-react";
 import { useLayoutEffect, useRef } from "react";
 import { IconButton } from "../ui/IconButton";
+import { isTextField } from "../ui/isTextField";
 import { useHeldButton } from "./useHeldButton";
 
 interface Props {
@@ -21,7 +22,8 @@ export function MoveButtons({ name, canMoveUp, canMoveDown, onMove }: Props) {
   useLayoutEffect(() => {
     const button = pressed.current;
     pressed.current = null;
-    if (!button || document.activeElement === button) return;
+    // Whoever writes, writes on.
+    if (!button || isTextField(document.activeElement)) return;
     const next = button.disabled ? areaRef.current?.querySelector("button:enabled") : button;
     if (next instanceof HTMLElement) next.focus({ preventScroll: true });
   });
