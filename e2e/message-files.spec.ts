@@ -27,6 +27,20 @@ test("a recording that names no length is played and wound on like any other", a
   await expect(time).toHaveText(/^0:3\d/);
 });
 
+test("a recording that the page can play, but not read, is heard too", async ({
+  page,
+  service,
+}) => {
+  const { open } = await aReader(page, service);
+  await page.route("**/uploads/**", (route) =>
+    route.request().resourceType() === "fetch" ? route.abort() : route.continue(),
+  );
+  await open();
+  await sendFile(page, "voice-1.webm", Buffer.from(aRecording(60)));
+  await press(page, page.getByRole("button", { name: "Проиграть" }));
+  await expect(page.locator(".audio-time")).toHaveText(/^0:01/);
+});
+
 test("what failed for want of a line is loaded with the next one, and what is gone stays gone", async ({
   page,
   service,

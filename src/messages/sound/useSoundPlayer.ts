@@ -44,8 +44,8 @@ export function useSoundPlayer(
       if (abort.signal.aborted) return;
       setDecoded(sound);
       if (sound?.indexed) goOnFrom(audio, sound.indexed);
-      // Not before: of a sound without an index some browsers could play nothing any more.
-      Object.assign(audio, { preload: "metadata" });
+      // Not before: of a sound without an index some browsers play nothing once they have read its head alone.
+      Object.assign(audio, { preload: sound ? "metadata" : "auto" });
     });
     return () => abort.abort();
   }, [audio, source, wanted]);
