@@ -156,3 +156,9 @@ test("a double press opens, and what was closed can be opened again at once", as
   press(store);
   expect(isOpen()).toBe("true");
 });
+
+test("a double press selects a word also in a search whose list is open", () => {
+  render(<input role="combobox" aria-expanded aria-controls="found" />);
+  const search = screen.getByRole("combobox");
+  expect([comeDown(search), comeDown(search)]).toEqual([true, true]);
+});
