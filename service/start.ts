@@ -10,6 +10,7 @@ import { createGateway } from "./kernel/gateway";
 import { Refusal } from "./kernel/refusal";
 import type { Service } from "./kernel/service";
 import { folderStorage, memoryStorage } from "./kernel/storage";
+import { DAY_MS } from "./kernel/time";
 import { World } from "./kernel/world";
 import { SECTIONS } from "./sections";
 import { readSettings, type Settings } from "./settings";
@@ -81,8 +82,8 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
   const http = createAdaptorServer(options) as Server;
   // After the usual five seconds the end of a silent connection often meets the next request on it.
   http.keepAliveTimeout = 60_000;
-  // Whoever reads a request ends it after a silence, and not because it takes long.
-  http.requestTimeout = 0;
+  // Whoever reads a request ends it after a silence, and not because it takes long. Some are refused unread.
+  http.requestTimeout = DAY_MS;
   gateway.attach(service, http);
   try {
     await listen(http, all);

@@ -33,6 +33,10 @@ test("nobody hears what somebody else was answered", async () => {
   const change = "/auth/2fa/setup?requestKey=known";
   expect(await boris.post(change)).not.toEqual(await anna.post(change));
 
+  const renew = "/auth/refresh?requestKey=known";
+  await anna.post(renew);
+  await expect(nobody.post(renew)).rejects.toMatchObject({ status: 401 });
+
   const register = (password: string) => {
     const person = { email: "vera@example.com", username: "Вера", password };
     return newClient(running.origin).post("/auth/register?requestKey=known", person);

@@ -32,7 +32,8 @@ export async function answerOnce(
 ): Promise<Response> {
   const { method, path } = context.req;
   const key = context.req.query("requestKey");
-  if (!key) return answer();
+  const sender = session?.id ?? body;
+  if (!key || sender === undefined) return answer();
 
   const known = answers(service);
   const now = service.now();
@@ -40,7 +41,7 @@ export async function answerOnce(
     if (until > now && known.size < MOST_KNOWN) break;
     known.delete(old);
   }
-  const request = hashOf(JSON.stringify([method, path, key, session?.id ?? body]));
+  const request = hashOf(JSON.stringify([method, path, key, sender]));
   const earlier = known.get(request);
   const first = earlier && (await earlier.answer);
   if (first) return first.clone();
