@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { aPicture, PATIENCE_MS, startTestService } from "../aService.testing";
-import { folderStorage } from "./storage";
+import { folderStorage, type Storage } from "./storage";
 import type { Table } from "./table";
 import { World } from "./world";
 
@@ -134,34 +134,38 @@ test("changes reach the disk by themselves, and a failed attempt is made up for"
 
 test("a writing that breaks off costs only what it should have kept, and is made up for", async () => {
   const file = join(folder, "world.json");
-  const running = await startTestService({ dataDir: folder });
-  const anna = await running.person("Анна");
-  await anna.post("/guilds", { name: "Сад" });
+  const guildsOf = (world: World) =>
+    world.table("guilds") as unknown as Table<{ id: number; name: string }>;
+  const add = (name: string, world: World, storage: Storage): void => {
+    guildsOf(world).insert({ name });
+    storage.changed(world);
+  };
+  const [world, storage] = [new World(), folderStorage(folder)];
+  await storage.load();
+  add("Сад", world, storage);
   await vi.waitFor(async () => expect(await readFile(file, "utf8")).toContain("Сад"), PATIENCE_MS);
 
   const probe = await open(join(folder, "probe"), "w");
   await probe.close();
   vi.spyOn(console, "error").mockImplementation(() => {});
   let broken = "";
-  const handles = Object.getPrototypeOf(probe) as FileHandle;
-  vi.spyOn(handles, "writeFile").mockImplementation(async function (this: FileHandle, changes) {
-    const line = changes as Buffer;
-    if (broken || !line.includes("Двор")) return this.appendFile(line);
-    await this.write(line.subarray(0, line.length - 2));
-    broken = await readFile(file, "utf8");
-    throw new Error("No space left on the disk");
-  });
-  await anna.post("/guilds", { name: "Двор" });
+  vi.spyOn(Object.getPrototypeOf(probe) as FileHandle, "writeFile").mockImplementationOnce(
+    async function (this: FileHandle, changes) {
+      const line = changes as Buffer;
+      await this.write(line.subarray(0, line.length - 2));
+      broken = await readFile(file, "utf8");
+      throw new Error("No space left on the disk");
+    },
+  );
+  add("Двор", world, storage);
   await vi.waitFor(() => expect(broken).toContain("Двор"), PATIENCE_MS);
   const copy = await folderWith(broken);
   for (const names of [["Сад"], ["Сад", "Лес"]]) {
-    const storage = folderStorage(copy);
-    const world = (await storage.load())!;
-    const guilds = world.table("guilds") as unknown as Table<{ id: number; name: string }>;
-    expect(guilds.all().map(({ name }) => name)).toEqual(names);
-    guilds.insert({ name: "Лес" });
-    storage.changed(world);
-    await storage.close();
+    const after = folderStorage(copy);
+    const left = (await after.load())!;
+    expect(guildsOf(left).all()).toMatchObject(names.map((name) => ({ name })));
+    add("Лес", left, after);
+    await after.close();
   }
 
   await vi.waitFor(async () => {
@@ -169,7 +173,7 @@ test("a writing that breaks off costs only what it should have kept, and is made
     expect((await folderStorage(mended).load())?.table("guilds").all()).toHaveLength(2);
   }, PATIENCE_MS);
   vi.restoreAllMocks();
-  await running.close();
+  await storage.close();
 });
 
 test("a world of an older version opens, and its file grows by changes alone, but not for ever", async () => {
