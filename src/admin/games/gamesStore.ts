@@ -133,6 +133,7 @@ export function createGames(userId: Id | null): StoreApi<GamesState> {
           failure: "Не удалось удалить игру.",
           take() {
             if (get().edited?.id === id) set({ edited: null });
+            games.getState().change((known) => known.filter((game) => game.id !== id));
             void get().load();
           },
         });

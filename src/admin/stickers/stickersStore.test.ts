@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { settled } from "../../core/aClock.testing";
-import { fakeService } from "../../core/api/fakeService.testing";
+import { fakeService, refused } from "../../core/api/fakeService.testing";
 import { createStickers } from "./stickersStore";
 
 test("a new pack that comes late leaves the one that was chosen meanwhile", async () => {
@@ -45,4 +45,18 @@ test("a sticker leaves its form once it is there, and stays in it when it was ta
   };
   await stickers().submitSticker();
   expect(stickers().upload).toEqual({ pack: "Ночь", name: " спит", file: null });
+});
+
+test("a deleted sticker is gone, also when the list can't be read now", async () => {
+  const service = fakeService({
+    "GET /stickers": [{ id: 1 }, { id: 2 }],
+    "GET /stickers/packs": [],
+  });
+  const { load, stickers, deleteSticker } = createStickers(() => {}, 7).getState();
+  load();
+  await settled();
+  service.answers["GET /stickers"] = refused(503, "");
+  await deleteSticker(1);
+  await settled();
+  expect(stickers.getState().value).toEqual([{ id: 2 }]);
 });

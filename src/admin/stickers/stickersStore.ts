@@ -166,7 +166,11 @@ export function createStickers(
       async deleteSticker(id) {
         await attemptOnce(`sticker ${id}`, () => removeOnce(() => removeSticker(id)), {
           failure: "Не удалось удалить стикер.",
-          take: () => void loadStickers(),
+          take() {
+            // An impatient press would delete it again, and be told that there is none.
+            stickers.getState().change((known) => known.filter((one) => one.id !== id));
+            void loadStickers();
+          },
         });
       },
       async renamePack() {
