@@ -6,6 +6,7 @@ import { aGuest } from "../service/voice/aGuest.testing";
 import type { Guest } from "../service/voice/aGuest.testing";
 import { voiceOf } from "../service/voice/voice";
 import type { Guild } from "../src/core/records";
+import { takeNotice } from "./hand";
 import { expect, test } from "./service";
 import { aTalkOfTwo, control, enter, hears, isIn, openGuild, sees, tile } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
@@ -178,8 +179,9 @@ test("who was refused, or has left by the keyboard, finds the way in under it", 
   await isIn(page);
   await control(page, "Выйти").press("Enter");
   await expect(join).toBeFocused();
-  // An Enter so soon would be the second of a double one, which must not lead back in.
-  await page.keyboard.press("Space");
+  // So soon it would be the second press of a double one, which must not lead back in.
+  await takeNotice(page);
+  await page.keyboard.press("Enter");
   await isIn(page);
   await page.keyboard.press("Tab");
   await expect(page.getByRole("button", { name: "Добавить участника" })).toBeFocused();

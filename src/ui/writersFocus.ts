@@ -28,9 +28,5 @@ function isBesideText({ target, button }: MouseEvent): boolean {
   const control = controlOf(target);
   if (button === 2) return !isTextField(control);
   // What leads elsewhere takes the keyboard along, like a toast or a call.
-  return (
-    control !== null &&
-    control.matches("button:not([role='link']), summary") &&
-    !isNewcomer(control)
-  );
+  return control !== null && control.matches("button, summary") && !isNewcomer(control);
 }
