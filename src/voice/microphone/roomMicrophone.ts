@@ -60,7 +60,7 @@ export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
     const devices = await navigator.mediaDevices.enumerateDevices().catch(() => []);
     const { voicePermissions, serverMuted, serverDeafened } = state.getState();
     const maySpeak = voicePermissions.speak && !serverMuted && !serverDeafened;
-    // Where there is none, an attempt would only fail, and shut what he has opened.
+    // Where there is none, an attempt would only fail, and tell him so once more.
     if (isCurrent() && maySpeak && hasMicrophone(devices)) await microphone.start();
   }
 
