@@ -26,3 +26,20 @@ it("takes a chosen or dropped file, the same one again too, and nothing while it
   expect(drop(), "the browser must not open the file instead").toBe(false);
   expect(onFile).toHaveBeenCalledTimes(3);
 });
+
+it("keeps the keyboard when the picture is taken back, but takes it from nobody who writes", () => {
+  render(
+    <>
+      <input />
+      <PictureField shape="round" value="" alt="Аватар" onFile={() => {}} onTakeBack={() => {}} />
+    </>,
+  );
+  const [writing, taking] = [screen.getByRole("textbox"), screen.getByText("Отменить выбор")];
+  const focusAfter = (from: HTMLElement): Element | null => {
+    from.focus();
+    fireEvent.click(taking);
+    return document.activeElement;
+  };
+  expect(focusAfter(writing)).toBe(writing);
+  expect(focusAfter(taking)).toBe(screen.getByRole("button", { name: "Аватар" }));
+});

@@ -89,9 +89,9 @@ export function PictureField(props: Props) {
           <button
             type="button"
             className="btn-ghost btn-small"
-            onClick={() => {
+            onClick={({ currentTarget }) => {
               // This button goes with the picture, and the keyboard must not go with it.
-              surfaceRef.current?.focus();
+              if (document.activeElement === currentTarget) surfaceRef.current?.focus();
               props.onTakeBack?.();
             }}
           >
