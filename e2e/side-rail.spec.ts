@@ -1,6 +1,6 @@
-import type { Page } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 import { press, tap, WITH_MOTION } from "./hand";
-import { expect, signIn, test } from "./service";
+import { befriend, expect, handSession, signIn, test } from "./service";
 
 test.use({ ...WITH_MOTION, viewport: { width: 1000, height: 760 } });
 
@@ -10,6 +10,10 @@ const BESIDE = { x: 700, y: 35 };
 
 async function openRail(page: Page, path: string) {
   await signIn(page, "boris@velmora.test", "velmora-demo");
+  return goToRail(page, path);
+}
+
+async function goToRail(page: Page, path: string) {
   await page.goto(path);
   await page.mouse.move(BESIDE.x, BESIDE.y);
   const rail = page.locator(".side-rail");
@@ -72,13 +76,32 @@ test("the list of dialogs stays open under who searches it, and leaves no name o
 test.describe("with a finger", () => {
   test.use({ hasTouch: true });
 
+  async function unfold(page: Page, rail: Locator): Promise<void> {
+    const { x, y, width, height } = (await rail.boundingBox())!;
+    await tap(page, { x: x + width / 2, y: y + height - 20 });
+    await expect(rail).toHaveClass(/is-open/);
+  }
+
+  test("the first dialog with a friend opens beside a folded rail", async ({
+    context,
+    page,
+    service,
+  }) => {
+    const [anna, vera] = await service.people("Анна", "Вера");
+    await befriend(vera, anna);
+    await handSession(context, anna, service.origin);
+    const rail = await goToRail(page, "/dm");
+    await unfold(page, rail);
+    await tap(page, rail.getByRole("button", { name: "Вера" }));
+    await expect(page.locator(".dialog-title")).toContainText("Вера");
+    await expect(rail).toHaveClass(/is-folded/);
+  });
+
   test("what was found is opened in the same client, and the rail folds behind it", async ({
     page,
   }) => {
     const rail = await openRail(page, "/dm");
-    const { x, y, width, height } = (await rail.boundingBox())!;
-    await tap(page, { x: x + width / 2, y: y + height - 20 });
-    await expect(rail).toHaveClass(/is-open/);
+    await unfold(page, rail);
     await tap(page, rail.getByRole("searchbox"));
     await page.keyboard.type("Анна");
     // A client that is loaded anew has ended whatever call was running.

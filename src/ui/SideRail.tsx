@@ -1,7 +1,8 @@
-import { useRef } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import type { FocusEvent, MouseEvent, ReactNode } from "react";
 import { useCompactRail } from "./useCompactRail";
 import { COMPACT_RAIL_LAYOUT, useMediaQuery } from "./useMediaQuery";
+import { useOwnStep } from "./useOwnStep";
 import "./SideRail.css";
 
 const COLLAPSE_DELAY_MS = 220;
@@ -36,6 +37,13 @@ export function SideRail({ className, isHeldOpen = false, children }: Props) {
   function onFocus({ target }: FocusEvent): void {
     if (!isFinger.current || target.matches(":focus-visible")) rail.handleFocusCapture();
   }
+
+  // Not every way is a link: a first dialog with somebody is made before it opens.
+  const giveWay = useEffectEvent(() => {
+    if (isFinger.current) rail.collapseRail({ force: true });
+  });
+  const ownStep = useOwnStep();
+  useEffect(() => giveWay(), [ownStep]);
 
   /**
    * A finger opens the rail beside its entries, and closes it with the way that it chooses. In between the

@@ -31,6 +31,6 @@ export interface DialogList {
   drop: (dialogId: Id) => void;
   /** Its dialog leads; one that is not listed yet is read by itself. */
   noteMessage: (dialogId: Id, at: Time | null | undefined) => void;
-  /** Follows the session and the gateway until the result is called. */
+  /** Follows the gateway until the result is called. */
   start: () => () => void;
 }
