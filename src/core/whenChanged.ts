@@ -2,14 +2,19 @@ interface Source {
   subscribe: (listener: () => void) => () => void;
 }
 
+/** May take only the first of the values, and return a function that undoes its work. */
+type Reaction<Values extends readonly unknown[]> = (
+  ...values: { [Index in keyof Values]: NoInfer<Values[Index]> }
+) => (() => void) | void;
+
 /**
  * Runs `react` now, and again whenever one of the values that `read` takes from the stores changes, which it is given.
- * It may return a function that undoes its work. That is called before the next run and at the end.
+ * What it returns is called before the next run and at the end.
  */
 export function whenChanged<Values extends readonly unknown[]>(
   sources: readonly Source[],
   read: () => readonly [...Values],
-  react: (...values: NoInfer<Values>) => (() => void) | void,
+  react: Reaction<Values>,
 ): () => void {
   let last = read();
   let endWork = react(...last);
@@ -30,5 +35,5 @@ export function whenChanged<Values extends readonly unknown[]>(
 /** The same for stores that are known already. */
 export type Follow = <Values extends readonly unknown[]>(
   read: () => readonly [...Values],
-  react: (...values: NoInfer<Values>) => (() => void) | void,
+  react: Reaction<Values>,
 ) => void;

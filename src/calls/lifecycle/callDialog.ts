@@ -34,22 +34,18 @@ export function followCallDialog(call: CallBase): void {
   // A group may have another name and other people than in its last call, and somebody may be added to a running one.
   follow(
     () => [dialogInUse(), strangers().join()],
-    () => {
-      const dialogId = dialogInUse();
+    (dialogId) => {
       if (dialogId !== null) void readDialog(dialogId);
     },
   );
   follow(
     () => [store.getState().dialog, ownId()],
-    () => store.setState({ callTitle: callTitleOf(store.getState().dialog, ownId()) }),
+    (dialog, userId) => store.setState({ callTitle: callTitleOf(dialog, userId) }),
   );
   // What the others do to the call is told there.
   follow(
     () => [store.getState().callState.dialogId],
-    () => {
-      const { dialogId } = store.getState().callState;
-      return dialogId === null ? undefined : dependencies.rooms.getState().hold(dialogId);
-    },
+    (dialogId) => (dialogId === null ? undefined : dependencies.rooms.getState().hold(dialogId)),
   );
 }
 

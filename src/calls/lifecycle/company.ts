@@ -22,20 +22,18 @@ export function followCompany(call: CallBase): void {
   }
   const isIn = (): boolean =>
     store.getState().callState.status === "connected" && media.getState().connected;
-  const isTalking = (): boolean => isIn() && hasCompany();
-  const isAlone = (): boolean => isIn() && !hasCompany();
 
   call.follow(
-    () => [store.getState().callState.status, hasCompany()],
-    () => {
-      if (store.getState().callState.status === "outgoing" && hasCompany()) connect(call);
+    () => [store.getState().callState.status === "outgoing" && hasCompany()],
+    (isAnswered) => {
+      if (isAnswered) connect(call);
     },
   );
 
   call.follow(
-    () => [isTalking()],
-    () => {
-      if (!isTalking()) return undefined;
+    () => [isIn() && hasCompany()],
+    (isTalking) => {
+      if (!isTalking) return undefined;
       const { callWarning } = store.getState();
       if (callWarning === MISSED_CALL_WAITING_WARNING || callWarning === SOLO_ROOM_WARNING) {
         store.setState({ callWarning: null });
@@ -52,9 +50,9 @@ export function followCompany(call: CallBase): void {
   );
 
   call.follow(
-    () => [isAlone()],
-    () => {
-      if (!isAlone()) return undefined;
+    () => [isIn() && !hasCompany()],
+    (isAlone) => {
+      if (!isAlone) return undefined;
       // Either the others have hung up meanwhile, or all have lost their lines and are on their way back.
       if (call.current().isCutOff) return clock.after(RETURN_ALONE_MS, endLost);
       const isTold = store.getState().callWarning === MISSED_CALL_WAITING_WARNING;
@@ -79,8 +77,8 @@ export function followCompany(call: CallBase): void {
   // The session looks for a new one as long as there is hope.
   call.follow(
     () => [media.getState().failed],
-    () => {
-      if (media.getState().failed && call.current().hasStood) endLost();
+    (hasFailed) => {
+      if (hasFailed && call.current().hasStood) endLost();
     },
   );
 }

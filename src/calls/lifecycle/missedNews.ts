@@ -12,9 +12,8 @@ export function followMissedNews(call: CallBase): void {
 
   call.follow(
     () => [store.getState().callState, rooms.getState().voiceStates],
-    () => {
-      const { status, dialogId, callId } = store.getState().callState;
-      const voice = dialogId === null ? null : rooms.getState().voiceStates.get(dialogId);
+    ({ status, dialogId, callId }, voiceStates) => {
+      const voice = dialogId === null ? null : voiceStates.get(dialogId);
       if (status !== "incoming" || !voice) return undefined;
       const isRunning = voice.callId === callId && voice.userIds.length > 0;
       if (isRunning && voice.userIds.some((id) => id === call.ownId())) {

@@ -43,10 +43,7 @@ export function publishCall(call: CallBase): void {
 
   const tellShell = (active: boolean): void =>
     void askShell((shell) => shell.setVoiceActive?.({ source: "dm", active }));
-  call.follow(
-    () => [store.getState().callState.status === "connected"],
-    () => tellShell(store.getState().callState.status === "connected"),
-  );
+  call.follow(() => [store.getState().callState.status === "connected"], tellShell);
   call.onClose(() => {
     tellShell(false);
     callUi.getState().clearHud("dm");

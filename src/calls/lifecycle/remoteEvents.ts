@@ -123,18 +123,13 @@ export function followNotices(call: CallBase): void {
 
   call.follow(
     () => [store.getState().callState.dialogId],
-    () => {
-      const { dialogId } = store.getState().callState;
-      return dialogId === null
-        ? undefined
-        : listenTo(dependencies.gateway, named(`dm:${dialogId}:voice`));
-    },
+    (dialogId) =>
+      dialogId === null ? undefined : listenTo(dependencies.gateway, named(`dm:${dialogId}:voice`)),
   );
   // The voice connection may change during a call; the room's signalling keeps the listeners on the current one.
   call.follow(
     () => [session.getState()],
-    () =>
-      session.getState()?.room.signalling.listen(listeners) ??
-      listenTo(dependencies.gateway, named("dm.voice")),
+    (open) =>
+      open?.room.signalling.listen(listeners) ?? listenTo(dependencies.gateway, named("dm.voice")),
   );
 }

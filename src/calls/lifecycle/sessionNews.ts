@@ -29,34 +29,28 @@ export function followSessionNews(call: CallBase): void {
 
   call.follow(
     () => [textOf("microphone"), media.getState().microphoneOn],
-    () => {
-      const { microphoneOn } = media.getState();
-      store.setState({ micError: microphoneOn ? null : textOf("microphone") });
-    },
+    (text, microphoneOn) => store.setState({ micError: microphoneOn ? null : text }),
   );
   call.follow(
     // By the record and not by its text: after another press the same failure is told again.
     () => [errorOf("microphone")],
-    () => {
-      const text = textOf("microphone");
-      if (!text) return;
+    (error) => {
+      if (!error) return;
       // There is one, but not the one that he chose, not as he set it, or turned down to nothing.
-      if (media.getState().microphoneOn) store.setState({ callWarning: text });
-      tellElsewhere(call, text);
+      if (media.getState().microphoneOn) store.setState({ callWarning: error.text });
+      tellElsewhere(call, error.text);
     },
   );
   call.follow(
     () => [textOf("picture")],
-    () => {
-      const text = textOf("picture");
+    (text) => {
       const { cameraOn, screenOn } = media.getState();
       if (text) store.setState(cameraOn || screenOn ? { callWarning: text } : { callError: text });
     },
   );
   call.follow(
     () => [textOf("server")],
-    () => {
-      const text = textOf("server");
+    (text) => {
       if (text && store.getState().callState.status === "connected") {
         store.setState({ callWarning: text });
       }
@@ -66,8 +60,8 @@ export function followSessionNews(call: CallBase): void {
   for (const field of ["callError", "callWarning"] as const) {
     call.follow(
       () => [store.getState()[field]],
-      () =>
-        store.getState()[field]
+      (text) =>
+        text
           ? dependencies.clock.after(SHOWN_MS, () => store.setState({ [field]: null }))
           : undefined,
     );

@@ -13,8 +13,7 @@ export function followRinging({ store, dependencies, follow }: CallBase): void {
 
   follow(
     () => [mode(), store.getState().callState.callId],
-    () => {
-      const now = mode();
+    (now) => {
       const ringtone = now && dependencies.createRingtone(now);
       if (!ringtone) return undefined;
       const endLimit =

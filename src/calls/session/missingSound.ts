@@ -125,9 +125,9 @@ export function missingSound(call: CallBase, room: VoiceRoom): { readListsSoon: 
 
   call.follow(
     () => [isTalking()],
-    () => {
+    (talks) => {
       reads = 0;
-      if (!isTalking()) return undefined;
+      if (!talks) return undefined;
       readListsSoon();
       const hearing: Hearing = { bytes: 0, at: clock.now(), hasHeard: false };
       const endLooking = clock.every(LOOK_EVERY_MS, () => {

@@ -49,14 +49,13 @@ function closeWithCall({ store, follow, onClose }: CallBase, { state }: ScreenPi
 
 /** While nobody had answered, a broken way to the server had to do. */
 function mendOnceAnswered({ store, follow }: CallBase, room: VoiceRoom): void {
-  const isConnected = (): boolean => store.getState().callState.status === "connected";
   follow(
-    () => [isConnected()],
-    () => {
+    () => [store.getState().callState.status === "connected"],
+    (isConnected) => {
       const { sendTransport, recvTransport } = room.session;
       const states = [sendTransport?.connectionState, recvTransport?.connectionState];
       const isBroken = states.some((state) => state === "failed" || state === "disconnected");
-      if (isConnected() && isBroken) room.recovery.triggerVoiceReconnect(CONNECTION_LOST);
+      if (isConnected && isBroken) room.recovery.triggerVoiceReconnect(CONNECTION_LOST);
     },
   );
 }

@@ -11,9 +11,6 @@ export function followCallQuality(
   room: VoiceRoom,
   { getQualityStats }: QualityProbes,
 ): void {
-  const isTalking = (): boolean =>
-    store.getState().callState.status === "connected" && media.getState().connected;
-
   async function reportQuality(): Promise<void> {
     const isCurrent = room.holdSession();
     const stats = await getQualityStats();
@@ -25,9 +22,9 @@ export function followCallQuality(
   }
 
   follow(
-    () => [isTalking()],
-    () => {
-      if (!isTalking()) return undefined;
+    () => [store.getState().callState.status === "connected" && media.getState().connected],
+    (isTalking) => {
+      if (!isTalking) return undefined;
       void reportQuality();
       return dependencies.clock.every(EVERY_MS, () => void reportQuality());
     },

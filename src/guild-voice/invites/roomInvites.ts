@@ -64,10 +64,7 @@ export function roomInvites(room: GuildVoiceRoom): RoomInvites {
   );
   room.follow(
     () => [room.state.getState().users],
-    () => {
-      const { users } = room.state.getState();
-      keepPending((userId) => !users.includes(userId));
-    },
+    (users) => keepPending((userId) => !users.includes(userId)),
   );
   room.follow(
     () => [room.state.getState().roomId],
@@ -75,8 +72,8 @@ export function roomInvites(room: GuildVoiceRoom): RoomInvites {
   );
   room.follow(
     () => [room.state.getState().connected],
-    () => {
-      if (!room.state.getState().connected) invites.setState(CLOSED);
+    (connected) => {
+      if (!connected) invites.setState(CLOSED);
     },
   );
 

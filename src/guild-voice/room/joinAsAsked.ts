@@ -45,19 +45,18 @@ export function joinAsAsked(room: GuildVoiceRoom): void {
   }, actSoon);
   follow(
     () => [state.getState().connected, state.getState().users, voice.getState().voiceLeft],
-    () => {
-      const { connected, users } = state.getState();
-      const { voiceLeft, setVoiceConnected, setVoiceUserIds } = voice.getState();
+    (connected, users, voiceLeft) => {
+      const { setVoiceConnected, setVoiceUserIds } = voice.getState();
       setVoiceConnected(connected);
       setVoiceUserIds(connected && !voiceLeft ? users : []);
     },
   );
   follow(
     () => [state.getState().failed],
-    () => voice.getState().setVoiceFailed(state.getState().failed),
+    (hasFailed) => voice.getState().setVoiceFailed(hasFailed),
   );
   follow(
     () => [state.getState().speakingIds],
-    () => voice.getState().setVoiceSpeakingIds(state.getState().speakingIds),
+    (speakingIds) => voice.getState().setVoiceSpeakingIds(speakingIds),
   );
 }

@@ -34,12 +34,7 @@ export function keepVoiceRoom<R extends Closable>(
   return {
     current,
     follow() {
-      const isWanted = (): boolean => voice.getState().voiceChannel !== null;
-      const end = whenChanged(
-        [voice],
-        () => [isWanted()],
-        () => show(isWanted()),
-      );
+      const end = whenChanged([voice], () => [voice.getState().voiceChannel !== null], show);
       return () => {
         end();
         show(false);

@@ -35,17 +35,18 @@ export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
 
   follow(
     () => [hasPushToTalk()],
-    () => {
-      const hasPttKey = hasPushToTalk();
+    (hasPttKey) => {
       // Who has no key to wait for any more would be on air by that.
       if (!hasPttKey && state.getState().settings.pushToTalk) shut(state, "microphone");
       state.setState({ hasPttKey });
     },
   );
-  const isOn = (): boolean => state.getState().connected && state.getState().settings.pushToTalk;
   follow(
-    () => [isOn(), state.getState().settings.pttKey],
-    () => (isOn() ? listen(state.getState().settings.pttKey) : undefined),
+    () => {
+      const { connected, settings } = state.getState();
+      return [connected && settings.pushToTalk, settings.pttKey];
+    },
+    (isOn, pttKey) => (isOn ? listen(pttKey) : undefined),
   );
 }
 

@@ -48,10 +48,7 @@ export function publishHud(room: GuildVoiceRoom): void {
 export function tellShellOfVoice({ state, follow }: GuildVoiceRoom) {
   const tell = (active: boolean): void =>
     void askShell((shell) => shell.setVoiceActive?.({ source: "server", active }));
-  follow(
-    () => [state.getState().connected],
-    () => tell(state.getState().connected),
-  );
+  follow(() => [state.getState().connected], tell);
 }
 
 function describe({ state, dependencies }: GuildVoiceRoom): CallHud {

@@ -50,8 +50,7 @@ export function followMoves(room: GuildVoiceRoom): void {
 
   room.follow(
     () => [state.getState().connected, state.getState().notice],
-    () => {
-      const { connected, notice } = state.getState();
+    (connected, notice) => {
       if (!connected || notice === null) return undefined;
       return dependencies.clock.after(NOTICE_MS, () => state.setState({ notice: null }));
     },

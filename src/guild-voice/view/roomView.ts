@@ -108,8 +108,8 @@ export function createRoomView(room: GuildVoiceRoom): RoomView {
 
   room.follow(
     () => [voice.getState().voiceMembers],
-    () => {
-      memberMap = membersById(voice.getState().voiceMembers);
+    (members) => {
+      memberMap = membersById(members);
     },
   );
   room.follow(() => {

@@ -36,15 +36,14 @@ export function roomMicrophone(room: MediaRoom): VoiceMicrophone {
   }, microphone.applyFarEnd);
   follow(
     () => [state.getState().connected, state.getState().settings, voice.getState().audioInputId],
-    () => {
-      if (state.getState().connected) void microphone.applySettings();
+    (connected) => {
+      if (connected) void microphone.applySettings();
     },
   );
   // Until a microphone has been captured as asked. What the last one came to stays true otherwise.
   follow(
     () => [state.getState().settings.noiseSuppressionModeSetting],
-    () => {
-      const requestedMode = state.getState().settings.noiseSuppressionModeSetting;
+    (requestedMode) => {
       const engine = requestedMode === "off" ? "off" : "browser";
       const runtime = buildVoiceNoiseSuppressionRuntimeState({ requestedMode, engine });
       state.setState({ noiseSuppressionRuntime: runtime });

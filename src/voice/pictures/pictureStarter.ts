@@ -140,9 +140,8 @@ export function showAgain(
 
   follow(
     () => [state.getState().connected],
-    () => {
-      const { connected, wishes } = state.getState();
-      if (!connected || !wishes[slot]) return;
+    (connected) => {
+      if (!connected || !state.getState().wishes[slot]) return;
       const track = producers.keptTrack(slot);
       if (track) void show(track);
       else begin();

@@ -65,9 +65,9 @@ export function followQuality(
 
   room.follow(
     () => [state.getState().connected],
-    () => {
+    (connected) => {
       log.forgetQuality();
-      if (!state.getState().connected) return;
+      if (!connected) return;
       const polls = createSingleFlight<void>();
       const pollAlone = (): void => void polls.run(poll);
       pollAlone();

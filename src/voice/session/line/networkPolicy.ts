@@ -44,6 +44,6 @@ export function followNetwork(room: VoiceRoom, hints: RebalanceHints): void {
 
   room.follow(
     () => [state.getState().connected],
-    () => (state.getState().connected ? watch() : undefined),
+    (connected) => (connected ? watch() : undefined),
   );
 }

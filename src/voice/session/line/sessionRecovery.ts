@@ -108,11 +108,10 @@ export function sessionRecovery(room: VoiceRoom): RoomRecovery {
   room.follow(
     () => {
       const { autoRetry, connected, connecting, roomId } = state.getState();
-      return [autoRetry, connected, connecting, roomId, mayRejoin()];
+      return [autoRetry && !connected && !connecting && mayRejoin(), roomId];
     },
-    () => {
-      const { autoRetry, connected, connecting } = state.getState();
-      if (!autoRetry || connected || connecting || !mayRejoin()) return undefined;
+    (isToJoin) => {
+      if (!isToJoin) return undefined;
       const wait = untilNextJoin();
       if (wait !== null) return dependencies.clock.after(wait, startAgain);
       giveUp();
@@ -121,19 +120,18 @@ export function sessionRecovery(room: VoiceRoom): RoomRecovery {
   );
   room.follow(
     () => [state.getState().connected],
-    () => {
-      if (!state.getState().connected) return undefined;
+    (connected) => {
+      if (!connected) return undefined;
       if (failures.size === 0) state.setState({ lineStands: true });
       // What has broken during the join was left alone until now, and would never tell of it again.
       restartIce(({ id }) => Boolean(failures.get(id)));
       return dependencies.clock.every(PRESENT_EVERY_MS, stayPresent);
     },
   );
-  const isWellAgain = (): boolean => state.getState().connected && state.getState().lineStands;
   room.follow(
-    () => [isWellAgain()],
-    () => {
-      if (isWellAgain()) room.tellError("server", null);
+    () => [state.getState().connected && state.getState().lineStands],
+    (isWellAgain) => {
+      if (isWellAgain) room.tellError("server", null);
     },
   );
   room.onClose(

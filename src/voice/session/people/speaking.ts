@@ -96,7 +96,7 @@ export function speakingDetection(room: RoomBase): SpeakingDetection {
   room.follow(() => [state.getState().remoteStreams], hearOthers);
   room.follow(
     () => [state.getState().connected],
-    () => (state.getState().connected ? listen() : undefined),
+    (connected) => (connected ? listen() : undefined),
   );
 
   return {
