@@ -1,42 +1,59 @@
 import type { StoreApi } from "zustand";
 import { listChannelCategories } from "../../core/api/categories";
-import { getMyChannelPermissions } from "../../core/api/channels";
+import { getChannelsByGuild, getMyChannelPermissions } from "../../core/api/channels";
 import { getGuildMembers, justReadMembers } from "../../core/api/guildMembers";
 import { getGuildById, getGuildPermissions } from "../../core/api/guilds";
 import { getGuildVoiceUsers } from "../../core/api/guildVoice";
 import type { VoiceChannelUsers } from "../../core/api/guildVoice";
+import { newestReply } from "../../core/api/newestReply";
 import { isRefused } from "../../core/api/refusal";
 import { listPublicRoles } from "../../core/api/roles";
 import { untilAnswered } from "../../core/api/sendOnce";
 import type { Clock } from "../../core/clock";
 import { listOf, ownerIdOf } from "../../core/recordFields";
-import type { GuildMember, Id } from "../../core/records";
+import type {
+  Channel,
+  ChannelCategory,
+  Guild,
+  GuildMember,
+  Id,
+  PermissionKey,
+} from "../../core/records";
 import { dedupeById } from "./guildLists";
 import type { GuildState } from "./guildState";
-import type { GuildVisit } from "./guildVisit";
+import { partReader } from "./partReader";
 import { readInTurn } from "./readInTurn";
 import { NOBODY, withVoiceUsers } from "./voiceSeats";
 
 export type GuildParts = ReturnType<typeof guildParts>;
+export type GuildStructure = [Guild, ChannelCategory[], Channel[], PermissionKey[]];
 
 /** After a reading of the people that failed. */
 const RETRY_MS = 5000;
 
 interface Dependencies {
+  guildId: Id;
   guild: StoreApi<GuildState>;
-  visit: GuildVisit;
   clock: Clock;
   /** From then on the page hears who comes and goes. */
   isHeard: Promise<void>;
+  showStructure: (structure: GuildStructure) => void;
+  showFailure: (failure: unknown) => void;
 }
 
-/** What is read of an open guild one by one, and holds up nothing else. */
-export function guildParts({ guild, visit, clock, isHeard }: Dependencies) {
-  const { guildId, read } = visit;
+/** What is read of a guild from its opening until its `end`. Later answers count for nothing. */
+export function guildParts(dependencies: Dependencies) {
+  const { guildId, guild, clock, isHeard, showStructure, showFailure } = dependencies;
   const { getState: get, setState: set } = guild;
+  const reader = partReader(guild, () => isOver);
+  const beginChannelPermissions = newestReply();
+  let isOver = false;
   let peopleChangedAt = Date.now();
   let arePeopleOutdated = true;
-  /** What is told of the voice channels while they are being read. The answer may be older. */
+  /**
+   * What is told of the voice channels while they are being read. In a large guild that never stops: it is laid over
+   * the older answer, which would be asked for again without end.
+   */
   let voiceNews: VoiceChannelUsers[] | null = null;
 
   function showVoiceUsers(entries: VoiceChannelUsers[]): void {
@@ -45,42 +62,44 @@ export function guildParts({ guild, visit, clock, isHeard }: Dependencies) {
     set({ voiceUsersByChannel: withVoiceUsers(NOBODY, newest) });
   }
 
-  const showPeople = (members: GuildMember[]): void =>
-    set({ members: listOf(members), membersState: "known" });
+  function showPeople(members: GuildMember[]): void {
+    if (!isOver) set({ members: listOf(members), membersState: "known" });
+  }
 
   async function readPeople(): Promise<void> {
-    if (visit.isOver() || !arePeopleOutdated) return;
+    if (isOver || !arePeopleOutdated) return;
     arePeopleOutdated = false;
-    await read("members", getGuildMembers(guildId, peopleChangedAt), {
-      take: showPeople,
-      fail(failure) {
-        arePeopleOutdated = true;
-        if (get().membersState === "loading") set({ membersState: "failed" });
-        else if (!isRefused(failure)) clock.after(RETRY_MS, () => void readPeopleInTurn(false));
-      },
-    });
+    try {
+      showPeople(await getGuildMembers(guildId, peopleChangedAt));
+    } catch (failure) {
+      if (isOver) return;
+      arePeopleOutdated = true;
+      if (get().membersState === "loading") set({ membersState: "failed" });
+      else if (!isRefused(failure)) clock.after(RETRY_MS, () => void readPeopleInTurn(false));
+    }
   }
   const readPeopleInTurn = readInTurn(readPeople, clock);
   // Read before this page listened: it shows until the newest list has come.
-  const justRead = justReadMembers(guildId);
-  if (justRead) void read("members", justRead, { take: showPeople });
+  justReadMembers(guildId)?.then(
+    (members) => {
+      if (get().membersState === "loading") showPeople(members);
+    },
+    () => {
+      // The newest list is on its way.
+    },
+  );
 
-  /** Events change these lists too. An answer that may be older than the last one is asked for again. */
-  function readList<Part extends "roles" | "categories">(
+  /** Asks until the service answers. */
+  const readerOf = <Part extends keyof GuildState, Answer>(
     part: Part,
-    request: (guildId: Id) => Promise<GuildState[Part][number][]>,
-  ): Promise<void> {
-    const { [part]: before } = get();
-    const answer = untilAnswered(() => request(guildId), clock.after);
-    return read(part, answer, {
-      take(list) {
-        if (get()[part] === before) set({ [part]: dedupeById(listOf(list)) });
-        else void readList(part, request);
-      },
-    });
-  }
+    ask: (guildId: Id) => Promise<Answer>,
+    take: (answer: Answer) => void,
+  ) => reader([part], { ask: () => untilAnswered(() => ask(guildId), clock.after), take });
 
   return {
+    end(): void {
+      isOver = true;
+    },
     /** Somebody may have come or gone just now. */
     notePeopleChange(): void {
       peopleChangedAt = Date.now();
@@ -93,29 +112,42 @@ export function guildParts({ guild, visit, clock, isHeard }: Dependencies) {
       await readPeopleInTurn(isAwaited);
     },
 
+    readStructure: reader(["guild", "categories", "channels", "guildPermissions"], {
+      ask: () =>
+        Promise.all([
+          getGuildById(guildId),
+          listChannelCategories(guildId),
+          getChannelsByGuild(guildId, { force: true }),
+          getGuildPermissions(guildId),
+        ]),
+      take: showStructure,
+      fail: showFailure,
+    }),
     /** Its name, looks and settings. */
-    readRecord: () =>
-      read(
-        "record",
-        untilAnswered(() => getGuildById(guildId), clock.after),
-        {
-          take(record) {
-            const { guild: before, refreshGuild } = get();
-            set({ guild: record });
-            // Whoever owns it now, or no longer, sees other channels.
-            if (before && ownerIdOf(before) !== ownerIdOf(record))
-              void refreshGuild({ people: false });
-          },
-        },
-      ),
+    readRecord: readerOf("guild", getGuildById, (record) => {
+      const { guild: before, refreshGuild } = get();
+      set({ guild: record });
+      // Whoever owns it now, or no longer, sees other channels.
+      if (before && ownerIdOf(before) !== ownerIdOf(record)) void refreshGuild({ people: false });
+    }),
+    readRoles: readerOf("roles", listPublicRoles, (roles) =>
+      set({ roles: dedupeById(listOf(roles)) }),
+    ),
+    readCategories: readerOf("categories", listChannelCategories, (categories) =>
+      set({ categories: dedupeById(listOf(categories)) }),
+    ),
+    readPermissions: readerOf("guildPermissions", getGuildPermissions, (permissions) =>
+      set({ guildPermissions: new Set(permissions) }),
+    ),
 
-    readVoiceUsers(): Promise<void> {
-      voiceNews = [];
-      return read("voice users", getGuildVoiceUsers(guildId), {
-        take: (entries) => showVoiceUsers(listOf(entries)),
-        fail: () => showVoiceUsers([]),
-      });
-    },
+    readVoiceUsers: reader([], {
+      ask() {
+        voiceNews = [];
+        return getGuildVoiceUsers(guildId);
+      },
+      take: (entries) => showVoiceUsers(listOf(entries)),
+      fail: () => showVoiceUsers([]),
+    }),
     takeVoiceUsers: (channel: VoiceChannelUsers): void => {
       voiceNews?.push(channel);
       set(({ voiceUsersByChannel }) => ({
@@ -123,23 +155,13 @@ export function guildParts({ guild, visit, clock, isHeard }: Dependencies) {
       }));
     },
 
-    readRoles: () => readList("roles", listPublicRoles),
-    readCategories: () => readList("categories", listChannelCategories),
-    readPermissions: () =>
-      read(
-        "permissions",
-        untilAnswered(() => getGuildPermissions(guildId), clock.after),
-        {
-          take: (permissions) => set({ guildPermissions: new Set(permissions) }),
-        },
-      ),
-    readChannelPermissions(): Promise<void> {
+    /** Those of the open channel, which may be another one before the answer has come. */
+    async readChannelPermissions(): Promise<void> {
       const { activeChannel } = get();
+      const isCurrent = beginChannelPermissions();
       const keys = activeChannel ? getMyChannelPermissions(activeChannel.id) : [];
-      return read("channel permissions", Promise.resolve(keys), {
-        take: (permissions) => set({ channelPermissions: new Set(permissions) }),
-        fail: () => set(({ guildPermissions }) => ({ channelPermissions: guildPermissions })),
-      });
+      const permissions = await Promise.resolve(keys).catch(() => get().guildPermissions);
+      if (!isOver && isCurrent()) set({ channelPermissions: new Set(permissions) });
     },
   };
 }

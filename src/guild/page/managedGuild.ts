@@ -1,8 +1,5 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
-import { listChannelCategories } from "../../core/api/categories";
-import { getChannelsByGuild } from "../../core/api/channels";
-import { getGuildById, getGuildPermissions } from "../../core/api/guilds";
 import { refusalMessage, refusalStatus } from "../../core/api/refusal";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
@@ -18,10 +15,8 @@ import { guildGates } from "./guildGates";
 import type { GuildGates } from "./guildGates";
 import { dedupeById, isVisibleChannel, withoutRecord, withRecord } from "./guildLists";
 import { guildParts } from "./guildParts";
-import type { GuildParts } from "./guildParts";
+import type { GuildParts, GuildStructure } from "./guildParts";
 import type { GuildState } from "./guildState";
-import { beginVisit } from "./guildVisit";
-import type { GuildVisit } from "./guildVisit";
 import { memberChanges } from "./memberChanges";
 import type { MemberChanges } from "./memberChanges";
 import { NOBODY } from "./voiceSeats";
@@ -45,9 +40,6 @@ const NOTHING_LOADED = {
   refusal: null,
 } satisfies Partial<GuildState>;
 
-/** What a reading of the guild brings, and events change too. */
-const TOLD_BY_EVENTS = ["guild", "channels", "categories"] as const;
-
 /** The open guild, with what its managers change in it. */
 export interface ManagedGuild extends GuildState, ChannelChanges, MemberChanges {}
 
@@ -68,85 +60,51 @@ export function createManagedGuild({
   onHistoryCleared,
   clock = pageClock,
 }: GuildDependencies): StoreApi<ManagedGuild> {
-  let visit: GuildVisit | null = null;
   let parts: GuildParts | null = null;
   let unfollow = (): void => {};
   let cancelRetry = (): void => {};
-  let isLoading = false;
-  let isReloadWanted = false;
   /** What the user is leaving, and will not find again. */
-  let parting: GuildVisit | null = null;
+  let parting: GuildParts | null = null;
 
   const gates = (): GuildGates => guildGates(store.getState(), userId());
 
   function endVisit(): void {
-    visit?.end();
+    parts?.end();
     unfollow();
     cancelRetry();
-    visit = null;
     parts = null;
-    isLoading = false;
-    isReloadWanted = false;
   }
 
-  /** Reads the guild's structure; the people follow, without holding it up. */
-  async function load(current: GuildVisit): Promise<void> {
-    const { guildId } = current;
-    isLoading = true;
-    cancelRetry();
-    let failure: unknown = null;
-    const asked = store.getState();
-    const answers = await Promise.all([
-      getGuildById(guildId),
-      listChannelCategories(guildId),
-      getChannelsByGuild(guildId, { force: true }),
-      getGuildPermissions(guildId),
-    ]).catch((error: unknown) => {
-      failure = error;
-      return null;
-    });
-    if (current.isOver()) return;
+  /** The people follow, without holding it up. */
+  function showStructure([guild, categories, allChannels, permissions]: GuildStructure): void {
+    const { channels: before } = store.getState();
+    const channels = dedupeById(allChannels).filter(isVisibleChannel);
+    store.setState(({ activeChannel }) => ({
+      guild,
+      categories: dedupeById(categories),
+      channels,
+      guildPermissions: new Set(permissions),
+      activeChannel: chooseOpenChannel(activeChannel, channels, guild),
+      loading: false,
+      error: null,
+    }));
+    forgetVanished(before);
+    void parts?.readRoles();
+    void parts?.readVoiceUsers();
+    void parts?.readMembers();
+  }
 
-    const now = store.getState();
-    const { guild: shown, channels: before } = now;
-    // The answer may be older than what was told meanwhile, and would undo it.
-    const isOutdated = TOLD_BY_EVENTS.some((part) => now[part] !== asked[part]);
-    isReloadWanted ||= isOutdated;
+  function showFailure(failure: unknown): void {
+    const { guild: shown, channels: before, refreshGuild } = store.getState();
     // The guild has gone, or the user's place in it. A mere failure says neither.
     const isShut = [403, 404].includes(refusalStatus(failure) ?? 0);
-    if (answers && (!shown || !isOutdated)) {
-      const [guild, categories, allChannels, permissions] = answers;
-      const channels = dedupeById(allChannels).filter(isVisibleChannel);
-      store.setState(({ activeChannel }) => ({
-        guild,
-        categories: dedupeById(categories),
-        channels,
-        guildPermissions: new Set(permissions),
-        activeChannel: chooseOpenChannel(activeChannel, channels, guild),
-        loading: false,
-        error: null,
-      }));
-      forgetVanished(before);
-      void parts?.readRoles();
-      void parts?.readVoiceUsers();
-      void parts?.readMembers();
-    } else if (!answers && parting !== current && (isShut || !shown)) {
+    if (parting !== parts && (isShut || !shown)) {
       const error = refusalMessage(failure) ?? "Не удалось загрузить сервер.";
       store.setState({ ...NOTHING_LOADED, loading: false, error });
       forgetVanished(before);
     }
-    if (!answers && !isShut) {
-      cancelRetry = clock.after(
-        RETRY_MS,
-        () => void store.getState().refreshGuild({ people: false }),
-      );
-    }
-
-    isLoading = false;
-    if (isReloadWanted) {
-      isReloadWanted = false;
-      await load(current);
-    }
+    cancelRetry();
+    if (!isShut) cancelRetry = clock.after(RETRY_MS, () => void refreshGuild({ people: false }));
   }
 
   function forgetVanished(before: readonly Channel[]): void {
@@ -165,9 +123,15 @@ export function createManagedGuild({
       endVisit();
       set({ ...NOTHING_LOADED, guildId, loading: guildId !== null });
       if (guildId === null) return;
-      visit = beginVisit(guildId);
-      parts = guildParts({ guild, visit, clock, isHeard: untilConnected(gateway, clock) });
-      void load(visit);
+      parts = guildParts({
+        guildId,
+        guild,
+        clock,
+        isHeard: untilConnected(gateway, clock),
+        showStructure,
+        showFailure,
+      });
+      void parts.readStructure();
       unfollow = followGuildEvents({
         guildId,
         guild,
@@ -184,10 +148,8 @@ export function createManagedGuild({
     setActiveChannel: (activeChannel) => set({ activeChannel }),
 
     async refreshGuild({ people = true } = {}) {
-      if (!visit) return;
       if (people) parts?.notePeopleChange();
-      if (isLoading) isReloadWanted = true;
-      else await load(visit);
+      await parts?.readStructure();
     },
     async refreshMembers() {
       parts?.notePeopleChange();
@@ -199,21 +161,17 @@ export function createManagedGuild({
       else await Promise.all([record && parts?.readRecord(), people && parts?.readMembers()]);
     },
     refreshCategories: async () => parts?.readCategories(),
-    async refreshPermissions() {
-      // The guild is being read with them, but perhaps as they were before.
-      if (isLoading) await get().refreshGuild({ people: false });
-      else await parts?.readPermissions();
-    },
+    refreshPermissions: async () => parts?.readPermissions(),
 
     async partWith(request) {
-      const current = visit;
+      const current = parts;
       parting = current;
       try {
         await request();
       } catch (refusal) {
         if (parting === current) parting = null;
         // Without an answer it may have happened all the same.
-        if (visit === current) void get().refreshGuild();
+        if (parts === current) void get().refreshGuild();
         throw refusal;
       }
     },

@@ -1,0 +1,44 @@
+import type { StoreApi } from "zustand";
+import type { GuildState } from "./guildState";
+
+interface Reading<Answer> {
+  ask: () => Promise<Answer>;
+  take: (answer: Answer) => void;
+  fail?: (failure: unknown) => void;
+}
+
+/**
+ * Gives the way to read some parts of the open guild. One reading runs at a time, and whatever asks for it meanwhile
+ * gets one more. Events change the parts too: an answer that may be older than what they told is asked for again.
+ */
+export function partReader(guild: StoreApi<GuildState>, isOver: () => boolean) {
+  return <Answer>(
+    parts: readonly (keyof GuildState)[],
+    { ask, take, fail }: Reading<Answer>,
+  ): (() => Promise<void>) => {
+    let isRunning = false;
+    let isWanted = false;
+
+    return async () => {
+      isWanted = true;
+      if (isRunning) return;
+      isRunning = true;
+      while (isWanted && !isOver()) {
+        isWanted = false;
+        const asked = guild.getState();
+        await ask().then(
+          (answer) => {
+            const now = guild.getState();
+            if (isOver()) return;
+            if (parts.every((part) => now[part] === asked[part])) take(answer);
+            else isWanted = true;
+          },
+          (failure: unknown) => {
+            if (!isOver()) fail?.(failure);
+          },
+        );
+      }
+      isRunning = false;
+    };
+  };
+}
