@@ -99,14 +99,6 @@ export function createVoiceRoom(dependencies: RoomDependencies, kind: RoomKind):
   followMembers(room);
   followScreenLayouts(room);
   followPage(room);
-  // Else he could be heard under the name of whoever signs in next in this browser.
-  room.onClose(
-    whenChanged(
-      [dependencies.session],
-      () => [base.ownId()],
-      () => room.changeRoom(null),
-    ),
-  );
   followMigrations(room);
   const hints = rebalanceHints(room);
   followNetwork(room, hints);

@@ -1,6 +1,4 @@
 import { expect, test } from "vitest";
-import { createStore } from "zustand/vanilla";
-import type { AuthUser } from "../../../core/records";
 import { aVoiceRoom } from "../aVoiceRoom.testing";
 
 test("who is turned away is left to ask again, however often the connection is made anew", async () => {
@@ -149,19 +147,6 @@ test("who talked is heard again, though the line went once more while he was bro
   gateway.connect();
   await pass(20_000);
   expect(state()).toMatchObject({ connected: true, muted: false, microphoneOn: true, error: null });
-});
-
-test("a talk ends with its user's sign-in, whoever comes next", async () => {
-  const session = createStore(() => ({ user: { id: 1 } as AuthUser | null }));
-  const { gateway, service, join, pass, state, runningCaptures } = aVoiceRoom({ session });
-  await join(5);
-  session.setState({ user: null });
-  gateway.disconnect();
-  session.setState({ user: { id: 2 } as AuthUser });
-  gateway.connect();
-  await pass(20_000);
-  expect(state()).toMatchObject({ connected: false, muted: true });
-  expect([service.rooms(), runningCaptures()]).toEqual([[], 0]);
 });
 
 test("what was lost in one room is no loss in the next", async () => {
