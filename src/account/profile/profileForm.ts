@@ -56,8 +56,7 @@ export function createProfileForm(session: StoreApi<AuthContextValue>): StoreApi
       return whenChanged(
         [session],
         () => [textsOf(session.getState().user)[name]],
-        () => {
-          const stored = textsOf(session.getState().user)[name];
+        (stored) => {
           if ([before, sent[name]].includes(get()[name])) set({ [name]: stored });
           before = stored;
         },

@@ -31,7 +31,7 @@ export function hostVoiceRoom(guild: StoreApi<GuildState>, voice: VoiceStore): (
     whenChanged(
       [guild, voice],
       () => [modeOfRoom(), voice.getState().voiceMode],
-      () => setVoiceMode(modeOfRoom()),
+      (mode) => setVoiceMode(mode),
     ),
     whenChanged(
       [guild, voice],

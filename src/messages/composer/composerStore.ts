@@ -79,7 +79,7 @@ export function createComposer(dependencies: ComposerDependencies): StoreApi<Com
           whenChanged(
             [outbox],
             () => [draftOf(placeId)],
-            () => set(draftOf(placeId)),
+            (draft) => set(draft),
           ),
           ...[message, voice, actions, emojis].map((part) => part.enter(placeId)),
         ];

@@ -94,12 +94,10 @@ export function messageActions({
       cancelEditing,
     },
     enter(placeId) {
-      const read = () => openIn(outbox.getState().corrections, roomOf(placeId));
       const endFollowing = whenChanged(
         [outbox],
-        () => [read()],
-        () => {
-          const open = read();
+        () => [openIn(outbox.getState().corrections, roomOf(placeId))],
+        (open) =>
           set(
             open
               ? {
@@ -108,8 +106,7 @@ export function messageActions({
                   editingTitle: open.title ?? "",
                 }
               : NOTHING_EDITED,
-          );
-        },
+          ),
       );
       return () => {
         endFollowing();

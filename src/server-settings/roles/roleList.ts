@@ -181,8 +181,8 @@ export function createRoleList({
           [guild, rights],
           // The page hears of changes to the roles, and its own list changes with them.
           () => [rights.getState().canManageRoles, guild.getState().roles],
-          () => {
-            if (!rights.getState().canManageRoles) return undefined;
+          (canManageRoles) => {
+            if (!canManageRoles) return undefined;
             void get().load();
             return dropReading;
           },
