@@ -14,6 +14,6 @@ export function asNewcomer(element: HTMLElement | null): () => void {
 }
 
 /** Whether it, or what it lies in, has come by itself, however long ago. */
-export function isNewcomer(element: Element): boolean {
-  return element.closest("[data-newcomer]") !== null;
+export function isNewcomer(element: Element | null): boolean {
+  return Boolean(element?.closest("[data-newcomer]"));
 }

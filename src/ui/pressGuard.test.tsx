@@ -116,6 +116,30 @@ test("what has come under a resting mouse takes a press when it was there for a 
   await wait(200);
   press(row);
   expect(done).toEqual(["sell"]);
+  // He has read for long before he pressed.
+  await wait(20_000);
+  press(row);
+  await wait(1000);
+  comeUnderHand(button("Купить"));
+  await wait(200);
+  press(button("Купить"));
+  expect(done).toEqual(["sell", "sell"]);
+});
+
+test("a finger that has slipped or scrolled presses at once, and a key that is held down presses too", async () => {
+  const target = button("Продать");
+  comeDown(target, { pointerType: "touch" });
+  fireEvent(target, new Event("pointercancel", { bubbles: true }));
+  press(target, { pointerType: "touch" });
+  expect(done).toEqual(["sell"]);
+
+  await wait(1000);
+  for (const repeat of [false, true, true]) {
+    fireEvent.keyDown(target, { key: " ", repeat });
+    await wait(300);
+  }
+  lift(target);
+  expect(done).toEqual(["sell", "sell"]);
 });
 
 test("a call can be answered as soon as it takes presses, and what is aimed at is pressed at once", async () => {
@@ -130,6 +154,18 @@ test("a call can be answered as soon as it takes presses, and what is aimed at i
   aimAt(button("Купить"));
   press(button("Купить"));
   expect(done).toEqual(["sell", "buy"]);
+});
+
+test("a double press opens one toast, and not the next one, which moves into its place", async () => {
+  const [toast, next] = [button("Продать"), button("Купить")];
+  for (const newcomer of [toast, next]) asNewcomer(newcomer);
+  await wait(600);
+  aimAt(toast);
+  press(toast);
+  await wait(100);
+  comeUnderHand(next);
+  press(next);
+  expect(done).toEqual(["sell"]);
 });
 
 test("a press without a hand is meant, wherever the hand has been", async () => {

@@ -22,7 +22,9 @@ export function guardPresses(): void {
   window.addEventListener("pointerdown", handlePointer, true);
   window.addEventListener("mousedown", keepAway, true);
   window.addEventListener("click", handleClick, true);
-  window.addEventListener("pointercancel", () => (press = NONE), true);
+  for (const type of ["click", "keyup", "pointercancel"]) {
+    window.addEventListener(type, endPress, true);
+  }
   window.addEventListener("keydown", handleKey, true);
   window.addEventListener("input", handleInput, true);
 }
@@ -51,10 +53,6 @@ function comeDown(event: PointerEvent | KeyboardEvent, control: Element | null):
   const isNew = restsFor(event) < MOMENT_MS && !isSame;
   press = { isDropped: isNew || closes, isRepeated };
   keepAway(event);
-  if (press.isDropped || isRepeated) return;
-  last = { control, until: event.timeStamp };
-  work.disconnect();
-  if (control) work.observe(control, { attributeFilter: ["aria-busy", "aria-disabled"] });
 }
 
 function keepAway(event: Event): void {
@@ -64,9 +62,18 @@ function keepAway(event: Event): void {
   if (!(event instanceof KeyboardEvent && event.key === " ")) event.stopPropagation();
 }
 
+/** Only now it counts: a hand may slip, scroll, or close a menu. */
 function handleClick(event: MouseEvent): void {
   keepAway(event);
-  // A press on a label goes on to its control.
+  if (press.isDropped || press.isRepeated) return;
+  const control = controlOf(event.target);
+  last = { control, until: event.timeStamp };
+  work.disconnect();
+  if (control) work.observe(control, { attributeFilter: ["aria-busy", "aria-disabled"] });
+}
+
+/** After the click that comes with a released key, and the one that a label hands on to its control. */
+function endPress(): void {
   const over = press;
   setTimeout(() => {
     if (press === over) press = NONE;
@@ -86,10 +93,10 @@ function handleKey(event: KeyboardEvent): void {
     target instanceof HTMLInputElement &&
     key === "Enter" &&
     target.form?.querySelector("[type=submit]");
-  comeDown(event, button || controlOf(target));
-  // Held down it acts once, unless it makes lines.
   const makesLines = writes && !(target instanceof HTMLInputElement);
-  if (key === "Enter" && repeat && !makesLines) event.preventDefault();
+  if (!repeat) comeDown(event, button || controlOf(target));
+  // Held down it acts once, unless it makes lines.
+  else if (key === "Enter" && !makesLines) event.preventDefault();
 }
 
 /** Whoever writes in between, by keys or without, means what he presses next. */

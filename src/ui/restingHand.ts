@@ -31,6 +31,10 @@ let watch = 0;
 
 function restAt(find: () => Element | null): void {
   rest = { find, control: null, seenAt: -Infinity, cameAfter: -Infinity };
+  keepWatch();
+}
+
+function keepWatch(): void {
   usedAt = performance.now();
   watch ||= window.setInterval(() => look(performance.now()), LOOK_MS);
 }
@@ -38,9 +42,10 @@ function restAt(find: () => Element | null): void {
 function look(now: number): void {
   const control = controlOf(rest.find());
   if (control !== rest.control) {
+    // What has let presses through at first was seen meanwhile, unless it has taken the place of another one.
+    const wasSeen = isNewcomer(control) && !isNewcomer(rest.control);
     rest.control = control;
-    // What has let presses through at first was seen meanwhile.
-    rest.cameAfter = control && isNewcomer(control) ? -Infinity : rest.seenAt;
+    rest.cameAfter = wasSeen ? -Infinity : rest.seenAt;
   }
   rest.seenAt = now;
   if (now - usedAt > WATCH_MS) {
@@ -81,7 +86,7 @@ export function restsFor(press: PointerEvent | KeyboardEvent): number {
   if (press instanceof KeyboardEvent) {
     if (rest.find !== atFocus) moveByKey();
   } else if (rest.find !== atPlace || isElsewhere(press)) moveTo(press);
-  usedAt = performance.now();
+  keepWatch();
   look(press.timeStamp);
   return press.timeStamp - rest.cameAfter;
 }
