@@ -32,9 +32,9 @@ function openField(): HTMLElement | null {
   return isChosen ? open.querySelector("textarea") : null;
 }
 
+/** What fills in a password sends keys without a name. */
 function writes({ key, code, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  const isPaste = code === "KeyV" && (ctrlKey || metaKey);
-  return isPaste || (key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey);
+  return ctrlKey || metaKey ? code === "KeyV" : !altKey && /^\S$/u.test(key);
 }
 
 /** No window, picture or call lies over it. */
