@@ -29,13 +29,13 @@ export function storedPreference<T>(declaration: Declaration<T>): StoredPreferen
   return {
     key,
     read() {
-      return parse(attempt(() => area().getItem(key)) ?? null);
+      return parse(ifPossible(() => area().getItem(key)) ?? null);
     },
     write(value) {
-      attempt(() => area().setItem(key, format(value)));
+      ifPossible(() => area().setItem(key, format(value)));
     },
     remove() {
-      attempt(() => area().removeItem(key));
+      ifPossible(() => area().removeItem(key));
     },
     follow(onChange) {
       const listener = (event: StorageEvent): void => {
@@ -75,14 +75,14 @@ export function storedRecord<T>({
 }: RecordDeclaration<T>): StoredPreference<T> {
   return storedPreference<T>({
     ...declaration,
-    parse: (stored) => parse(attempt((): unknown => JSON.parse(stored ?? "null")) ?? null),
+    parse: (stored) => parse(ifPossible((): unknown => JSON.parse(stored ?? "null")) ?? null),
     format: (value) => JSON.stringify(format(value)),
   });
 }
 
 /** Removes every value whose key begins so. */
 export function removeStored(storage: StorageName, start: string): void {
-  attempt(() => {
+  ifPossible(() => {
     const area = areaOf(storage);
     for (const key of Object.keys(area)) {
       if (key.startsWith(start)) area.removeItem(key);
@@ -93,7 +93,7 @@ export function removeStored(storage: StorageName, start: string): void {
 const areaOf = (storage: StorageName): Storage =>
   storage === "local" ? window.localStorage : window.sessionStorage;
 
-function attempt<T>(access: () => T): T | undefined {
+function ifPossible<T>(access: () => T): T | undefined {
   try {
     return access();
   } catch {

@@ -42,7 +42,10 @@ interface Told {
 }
 
 /** Notices about new messages in dialogs and about groups to which others added the user, or not any more. */
-export function followDialogs(dependencies: NoticeDependencies, latest: LatestDialogs): () => void {
+export function followDialogMessages(
+  dependencies: NoticeDependencies,
+  latest: LatestDialogs,
+): () => void {
   const { notices, userId, gateway } = dependencies;
   let knownDialogs: ReadonlySet<Id> = new Set();
   let ended = false;

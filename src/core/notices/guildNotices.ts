@@ -9,7 +9,7 @@ import type { GuildChanges, GuildSync } from "./guildChanges";
 import type { GuildInviteNotices } from "./guildInviteNotices";
 import { createGuildReader } from "./guildReader";
 import { writtenChannelIds } from "./knownGuilds";
-import { welcomeNewcomer } from "./newcomers";
+import { tellOfNewMember } from "./memberNotices";
 import { createOwnRoles } from "./ownRoles";
 import type { NoticeDependencies } from "./raiseNotice";
 import { RETRY_MS } from "./unreadReading";
@@ -72,7 +72,7 @@ export function followGuilds(
     if (!ended && invites) await syncGuildInvites({ showToast: true });
     const guild = reader.known().guilds.get(newcomer?.guildId ?? 0);
     if (ended || !newcomer || guild?.ownerId !== userId) return;
-    await welcomeNewcomer(dependencies, guild, newcomer.userId, heardAt);
+    await tellOfNewMember(dependencies, guild, newcomer.userId, heardAt);
   }
 
   const ends = [

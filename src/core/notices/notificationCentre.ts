@@ -4,7 +4,7 @@ import { followAccount } from "./accountNotices";
 import { createAppActivity } from "./appActivity";
 import { followMissedCalls } from "./callNotices";
 import { followDialogCounts } from "./dialogCounts";
-import { followDialogs } from "./dialogNotices";
+import { followDialogMessages } from "./dialogNotices";
 import { followFriendRequests } from "./friendNotices";
 import { followGuildInvites } from "./guildInviteNotices";
 import { followGuilds } from "./guildNotices";
@@ -73,7 +73,7 @@ function startSources(dependencies: NoticeDependencies) {
     dialogCounts.end,
     invites.end,
     guilds.end,
-    followDialogs(dependencies, dialogs),
+    followDialogMessages(dependencies, dialogs),
     followFriendRequests(dependencies),
     followSupport(dependencies),
     followAccount(dependencies),

@@ -4,9 +4,8 @@ import type { Id } from "../../core/records";
 import type { Chat } from "../../messages/createChat";
 import { placeKey, placeOf } from "../../messages/outbox/destination";
 import type { Destination, PostFields } from "../../messages/outbox/destination";
-import { uploadForDraft } from "../../messages/outbox/draftUpload";
 import type { Letter } from "../../messages/outbox/letters";
-import { hasRoomFor, NO_DRAFT } from "../../messages/outbox/draft";
+import { hasRoomFor, NO_DRAFT, uploadForDraft } from "../../messages/outbox/draft";
 import type { Draft } from "../../messages/outbox/draft";
 import type { Outbox } from "../../messages/outbox/outboxStore";
 

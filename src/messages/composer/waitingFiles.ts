@@ -4,7 +4,7 @@ import type { Gateway } from "../../core/gateway/listenTo";
 import { shownName } from "../../core/people/shownName";
 import type { Id } from "../../core/records";
 import type { PendingFile } from "../chatKind";
-import { uploadForDraft } from "../outbox/draftUpload";
+import { uploadForDraft } from "../outbox/draft";
 import type { PartDependencies } from "./composerPart";
 
 const RETRY_MS = 3000;

@@ -7,7 +7,7 @@ import type { KnownGuild } from "./knownGuilds";
 import type { NoticeDependencies } from "./raiseNotice";
 
 /** Tells the owner of a guild who has joined it, unless he has left again. `since`: he was there by then. */
-export async function welcomeNewcomer(
+export async function tellOfNewMember(
   { notices }: NoticeDependencies,
   guild: KnownGuild,
   joinedId: Id,
