@@ -44,10 +44,11 @@ test("two people talk, and each sees everything once", async ({ page, otherConte
   const typing = other.getByText("Борис Климов печатает...");
   // It goes soon after the last letter, and whoever comes later isn't told.
   await expect(async () => {
-    const isSeen = expect(typing).toBeVisible({ timeout: 3000 });
     await field(page).fill("");
-    await field(page).pressSequentially("Кто идёт");
-    await isSeen;
+    await Promise.all([
+      expect(typing).toBeVisible({ timeout: 3000 }),
+      field(page).pressSequentially("Кто идёт"),
+    ]);
   }).toPass();
   await field(page).press("Shift+Enter");
   await field(page).pressSequentially("в поход?");
