@@ -193,8 +193,19 @@ test("a double press opens, and what was closed can be opened again at once", as
   expect(isOpen()).toBe("true");
 });
 
-test("a double press selects a word also in a search whose list is open", () => {
-  render(<input role="combobox" aria-expanded aria-controls="found" />);
-  const search = screen.getByRole("combobox");
-  expect([comeDown(search), comeDown(search)]).toEqual([true, true]);
+test("a double press doesn't close a menu again, and selects a word in a search whose list is open", () => {
+  render(
+    <>
+      <input role="combobox" aria-expanded aria-controls="found" />
+      {/* oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- as people in a voice room are, to be dragged */}
+      <div role="button" tabIndex={0} aria-expanded aria-label="Меню" />
+    </>,
+  );
+  const takesSecond = (control: HTMLElement): boolean => {
+    aimAt(control);
+    press(control);
+    return comeDown(control);
+  };
+  expect(takesSecond(screen.getByRole("combobox"))).toBe(true);
+  expect(takesSecond(button("Меню"))).toBe(false);
 });

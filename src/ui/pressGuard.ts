@@ -49,7 +49,7 @@ function comeDown(event: PointerEvent | KeyboardEvent, control: Element | null):
   const isBusy = isSame && control.matches("[aria-busy='true'], [aria-disabled='true']");
   const isRepeated = isBusy || (isSame && event.timeStamp - last.until < MOMENT_MS);
   // Whoever presses twice to open something doesn't want it closed again.
-  const closes = isRepeated && control.matches("button[aria-expanded='true']");
+  const closes = isRepeated && control.matches(":not(input)[aria-expanded='true']");
   const isNew = restsFor(event) < MOMENT_MS && !isSame;
   press = { isDropped: isNew || closes, isRepeated };
   keepAway(event);
