@@ -1,11 +1,12 @@
 import { memo } from "react";
 import { FullscreenButton } from "./FullscreenButton";
 import { MemberBadges } from "./MemberBadges";
-import { MemberFace } from "./MemberFace";
 import { pictureClass } from "../../voice/stage/pictureClass";
 import type { ParticipantEntry } from "../../voice/stage/participantEntry";
 import { StreamVideo } from "../../voice/stage/StreamVideo";
 import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
+import type { CSSProperties } from "react";
+import { Avatar } from "../../ui/Avatar";
 import "../../voice/stage/callStage.css";
 import "./ParticipantTile.css";
 
@@ -50,3 +51,15 @@ export const ParticipantTile = memo(function ParticipantTile({
     </li>
   );
 });
+
+/** Who shows no picture: his avatar in its own light, or the first letters of his name. */
+function MemberFace({ entry: { id, initials, avatarUrl } }: { entry: ParticipantEntry }) {
+  // Neighbouring ids get colours far apart.
+  const style = { "--member-hue": Math.round((id * 137.5) % 360) } as CSSProperties;
+  return (
+    <span className="voice-face" style={style}>
+      {avatarUrl && <img className="voice-face-light" src={avatarUrl} alt="" />}
+      <Avatar image={avatarUrl} fallback={initials} />
+    </span>
+  );
+}

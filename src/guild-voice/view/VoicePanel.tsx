@@ -5,7 +5,7 @@ import { NotificationsContext } from "../../core/notices/NotificationsProvider";
 import type { NotificationsContextValue } from "../../core/notices/NotificationsProvider";
 import { AuthContext } from "../../core/session/AuthProvider";
 import { useCallUiStore } from "../../voice/CallUiProvider";
-import { useVoiceStore } from "../../voice/VoiceProvider";
+import { useVoiceStore, useVoice } from "../../voice/VoiceProvider";
 import { forceDmCallClose } from "../../voice/forceDmCallClose";
 import { createGuildVoiceRoom } from "../room/createGuildVoiceRoom";
 import { FullscreenView } from "./FullscreenView";
@@ -15,15 +15,15 @@ import { ListeningMenu } from "./ListeningMenu";
 import { MemberSounds } from "../../voice/stage/MemberSounds";
 import { pageDependencies } from "../../voice/session/pageDependencies";
 import { RoomControls } from "./RoomControls";
-import { RoomHeader } from "./RoomHeader";
 import { roomInvites } from "../invites/roomInvites";
 import { RoomNotices } from "./RoomNotices";
 import { RoomParticipants } from "./RoomParticipants";
 import { RoomScreenPicker, roomScreenPicker } from "./RoomScreenPicker";
 import type { RoomDependencies } from "../../voice/session/roomDependencies";
 import { createRoomView } from "./roomView";
-import { VoiceRoomContext } from "../room/voiceRoomContext";
+import { VoiceRoomContext, useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 import type { OpenRoom } from "../room/voiceRoomContext";
+import { UserPlus } from "lucide-react";
 import "./VoicePanel.css";
 
 /** The voice room: there is one as long as the voice context holds a channel. */
@@ -77,4 +77,21 @@ function openRoom(
     picker: roomScreenPicker(room),
     close: room.close,
   };
+}
+
+function RoomHeader() {
+  const { invites } = useVoiceRoom();
+  const name = useVoice(({ voiceChannel }) => voiceChannel?.name);
+  const connected = useRoomState((room) => room.connected);
+  return (
+    <header className="voice-panel-header">
+      <h1 className="truncate">Голосовой канал: {name || "канал"}</h1>
+      {connected && (
+        <button type="button" className="btn-ghost btn-small" onClick={invites.open}>
+          <UserPlus aria-hidden size={18} strokeWidth={1.75} />
+          <span>Добавить участника</span>
+        </button>
+      )}
+    </header>
+  );
 }
