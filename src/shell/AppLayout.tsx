@@ -44,7 +44,7 @@ const LIVING_HERE: readonly ComponentType<{ children: ReactNode }>[] = [
 ];
 
 /**
- * The frame around every signed-in page. It stays mounted when the page changes, and goes with its user: whatever
+ * The frame around every signed-in page but an invitation's. It stays mounted when the page changes, and goes with its user: whatever
  * lives here has one user and one connection for all its life.
  */
 export default function AppLayout({ children }: { children: ReactNode }) {
@@ -62,8 +62,8 @@ export default function AppLayout({ children }: { children: ReactNode }) {
 }
 
 /**
- * The gateway is connected for as long as the frame lives. The service tells only once who is there or who calls, so
- * this stands last: everybody above listens before it begins, and has said his last when it ends.
+ * The gateway is connected for as long as the frame lives. Until it has connected everybody above listens: the service
+ * tells only once who is there or who calls. It stands last, so that it ends after the others have said their last.
  */
 function Connection(): null {
   useEffect(() => {

@@ -10,8 +10,8 @@ import { PageFailure } from "./PageFailure";
 import { RequireAuth } from "./RequireAuth";
 
 /**
- * The one route element of all signed-in pages: the frame, its providers and with them a running call
- * live until the address leaves these pages.
+ * The one route element of the signed-in pages: the frame, its providers and with them a running call live until the
+ * address leaves these pages or the user signs out.
  */
 export function Shell() {
   const userId = useAuth((auth) => auth.user?.id);
