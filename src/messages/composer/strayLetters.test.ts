@@ -59,6 +59,10 @@ test("a chat that comes up while somebody writes waits for a press", () => {
   press();
   type("c");
   expect(isWritten()).toBe(true);
+  fireEvent.popState(window);
+  openChat();
+  type("c");
+  expect(isWritten(), "he has gone back").toBe(true);
 
   openChat("/the-one-before");
   press();

@@ -12,7 +12,10 @@ let chosen: Element | null | undefined;
  * that one waits for a press.
  */
 export function gatherStrayLetters(): void {
-  window.addEventListener("click", () => (chosen = undefined), true);
+  // The browser's way back is a press, too.
+  for (const type of ["click", "popstate"]) {
+    window.addEventListener(type, () => (chosen = undefined), true);
+  }
   // After everything that takes keys, the one to talk by included.
   window.addEventListener("keydown", (event) => {
     if (event.defaultPrevented || !writes(event)) return;
