@@ -84,7 +84,8 @@ test("a plain wheel reaches the last of many contacts, and only then moves the p
   const { x, y } = (await friend.boundingBox())!;
   await page.mouse.move(x, y);
   const last = part(page, "Недавние контакты").getByRole("link", { name: "Пригласить друга" });
-  await turnWheel(page, { y: 1500 });
+  // All steps at once: a busy machine would tear them apart, and each be a turn of its own.
+  await Promise.all(Array.from({ length: 150 }, () => page.mouse.wheel(0, 10)));
   await expect(last).toBeInViewport({ ratio: 1 });
   expect((await friend.boundingBox())!.y).toBe(y);
   // A new turn.
