@@ -22,7 +22,7 @@ export function messageHistory<One extends Message>(places: Places<One>) {
 
   async function page(
     place: IdLike,
-    { beforeId, limit = pageSize, force = false }: PageRequest = {},
+    { beforeId, limit, force = false }: PageRequest = {},
   ): Promise<CursorPage<One>> {
     const id = toId(place);
     if (id === null) return pageOf<One>(null);

@@ -28,7 +28,7 @@ beforeEach(() => {
 
 afterEach(cleanup);
 
-test("marks where the user is and starts the gateway", async () => {
+test("marks where the user is", async () => {
   await renderInFrame(<Taskbar />, { path: "/guilds/5" });
   const links = within(screen.getByRole("navigation")).getAllByRole("link");
   expect(links.map((link) => [link.title, link.getAttribute("href")])).toEqual([

@@ -1,3 +1,4 @@
+import { parseAddress } from "../../core/addresses";
 import { DEFAULT_APP_ORIGIN, resolveApiBaseUrl } from "../../core/api/baseAddresses";
 import { parseNumeric, readText } from "./feedFields";
 
@@ -80,20 +81,12 @@ function toAbsoluteUrl(value: string, base: string): string {
   if (!value) {
     return "";
   }
-  return parseUrl(value, `${trimTrailingSlash(base)}/`)?.href ?? "";
+  return parseAddress(value, `${trimTrailingSlash(base)}/`)?.href ?? "";
 }
 
 function resolveHttpOrigin(address: string): string {
-  const origin = parseUrl(address)?.origin ?? "";
+  const origin = parseAddress(address)?.origin ?? "";
   return /^https?:\/\//.test(origin) ? origin : "";
-}
-
-function parseUrl(address: string, base?: string): URL | null {
-  try {
-    return new URL(address, base);
-  } catch {
-    return null;
-  }
 }
 
 function cleanName(text: string): string {
