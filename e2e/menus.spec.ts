@@ -90,12 +90,15 @@ test("the entries of the administration that fly out are reached straight, past 
 }) => {
   const ada = await service.person("Ада", { staff: true });
   await handSession(page.context(), ada, service.origin);
-  await page.goto("/apanel");
+  await page.goto("/apanel?tab=users");
   const tab = (name: string) => page.getByRole("button", { name, exact: true });
+  // A press leaves the keyboard there.
+  await page.locator("input").first().click();
   await glide(page, tab("Чаты"), tab("Игры"));
   const place = await tab("Список игр").boundingBox();
   // Along the lower edge, where the way leads over the next one.
   await glide(page, tab("Игры"), { x: place!.x + 20, y: place!.y + place!.height - 4 });
   await press(page, tab("Список игр"));
   await expect(page).toHaveURL(/tab=games-list/);
+  await expect(tab("Список игр"), "it would lie over the panel").toBeHidden();
 });

@@ -64,7 +64,7 @@ export function EntryWithFlyout(props: Props) {
               isActive={child.key === active}
               onPress={() => {
                 // The keyboard would be lost with the entry that it stands on.
-                if (!document.activeElement?.matches(":focus-visible")) onClose();
+                if (!areaRef.current!.querySelector(":focus-visible")) onClose();
                 onChoose(child.key);
               }}
             />
