@@ -8,8 +8,8 @@ afterEach(() => {
 });
 
 function aPhone(height: number) {
-  const resize = (innerHeight: number): string | undefined => {
-    Object.assign(window, { innerHeight });
+  const resize = (innerHeight: number, innerWidth = 360): string | undefined => {
+    Object.assign(window, { innerHeight, innerWidth });
     window.dispatchEvent(new Event("resize"));
     return document.body.dataset.keyboard;
   };
@@ -28,6 +28,15 @@ test("the keyboard is there until the window has its height back", () => {
   field.blur();
   expect(resize(400)).toBe("true");
   expect(resize(800)).toBe("false");
+});
+
+test("a keyboard stays while the phone is turned, or goes with it", () => {
+  const { resize, field } = aPhone(700);
+  field.focus();
+  expect(resize(400)).toBe("true");
+  expect(resize(160, 700)).toBe("true");
+  expect(resize(400)).toBe("true");
+  expect(resize(320, 700)).toBe("false");
 });
 
 test("a keyboard that lies over the page leaves the page its part of the window", () => {

@@ -51,9 +51,11 @@ export function followViewport(isPhone: boolean): () => void {
     // are pressed. A window that is lower for another reason, such as an app beside this one, keeps its bar.
     const isWritten = isTextField(document.activeElement);
     if (width !== before.width || height - (lowered ?? height) >= LEAST_KEYBOARD_HEIGHT) {
+      // A phone that was turned is as high as it was wide, and its keyboard may have stayed.
+      whole = lowered !== null && width !== before.width ? before.width : height;
       lowered = null;
-      whole = height;
-    } else if (lowered !== null || (isWritten && whole - height >= LEAST_KEYBOARD_HEIGHT)) {
+    }
+    if (lowered !== null || (isWritten && whole - height >= LEAST_KEYBOARD_HEIGHT)) {
       lowered = Math.min(lowered ?? height, height);
     } else {
       whole = isWritten ? Math.max(whole, height) : height;
