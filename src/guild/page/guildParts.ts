@@ -56,6 +56,11 @@ export function guildParts(dependencies: Dependencies) {
    */
   let voiceNews: VoiceChannelUsers[] | null = null;
 
+  const after: Clock["after"] = (delayMs, job) =>
+    clock.after(delayMs, () => {
+      if (!isOver) job();
+    });
+
   function showVoiceUsers(entries: VoiceChannelUsers[]): void {
     const newest = [...entries, ...(voiceNews ?? [])];
     voiceNews = null;
@@ -75,7 +80,7 @@ export function guildParts(dependencies: Dependencies) {
       if (isOver) return;
       arePeopleOutdated = true;
       if (get().membersState === "loading") set({ membersState: "failed" });
-      else if (!isRefused(failure)) clock.after(RETRY_MS, () => void readPeopleInTurn(false));
+      else if (!isRefused(failure)) after(RETRY_MS, () => void readPeopleInTurn(false));
     }
   }
   const readPeopleInTurn = readInTurn(readPeople, clock);
@@ -89,12 +94,12 @@ export function guildParts(dependencies: Dependencies) {
     },
   );
 
-  /** Asks until the service answers. */
+  /** Asks until the service answers, or the guild closes. */
   const readerOf = <Part extends keyof GuildState, Answer>(
     part: Part,
     ask: (guildId: Id) => Promise<Answer>,
     take: (answer: Answer) => void,
-  ) => reader([part], { ask: () => untilAnswered(() => ask(guildId), clock.after), take });
+  ) => reader([part], { ask: () => untilAnswered(() => ask(guildId), after), take });
 
   return {
     end(): void {

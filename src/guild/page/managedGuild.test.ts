@@ -368,6 +368,18 @@ describe("live changes", () => {
     expect(page.guild().voiceUsersByChannel.get(6)).toHaveLength(2);
   });
 
+  test("a guild opens although it changes while it is read", async () => {
+    const page = aGuildPage(answersAbout(1, { channels: [text(5)] }));
+    page.service.answers["GET /guilds/1"] = () => {
+      page.service.answers["GET /guilds/1"] = () => new Promise(() => {});
+      page.receive("guild.category.created", { guildId: 1, category: { id: 3, name: "Игры" } });
+      return aGuild(1);
+    };
+    await page.open(1);
+    expect(page.guild()).toMatchObject({ loading: false, channels: [{ id: 5 }] });
+    expect(page.asked("GET /guilds/1"), "the answer was older").toBe(2);
+  });
+
   test("a new name and a new role outlive answers from before them", async () => {
     const page = await aPage();
     const { answers } = page.service;
@@ -484,6 +496,14 @@ describe("live changes", () => {
     page.service.answers["GET /roles/1/public"] = [{ id: 4, name: "Страж", position: 1 }];
     await page.wait(5000);
     expect(page.guild().roles).toMatchObject([{ name: "Страж" }]);
+  });
+
+  test("nothing is asked for any more once the guild has closed", async () => {
+    const page = await aGuildByClock({ "GET /roles/1/public": refused(502) });
+    page.guild().close();
+    page.asked();
+    await page.wait(5000);
+    expect(page.asked()).toEqual([]);
   });
 
   test("a long list of members arrives while events go on, and is then read once more", async () => {

@@ -77,6 +77,7 @@ export function createManagedGuild({
 
   /** The people follow, without holding it up. */
   function showStructure([guild, categories, allChannels, permissions]: GuildStructure): void {
+    cancelRetry();
     const { channels: before } = store.getState();
     const channels = dedupeById(allChannels).filter(isVisibleChannel);
     store.setState(({ activeChannel }) => ({
@@ -101,7 +102,7 @@ export function createManagedGuild({
     if (parting !== parts && (isShut || !shown)) {
       const error = refusalMessage(failure) ?? "Не удалось загрузить сервер.";
       store.setState({ ...NOTHING_LOADED, loading: false, error });
-      forgetVanished(before);
+      if (isShut) forgetVanished(before);
     }
     cancelRetry();
     if (!isShut) cancelRetry = clock.after(RETRY_MS, () => void refreshGuild({ people: false }));

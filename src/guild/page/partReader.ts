@@ -9,7 +9,8 @@ interface Reading<Answer> {
 
 /**
  * Gives the way to read some parts of the open guild. One reading runs at a time, and whatever asks for it meanwhile
- * gets one more. Events change the parts too: an answer that may be older than what they told is asked for again.
+ * gets one more. Events change the parts too: an answer that may be older than what they told is asked for again, and
+ * shows only on a page that is still empty.
  */
 export function partReader(guild: StoreApi<GuildState>, isOver: () => boolean) {
   return <Answer>(
@@ -28,10 +29,11 @@ export function partReader(guild: StoreApi<GuildState>, isOver: () => boolean) {
         const asked = guild.getState();
         await ask().then(
           (answer) => {
-            const now = guild.getState();
             if (isOver()) return;
-            if (parts.every((part) => now[part] === asked[part])) take(answer);
-            else isWanted = true;
+            const now = guild.getState();
+            const isOutdated = parts.some((part) => now[part] !== asked[part]);
+            isWanted ||= isOutdated;
+            if (!isOutdated || now.loading) take(answer);
           },
           (failure: unknown) => {
             if (!isOver()) fail?.(failure);
