@@ -96,6 +96,20 @@ test("nor does a hand that has come down before the answer and is lifted after i
   expect(done).toEqual(["buy"]);
 });
 
+test("nor does one just after an answer that a slow phone has drawn late", async () => {
+  const frames = vi.spyOn(window, "requestAnimationFrame");
+  frames.mockImplementation((draw) => Number(setTimeout(draw, 400)));
+  press(button("Купить"));
+  await wait(ANSWER_MS);
+  await wait(700);
+  press(button("Купить"));
+  expect(done).toEqual(["buy"]);
+  await wait(300);
+  press(button("Купить"));
+  expect(done).toEqual(["buy", "buy"]);
+  frames.mockRestore();
+});
+
 test("whoever writes on in between means his next press", async () => {
   const field = screen.getByRole("textbox");
   pressEnter(field);

@@ -6,7 +6,12 @@ import { followHand, moveByKey, restsFor } from "./restingHand";
 
 /** The last press that counted: what it has pressed, and until when that was at work. */
 let last = { control: null as Element | null, until: -Infinity };
-const work = new MutationObserver(() => (last.until = performance.now()));
+const work = new MutationObserver(() => {
+  const endNow = () => (last.until = performance.now());
+  endNow();
+  // Nobody sees an answer before it is drawn, for which a slow phone takes its time.
+  requestAnimationFrame(endNow);
+});
 
 const NONE = { isDropped: false, isRepeated: false };
 /** The press under way. */
