@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect } from "react";
 import {
   BrowserRouter,
   generatePath,
+  Link,
   Navigate,
   Route,
   Routes,
@@ -10,15 +11,15 @@ import {
   useParams,
 } from "react-router";
 import { getCookie } from "../core/api/cookies";
-import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
-import { RequireAuth } from "./RequireAuth";
-import { PageOnDemand, Shell } from "./Shell";
-import { UnknownAddress } from "./UnknownAddress";
 import { LoginPage } from "../sign-in/LoginPage";
 import { ReferralLandingPage } from "../sign-in/ReferralLandingPage";
 import { RegisterPage } from "../sign-in/RegisterPage";
 import { ResetPasswordPage } from "../sign-in/ResetPasswordPage";
 import { VerifyEmailPage } from "../sign-in/VerifyEmailPage";
+import { DeadEnd } from "../ui/states/DeadEnd";
+import { frame, FRAME_PAGES, inviteJoinPage } from "./pages";
+import { RequireAuth } from "./RequireAuth";
+import { PageOnDemand, Shell } from "./Shell";
 
 export function AppRouter() {
   useEffect(fetchFrameEarly, []);
@@ -90,4 +91,14 @@ function fetchFrameEarly(): (() => void) | undefined {
   }
   window.addEventListener("input", fetchFrame, { once: true });
   return () => window.removeEventListener("input", fetchFrame);
+}
+
+function UnknownAddress() {
+  return (
+    <DeadEnd title="Страница не найдена" text="Возможно, в адресе опечатка или ссылка устарела.">
+      <Link className="btn" to="/homepage">
+        На главную
+      </Link>
+    </DeadEnd>
+  );
 }

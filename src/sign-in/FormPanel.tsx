@@ -1,10 +1,9 @@
 import { useEffect, useRef, useState } from "react";
 import type { ReactNode } from "react";
+import { Link } from "react-router";
 import { holdPage } from "../core/lazyImport";
 import { Form, FormErrorText, SubmitButton } from "../ui/forms/Form";
 import type { FormError } from "../ui/forms/formContext";
-import { AuthModeTabs } from "./AuthModeTabs";
-import type { AuthModeTab } from "./AuthModeTabs";
 
 interface FormPanelProps {
   tabs: readonly AuthModeTab[];
@@ -65,5 +64,32 @@ export function FormPanel({
       </Form>
       <footer className="auth-footer">{footer}</footer>
     </section>
+  );
+}
+
+export interface AuthModeTab {
+  label: string;
+  /** Missing for the screen that is open. */
+  to?: string;
+  active?: boolean;
+}
+
+function AuthModeTabs({ items }: { items: readonly AuthModeTab[] }) {
+  return (
+    <nav className="auth-tabs">
+      {items.map(({ label, to, active = false }) => {
+        const className = active ? "auth-tab is-active" : "auth-tab";
+        return to ? (
+          // The way back from inside must lead to none of the forms: it would end a call.
+          <Link key={label} to={to} replace className={className}>
+            {label}
+          </Link>
+        ) : (
+          <span key={label} className={className} aria-current={active ? "page" : undefined}>
+            {label}
+          </span>
+        );
+      })}
+    </nav>
   );
 }

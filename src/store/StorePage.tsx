@@ -1,16 +1,18 @@
+import { Wallet } from "lucide-react";
 import { useContext, useEffect, useLayoutEffect, useState } from "react";
 import { useStore } from "zustand";
+import { formatRoubles } from "../core/amounts";
 import { AuthContext, useAuth } from "../core/session/AuthProvider";
 import { Benefits } from "./Benefits";
 import { PeriodChooser } from "./PeriodChooser";
 import { PlanCard } from "./PlanCard";
 import { activePlansOf, planPurchasesOf } from "./planPurchases";
 import type { Period } from "./plans";
-import { PaymentReturn, PurchaseNotice } from "./StoreNotices";
 import { StoreHero } from "./StoreHero";
+import { PaymentReturn, PurchaseNotice } from "./StoreNotices";
 import { createTopup } from "./topup";
 import { TopupDialog } from "./TopupDialog";
-import { WalletCard } from "./WalletCard";
+import walletStoreImage from "./wallet.svg";
 import "./store.css";
 
 /** Money into the wallet, and Premium and PRO out of it. */
@@ -42,5 +44,23 @@ export default function StorePage() {
       <Benefits />
       {isTopupOpen && <TopupDialog topup={topup} />}
     </main>
+  );
+}
+
+function WalletCard({ onTopup }: { onTopup: () => void }) {
+  const balance = useAuth((auth) => auth.user?.walletBalance);
+  return (
+    <section className="panel store-card is-wallet" aria-labelledby="store-wallet">
+      <span className="tile store-card-mark">
+        <Wallet aria-hidden size={24} strokeWidth={1.75} />
+      </span>
+      <h2 id="store-wallet">Кошелек</h2>
+      <p className="muted">Баланс доступных средств.</p>
+      <p className="store-sum">{formatRoubles(balance)}</p>
+      <img src={walletStoreImage} alt="" className="store-wallet" />
+      <button type="button" className="btn store-card-button" onClick={onTopup}>
+        Пополнить
+      </button>
+    </section>
   );
 }

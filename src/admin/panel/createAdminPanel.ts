@@ -1,3 +1,4 @@
+import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import type { Clock } from "../../core/clock";
 import type { Id } from "../../core/records";
@@ -11,7 +12,6 @@ import { createStickers } from "../stickers/stickersStore";
 import { createLogs } from "../system/logsStore";
 import { createMetrics } from "../system/metricsStore";
 import { createUsers } from "../users/usersStore";
-import { createErrorLine } from "./errorLine";
 import { createStats } from "./statsStore";
 
 interface Dependencies {
@@ -42,4 +42,17 @@ export function createAdminPanel({ clock, tickets, userId }: Dependencies) {
     logs: createLogs(),
     metrics: createMetrics(clock),
   };
+}
+
+/** What the last change was refused for. It stays in sight whichever tab is open. */
+interface ErrorLine {
+  error: string | null;
+  showError: (error: string | null) => void;
+}
+
+function createErrorLine(): StoreApi<ErrorLine> {
+  return createStore<ErrorLine>((set) => ({
+    error: null,
+    showError: (error) => set({ error }),
+  }));
 }

@@ -1,12 +1,14 @@
+import { isWithin } from "../../core/clock";
 import { callHost } from "../../core/dialogs/callHost";
 import { toText } from "../../core/toText";
+import { rootMeanSquare } from "../../voice/session/people/loudness";
+import type { Loudness } from "../../voice/session/people/loudness";
 import type { RoomKind } from "../../voice/session/roomKind";
 import {
   readScreenShareAudioVolumes,
   readUserVolumes,
 } from "../../voice/settings/listeningPreferences";
 import type { CallBase } from "../lifecycle/callBase";
-import { createCallLoudness } from "./callLoudness";
 
 /** What a call does in its own way. */
 export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
@@ -61,6 +63,20 @@ export function callKind(call: CallBase, onMissingSound: () => void): RoomKind {
       whyNotSpeak: () => "",
       noCameraRight: "",
       noScreenRight: "",
+    },
+  };
+}
+
+const SPEECH = 0.035;
+const HOLD_MS = 220;
+
+/** A few people who have called each other: whoever makes a sound speaks. */
+function createCallLoudness(): Loudness {
+  let lastSpokeAt = -Infinity;
+  return {
+    isSpeaking(samples, now) {
+      if (rootMeanSquare(samples) > SPEECH) lastSpokeAt = now;
+      return isWithin(HOLD_MS, lastSpokeAt, now);
     },
   };
 }

@@ -1,11 +1,12 @@
 import { useEffect, useLayoutEffect } from "react";
+import { Link } from "react-router";
 import { getGlobalStickers } from "../../core/api/stickers";
 import { ChatContext } from "../../messages/chatContext";
 import { ChatOverlays } from "../../messages/ChatOverlays";
+import { DeadEndNotice } from "../../ui/states/DeadEnd";
 import { useDialogList } from "../dmPageContext";
 import { DialogPageContext } from "./dialogPageContext";
 import { GroupWindows } from "./group/GroupWindows";
-import { NoDialog } from "./NoDialog";
 import { OpenDialog } from "./OpenDialog";
 import { MessageQuestion } from "./questions/MessageQuestion";
 import { useDialogPageStores } from "./useDialogPageStores";
@@ -31,5 +32,31 @@ export function DialogPage() {
         <ChatOverlays />
       </ChatContext>
     </DialogPageContext>
+  );
+}
+
+/** In place of a dialog that can't be shown: it is not there, or not for this user, or the service is silent. */
+function NoDialog() {
+  const { dialogId } = useOpenDialog();
+  const { error, busy, reload } = useDialogList(({ opening, ...list }) => ({
+    ...opening,
+    reload: list.reload,
+  }));
+  return (
+    <section className="panel dm-center dialog-missing">
+      <DeadEndNotice
+        title={dialogId === null ? "Диалог не найден" : "Диалог недоступен"}
+        text={error}
+      >
+        <Link className="btn" to="/dm?view=friends">
+          К списку друзей
+        </Link>
+        {dialogId !== null && (
+          <button type="button" className="btn-ghost" aria-busy={busy} onClick={reload}>
+            Повторить
+          </button>
+        )}
+      </DeadEndNotice>
+    </section>
   );
 }

@@ -1,12 +1,12 @@
 import { memo } from "react";
-import { FullscreenButton } from "./FullscreenButton";
-import { MemberBadges } from "./MemberBadges";
-import { pictureClass } from "../../voice/stage/pictureClass";
-import type { ParticipantEntry } from "../../voice/stage/participantEntry";
-import { StreamVideo } from "../../voice/stage/StreamVideo";
-import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
 import type { CSSProperties } from "react";
 import { Avatar } from "../../ui/Avatar";
+import type { ParticipantEntry } from "../../voice/stage/participantEntry";
+import { pictureClass } from "../../voice/stage/pictureClass";
+import { StreamVideo } from "../../voice/stage/StreamVideo";
+import { useRoomState, useVoiceRoom } from "../room/voiceRoomContext";
+import { FullscreenButton } from "./FullscreenButton";
+import { MemberBadges } from "./MemberBadges";
 import "../../voice/stage/callStage.css";
 import "./ParticipantTile.css";
 
