@@ -101,3 +101,30 @@ it("where the opener has gone, the focus goes to what surrounded it", async () =
   await user.click(screen.getByText("Да"));
   expect(document.activeElement).toBe(screen.getByRole("list"));
 });
+
+function Steps() {
+  const [step, setStep] = useState(0);
+  const next = (): void => setStep((step + 1) % 3);
+  return (
+    <>
+      <button onClick={next}>Создать</button>
+      {step > 0 && (
+        <Modal key={step} title="Сервер" onClose={next}>
+          <button ref={takeFocus} onClick={next}>
+            Дальше
+          </button>
+        </Modal>
+      )}
+    </>
+  );
+}
+
+it("from a window that has taken another one's place, the focus goes to what opened the first", async () => {
+  const user = userEvent.setup();
+  render(<Steps />);
+  await user.click(screen.getByText("Создать"));
+  await user.keyboard("{Enter}");
+  await user.keyboard("{Escape}");
+  expect(screen.queryByRole("dialog")).toBeNull();
+  expect(document.activeElement).toBe(screen.getByText("Создать"));
+});

@@ -11,6 +11,8 @@ interface Layer {
   onEscape(): void;
   /** What the focus may not leave, for a layer that covers the page. */
   box?: HTMLElement;
+  /** Where it goes afterwards: to the first of them that is still there. */
+  waysBack?: readonly HTMLElement[];
 }
 
 /** What lies over the page now, the topmost last. */
@@ -110,7 +112,8 @@ export function useOverlay(
   const waysBack = useRef<readonly HTMLElement[]>([]);
   useInsertionEffect(() => {
     if (isOpen) {
-      waysBack.current = waysBackTo(document.activeElement);
+      const replaced = openLayers.findLast(({ box }) => box)?.waysBack ?? [];
+      waysBack.current = [...waysBackTo(document.activeElement), ...replaced];
     }
   }, [isOpen]);
 
@@ -119,14 +122,19 @@ export function useOverlay(
     if (!isOpen || !box) {
       return undefined;
     }
-    const closeLayer = openLayer({ level: levelOf(box), box, onEscape: () => escape() });
+    const closeLayer = openLayer({
+      level: levelOf(box),
+      box,
+      waysBack: waysBack.current,
+      onEscape: () => escape(),
+    });
     focusTop();
     return () => {
       closeLayer();
       const { activeElement } = document;
       const focusIsLost = activeElement === document.body || box.contains(activeElement);
       if (focusIsLost) {
-        const wayBack = waysBack.current.find(({ isConnected }) => isConnected);
+        const wayBack = waysBack.current.find((way) => way.isConnected && way !== document.body);
         wayBack?.focus({ preventScroll: true });
       }
       focusTop();
