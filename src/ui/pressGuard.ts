@@ -7,10 +7,11 @@ import { followHand, moveByKey, restsFor } from "./restingHand";
 /** The last press that counted: what it has pressed, and until when that was at work. */
 let last = { control: null as Element | null, until: -Infinity };
 const work = new MutationObserver(() => {
-  const endNow = () => (last.until = performance.now());
+  const answered = last;
+  const endNow = () => (answered.until = performance.now());
   endNow();
   // Nobody sees an answer before it is drawn, for which a slow phone takes its time.
-  requestAnimationFrame(endNow);
+  requestAnimationFrame(() => setTimeout(endNow));
 });
 
 const NONE = { isDropped: false, isRepeated: false };
