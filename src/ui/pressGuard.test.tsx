@@ -107,6 +107,13 @@ test("nor does one just after an answer that a slow phone has drawn late", async
   await wait(300);
   press(button("Купить"));
   expect(done).toEqual(["buy", "buy"]);
+  // What is drawn late of this one is no matter of the next.
+  await wait(300);
+  aimAt(button("Продать"));
+  press(button("Продать"));
+  await wait(550);
+  press(button("Продать"));
+  expect(done).toEqual(["buy", "buy", "sell", "sell"]);
   frames.mockRestore();
 });
 
