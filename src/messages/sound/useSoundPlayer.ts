@@ -44,7 +44,7 @@ export function useSoundPlayer(
       if (abort.signal.aborted) return;
       setDecoded(sound);
       if (sound?.indexed) goOnFrom(audio, sound.indexed);
-      // Not before: of a sound without an index some browsers play nothing once they have read its head alone.
+      // Not before: Chromium plays no sound without an index once it has read its head alone.
       Object.assign(audio, { preload: sound ? "metadata" : "auto" });
     });
     return () => abort.abort();

@@ -139,7 +139,7 @@ function useMenuFocus(areaRef: RefObject<HTMLElement | null>, at: MenuOrigin): (
   };
   const takeFocus = useEffectEvent((area: HTMLElement) => {
     const isAtButton = at instanceof HTMLElement;
-    // Some browsers leave it nowhere when a button is pressed.
+    // Safari leaves it nowhere when a button is pressed.
     const { activeElement } = document;
     opener.current = isAtButton && !isTextField(activeElement) ? at : activeElement;
     const first = isAtButton ? entriesOf(area)[0] : undefined;
