@@ -9,7 +9,8 @@ beforeAll(() => {
 beforeEach(() => {
   document.body.innerHTML = `
     <textarea></textarea><button id="mute"></button><a id="link" href="/dm"></a><input id="search">
-    <p id="text"></p><div data-newcomer><button id="toast"></button></div>`;
+    <p id="text"></p><div id="person" role="button" tabindex="0" draggable="true"></div>
+    <div data-newcomer><button id="toast"></button></div>`;
   document.querySelector("textarea")!.focus();
 });
 
@@ -28,4 +29,10 @@ test("a press of the mouse beside a text leaves the keyboard there: the next spa
   expect(takesKeyboard("mute", { pointerType: "touch" })).toBe(true);
   document.querySelector("textarea")!.blur();
   expect(takesKeyboard("mute"), "nobody writes").toBe(true);
+});
+
+test("what can be dragged takes the press, and gives the keyboard back", async () => {
+  expect(takesKeyboard("person")).toBe(true);
+  document.getElementById("person")!.focus();
+  await expect.poll(() => document.activeElement?.tagName).toBe("TEXTAREA");
 });

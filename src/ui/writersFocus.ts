@@ -2,6 +2,9 @@ import { controlOf } from "./controlOf";
 import { isTextField } from "./isTextField";
 import { isNewcomer } from "./newcomers";
 
+/** Rows that hold a link, or can be dragged, are no real ones. */
+const BUTTONS = "button, summary, [role='button'], .member-item";
+
 /**
  * Whoever writes, writes on: a press of the mouse on a button leaves the keyboard in his text, and so does the right
  * button. Else his next space would press that button again. A finger has no keyboard but the one that such a press
@@ -17,8 +20,12 @@ export function leaveFocusToWriters(): void {
   window.addEventListener(
     "mousedown",
     (event) => {
-      if (isMouse && isTextField(document.activeElement) && isBesideText(event))
-        event.preventDefault();
+      const text = document.activeElement as HTMLElement;
+      if (!isMouse || !isTextField(text) || !isBesideText(event)) return;
+      // Only a press that goes on can drag: there the text gets the keyboard back.
+      if (event.button === 0 && controlOf(event.target)!.matches("[draggable='true']"))
+        setTimeout(() => text.focus({ preventScroll: true }));
+      else event.preventDefault();
     },
     true,
   );
@@ -28,5 +35,5 @@ function isBesideText({ target, button }: MouseEvent): boolean {
   const control = controlOf(target);
   if (button === 2) return !isTextField(control);
   // What leads elsewhere takes the keyboard along, like a toast or a call.
-  return control !== null && control.matches("button, summary") && !isNewcomer(control);
+  return control !== null && control.matches(BUTTONS) && !isNewcomer(control);
 }
