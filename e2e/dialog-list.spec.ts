@@ -1,5 +1,6 @@
 import type { Locator, Page } from "@playwright/test";
 import type { Dialog } from "../src/core/records";
+import { press } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
 
 const list = (page: Page): Locator => page.locator(".dm-sidebar");
@@ -222,4 +223,20 @@ test("whoever has begun to write a name before the list came stays with it", asy
   expect(page.url()).toMatch(/dm$/);
   await page.getByTitle("Чаты").click();
   await expect(page, "he has come anew").toHaveURL(/dm\/\d+$/);
+});
+
+test("whoever has found a friend in the search writes to him, and not into the search", async ({
+  page,
+  service,
+}) => {
+  const [anna, boris] = await service.people("Анна", "Борис");
+  await befriend(boris!, anna!);
+  await handSession(page.context(), anna!, service.origin);
+  await page.goto("/dm?view=add");
+  await press(page, list(page).getByRole("searchbox"));
+  await page.keyboard.type("Бор");
+  await press(page, list(page).getByRole("button", { name: "Борис" }));
+  await expect(field(page)).toBeVisible();
+  await page.keyboard.type("hi");
+  await expect(field(page)).toHaveValue("hi");
 });
