@@ -2,6 +2,7 @@ import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { aGuild } from "../service/aService.testing";
 import type { Client, TestService } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
+import { takeNotice } from "./hand";
 import { expect, handSession, test } from "./service";
 import { voiceBrowser } from "./voice/roomPage";
 
@@ -110,6 +111,7 @@ test("a call that is declined lets nobody ring on, and the next one rings again"
     await decline.click();
     for (const page of [maya, tablet]) await expect(button(page, "Принять")).toBeHidden();
     await expect(button(lev, "Голосовой звонок")).toBeVisible();
+    await takeNotice(lev);
   }
   // Also where something lies over the place of the call.
   await tablet.getByRole("heading", { name: "Диалог с Лев" }).getByRole("button").click();

@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { signIn } from "../service/aService.testing";
 import type { TestService } from "../service/aService.testing";
 import { DEMO_PASSWORD } from "../service/world/demoAccounts";
+import { takeNotice } from "./hand";
 import { expect, handSession, test } from "./service";
 import { control } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
@@ -50,6 +51,7 @@ test("a channel is made, closed to others and deleted while somebody reads it", 
   await expect(channel(other, "общий")).toHaveAttribute("aria-current", "page");
   await other.keyboard.type(" своих");
   await expect(field, "the rest of the words is not for other readers").toHaveValue("");
+  await takeNotice(page);
   await privacy.click();
   await channel(other, "шахматы").click();
   await expect(field).toHaveValue("Только для");
