@@ -1,4 +1,4 @@
-import { act, cleanup, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, fireEvent, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { Link } from "react-router";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -167,4 +167,20 @@ test("makes room for a call", async () => {
   act(() => callUi.getState().clearHud());
   expect(screen.queryByText("Панель быстрого доступа")).toBeNull();
   expect(shownPins()).toHaveLength(1);
+});
+
+test("what is written after the press on a friend isn't for the chat before", async () => {
+  store([aPin("friend", 3)]);
+  post.mockReturnValue(new Promise(() => {}));
+  await renderInFrame(
+    <>
+      <textarea />
+      <QuickAccess />
+    </>,
+  );
+  screen.getByRole("textbox").focus();
+  const pin = screen.getByRole("button", { name: "Друг: friend 3" });
+  fireEvent.click(pin);
+  expect(document.activeElement).toBe(pin);
+  expect(pin.getAttribute("aria-busy")).toBe("true");
 });

@@ -52,7 +52,7 @@ function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
               }
               onOpen={() => {
                 close();
-                void openPin(pin);
+                return openPin(pin);
               }}
             />
           );
@@ -75,12 +75,22 @@ function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
 interface PinButtonProps {
   pin: QuickAccessItem;
   isActive: boolean;
-  onOpen: () => void;
+  onOpen: () => Promise<void>;
 }
 
 function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
+  const [isOpening, setOpening] = useState(false);
   const isGuild = pin.kind === "guild";
   const title = `${KIND_NAMES[pin.kind]}: ${pin.label}`;
+
+  async function open(button: HTMLElement): Promise<void> {
+    // Like a link it takes the keyboard: what follows isn't for the chat before.
+    button.focus({ preventScroll: true });
+    setOpening(true);
+    await onOpen();
+    setOpening(false);
+  }
+
   return (
     <button
       type="button"
@@ -88,7 +98,8 @@ function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
       title={title}
       aria-label={title}
       aria-current={isActive ? "page" : undefined}
-      onClick={onOpen}
+      aria-busy={isOpening}
+      onClick={({ currentTarget }) => void open(currentTarget)}
     >
       <Avatar
         image={pin.avatar}
