@@ -10,7 +10,7 @@ beforeEach(() => {
   document.body.innerHTML = `
     <textarea></textarea><button id="mute"></button><a id="link" href="/dm"></a><input id="search">
     <p id="text"></p><div id="person" role="button" tabindex="0" draggable="true"></div>
-    <div data-newcomer><button id="toast"></button></div>`;
+    <div data-newcomer><button id="toast"></button></div><button id="answer" data-newcomer></button>`;
   document.querySelector("textarea")!.focus();
 });
 
@@ -23,6 +23,7 @@ function takesKeyboard(id: string, how: { pointerType?: "touch"; button?: number
 
 test("a press of the mouse beside a text leaves the keyboard there: the next space doesn't press again", () => {
   expect(takesKeyboard("mute")).toBe(false);
+  expect(takesKeyboard("answer"), "to a call in the open dialog").toBe(false);
   expect(takesKeyboard("text", { button: 2 })).toBe(false);
   expect(["link", "search", "text", "toast"].filter((id) => !takesKeyboard(id))).toEqual([]);
   expect(takesKeyboard("search", { button: 2 }), "one pastes there").toBe(true);

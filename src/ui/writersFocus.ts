@@ -34,6 +34,6 @@ export function leaveFocusToWriters(): void {
 function isBesideText({ target, button }: MouseEvent): boolean {
   const control = controlOf(target);
   if (button === 2) return !isTextField(control);
-  // What leads elsewhere takes the keyboard along, like a toast or a call.
-  return control !== null && control.matches(BUTTONS) && !isNewcomer(control);
+  // What leads elsewhere takes the keyboard along, like a toast or a call: they are boxes that have come by themselves.
+  return control !== null && control.matches(BUTTONS) && !isNewcomer(control.parentElement);
 }
