@@ -119,9 +119,13 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
     };
   });
   const late = await context.newPage();
+  let newsHeardLate = 0;
   await late.routeWebSocket(/socket\.io/, (connection) => {
     connection.connectToServer().onMessage((data) => {
-      setTimeout(() => connection.send(data), 1000);
+      setTimeout(() => {
+        connection.send(data);
+        if (data.includes("dm.notify")) newsHeardLate += 1;
+      }, 1000);
     });
   });
   const tabs = [await context.newPage(), await context.newPage(), late];
@@ -136,6 +140,8 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
   await expect.poll(() => heard("notification.wav").length).toBe(1);
   news["Новое сообщение от Борис"]();
   await expect.poll(() => heard("notification.wav").length).toBe(2);
+  // Else it would take over the sound of a tab that closes just then.
+  await expect.poll(() => newsHeardLate).toBe(2);
 
   const call = { dialogId: dialog.id, callId: "a call", callType: "audio" };
   gateway.emit("dm.voice.invite", call);
