@@ -1,4 +1,5 @@
 import type { Locator, Page } from "@playwright/test";
+import type { TestService } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
 import { press } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
@@ -170,23 +171,34 @@ test("on a phone lists give way to the dialog, also for who comes back to where 
   await expect(members).toHaveCount(0);
 });
 
-test("what was opened before the list came stays when the page leads into the latest dialog", async ({
-  page,
-  service,
-}) => {
+/** Somebody with one dialog. */
+async function signInOnPhone(page: Page, service: TestService): Promise<void> {
   await page.setViewportSize({ width: 390, height: 844 });
   const [anna, boris] = await service.people("Анна", "Борис");
   await befriend(anna!, boris!);
   await anna!.post(`/dm/dialog/${boris!.id}`);
   await handSession(page.context(), anna!, service.origin);
+}
+
+/** The list of dialogs comes only once the result is called. */
+async function holdBackList(page: Page): Promise<() => void> {
+  let answer = (): void => {};
+  const answered = new Promise<void>((resolve) => (answer = resolve));
+  await page.route(/\/api\/dm\?/, (route) => answered.then(() => route.continue()));
+  return answer;
+}
+
+test("what was opened before the list came stays when the page leads into the latest dialog", async ({
+  page,
+  service,
+}) => {
+  await signInOnPhone(page, service);
   const bar = page.locator(".dm-phone-bar");
   for (const [button, title] of [
     ["Чаты", "Диалоги"],
     ["Разделы", "Создать общий чат"],
   ] as const) {
-    let answer = (): void => {};
-    const answered = new Promise<void>((resolve) => (answer = resolve));
-    await page.route(/\/api\/dm\?/, (route) => answered.then(() => route.continue()));
+    const answer = await holdBackList(page);
     await page.goto("/dm");
     await bar.getByRole("button", { name: button }).click();
     if (button === "Разделы") await page.getByTitle("Создать групповой чат").click();
@@ -204,14 +216,8 @@ test("whoever has begun to write a name before the list came stays with it", asy
   page,
   service,
 }) => {
-  await page.setViewportSize({ width: 390, height: 844 });
-  const [anna, boris] = await service.people("Анна", "Борис");
-  await befriend(anna!, boris!);
-  await anna!.post(`/dm/dialog/${boris!.id}`);
-  await handSession(page.context(), anna!, service.origin);
-  let answer = (): void => {};
-  const answered = new Promise<void>((resolve) => (answer = resolve));
-  await page.route(/\/api\/dm\?/, (route) => answered.then(() => route.continue()));
+  await signInOnPhone(page, service);
+  const answer = await holdBackList(page);
   await page.goto("/dm");
   const name = page.getByLabel("Имя пользователя");
   await name.click();

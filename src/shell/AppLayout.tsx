@@ -44,8 +44,8 @@ const LIVING_HERE: readonly ComponentType<{ children: ReactNode }>[] = [
 ];
 
 /**
- * The frame around every signed-in page but an invitation's. It stays mounted when the page changes, and goes with its user: whatever
- * lives here has one user and one connection for all its life.
+ * The frame around every signed-in page but an invitation's. It stays mounted when the page changes, and goes with its
+ * user: whatever lives here has one user and one connection for all its life.
  */
 export default function AppLayout({ children }: { children: ReactNode }) {
   return LIVING_HERE.reduceRight<ReactNode>(
