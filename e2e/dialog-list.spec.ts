@@ -87,6 +87,9 @@ test("a group is made, left and taken apart, each as the others see it", async (
   const group = "Анна, Борис, Вера";
   await expect(entry(page, group)).toHaveAttribute("aria-current", "page");
 
+  // On a slow device, too, what follows a press is meant for the page that it has opened.
+  const tools = await otherContext.newCDPSession(his);
+  await tools.send("Emulation.setCPUThrottlingRate", { rate: 12 });
   await entry(his, group).click();
   await his.waitForURL(/\/dm\/\d+$/);
   await choose(his, group, "Выйти из группового чата");

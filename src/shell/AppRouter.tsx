@@ -24,7 +24,8 @@ import { PageOnDemand, Shell } from "./Shell";
 export function AppRouter() {
   useEffect(fetchFrameEarly, []);
   return (
-    <BrowserRouter>
+    // A page comes with its address: what somebody presses or hears of in between would belong to neither.
+    <BrowserRouter useTransitions={false}>
       <PageTop />
       <Routes>
         <Route path="/login" element={<LoginPage />} />

@@ -1,6 +1,6 @@
 import { useContext, useEffectEvent, useLayoutEffect, useState } from "react";
 import type { ReactNode } from "react";
-import { useLocation, useParams, useSearchParams } from "react-router";
+import { useParams, useSearchParams } from "react-router";
 import { socket } from "../../core/gateway/socket";
 import { NotificationsContext } from "../../core/notices/NotificationsProvider";
 import { toId } from "../../core/recordFields";
@@ -35,11 +35,7 @@ export function GuildPageProvider({ children }: { children: ReactNode }) {
   const [query, setQuery] = useSearchParams();
   const linkedChannelId = toId(query.get("channel"));
   const wantsSettings = Boolean(query.get("settings"));
-  const { pathname } = useLocation();
   const forget = useEffectEvent((name: string) => {
-    // Whoever has gone on is not led back, though the page that he goes to may not be drawn yet.
-    const now = new URL(window.location.href);
-    if (now.pathname !== pathname || now.searchParams.get(name) !== query.get(name)) return;
     query.delete(name);
     setQuery(query, { replace: true });
   });

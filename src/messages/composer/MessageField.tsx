@@ -1,6 +1,5 @@
 import { useEffect, useRef } from "react";
 import type { ComponentProps, KeyboardEvent, ReactNode, RefObject } from "react";
-import { useLocation } from "react-router";
 import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
 import { composesWord } from "../../ui/composesWord";
@@ -32,7 +31,6 @@ export function MessageField({ menu, children }: Props) {
   const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
   const placeholder = useStore(kind.rights, (rights) => rights.placeholder);
   const { setText, stopTyping, paste, send } = composer.getState();
-  const { pathname, search } = useLocation();
 
   // An answer that was begun here earlier takes no focus.
   const answered = useRef(replyTo);
@@ -61,7 +59,7 @@ export function MessageField({ menu, children }: Props) {
   }
 
   return (
-    <div className="message-field" data-address={pathname + search}>
+    <div className="message-field">
       {children}
       <GrowingField
         ref={fieldRef}

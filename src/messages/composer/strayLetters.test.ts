@@ -17,10 +17,10 @@ beforeEach(() => {
   press();
 });
 
-function openChat(address = location.pathname): void {
+function openChat(): void {
   document.body.innerHTML = `
     <button></button><select></select><ul role="menu"><li><button></button></li></ul>
-    <div class="message-field" data-address="${address}"><textarea></textarea></div>`;
+    <div class="message-field"><textarea></textarea></div>`;
 }
 const press = () => fireEvent.click(document.body);
 const type = (key: string, where = "body", more = {}) =>
@@ -64,7 +64,7 @@ test("a chat that comes up while somebody writes waits for a press", () => {
   type("c");
   expect(isWritten(), "he has gone back").toBe(true);
 
-  openChat("/the-one-before");
+  document.body.innerHTML = "";
   press();
   type("d");
   openChat();

@@ -19,20 +19,13 @@ export function gatherStrayLetters(): void {
   // After everything that takes keys, the one to talk by included.
   window.addEventListener("keydown", (event) => {
     if (event.defaultPrevented || !writes(event)) return;
-    const field = openField();
+    const field = document.querySelector<HTMLElement>(".message-field textarea");
     if (chosen === undefined) chosen = field;
     const { target } = event;
     if (!field || field !== chosen || isTextField(target)) return;
     if (!(target as Element).closest(TAKERS) && isInSight(field))
       field.focus({ preventScroll: true });
   });
-}
-
-/** None while the page that was chosen last is still on its way. */
-function openField(): HTMLElement | null {
-  const open = document.querySelector<HTMLElement>(".message-field");
-  const isChosen = open?.dataset.address === location.pathname + location.search;
-  return isChosen ? open.querySelector("textarea") : null;
 }
 
 /** What fills in a password sends keys without a name. */
