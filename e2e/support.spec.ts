@@ -52,7 +52,9 @@ test("a user and staff hear each other at once, from the first word to the last"
   await expect(answer(page)).toHaveValue("Наполовину");
 
   // Staff's page reads the ticket again after each answer: only one that rests learns nothing.
-  await panel.reload({ waitUntil: "networkidle" });
+  await panel.reload();
+  await expect(said(panel, "А сейчас?")).toBeVisible();
+  await panel.waitForLoadState("networkidle");
   await page.getByRole("button", { name: "Проблема решена" }).click();
   await expect(answer(page)).toBeDisabled();
   // Nothing tells staff that the ticket was closed: the answer is refused and stays.
