@@ -9,7 +9,7 @@ export interface Pacer {
 
 /**
  * For a job that events ask for in bursts: it runs at most once in the given time, and always once more
- * after the last event. Where the last one doesn't matter, `atMostEvery` is enough.
+ * after the last event.
  */
 export function createPacer({ now, after }: Clock, periodMs: number, job: () => void): Pacer {
   let lastRun = -Infinity;

@@ -40,7 +40,7 @@ export interface CallDependencies {
   /** Loads sound and pictures, which are a part of their own. */
   readonly loadSession: () => Promise<(call: CallBase) => CallSession>;
   readonly createRingtone: (mode: "incoming" | "outgoing") => Ringtone | null;
-  /** The page goes for good, or the user signs out; the result ends that. */
+  /** The page goes for good; the result ends that. */
   readonly onLeaving: (job: () => void) => () => void;
   readonly gatewayUrl: string;
   readonly clock: Clock;

@@ -16,7 +16,7 @@ export type DeviceClass = new () => Device;
 
 /** Each gives the way to stop listening. */
 interface RoomPage {
-  /** The page goes for good, or the user signs out, and nothing can keep it any more. */
+  /** The page goes for good, and nothing can keep it any more. */
   readonly onHide: (job: () => void) => () => void;
   /** The page is shown again. */
   readonly onVisible: (job: () => void) => () => void;
