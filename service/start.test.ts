@@ -46,15 +46,19 @@ test("it ends at once, whoever is still connected or in the middle of a request"
   const lines = [
     "",
     "POST /api/auth/login HTTP/1.1\r\nHost: velmora\r\nContent-Length: 9\r\n\r\n{",
+    // A computer that has fallen asleep answers nothing, not even a farewell.
+    "GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: velmora\r\nConnection: Upgrade\r\n" +
+      "Upgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n",
   ];
   const ends = lines.map(async (line) => {
     const socket = connect(port, "127.0.0.1");
     await once(socket, "connect");
     socket.write(line);
+    socket.resume();
     return once(socket, "close");
   });
   // One more round shows that the service has taken them.
   await running.person("Борис");
   await running.close();
-  expect(await Promise.all(ends)).toHaveLength(2);
+  expect(await Promise.all(ends)).toHaveLength(lines.length);
 });

@@ -1,4 +1,5 @@
 import type { Server as HttpServer } from "node:http";
+import type { Duplex } from "node:stream";
 import { Server, type Socket } from "socket.io";
 import { z } from "zod";
 import type { Id } from "../../src/core/records";
@@ -49,7 +50,7 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
   const events = new Map<string, Declared>();
   const connected: ((connection: Connection) => void)[] = [];
   const branches = new Set<Gateway>();
-  let server: HttpServer | null = null;
+  const lines = new Set<Duplex>();
 
   const listen = (service: Service): void => {
     io.use((socket, next) => {
@@ -103,7 +104,10 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
       http.on("upgrade", ({ url }, socket) => {
         if (!url?.startsWith(`${io.path()}/`)) socket.destroy();
       });
-      server = http;
+      http.on("connection", (line) => {
+        lines.add(line);
+        line.once("close", () => lines.delete(line));
+      });
     },
     branch() {
       const gateway = createGateway(pages, () => branches.delete(gateway));
@@ -112,8 +116,10 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
     },
     close() {
       closed();
-      // Browsers hold connections over which they have asked for nothing yet; the server would wait for them.
-      setImmediate(() => server?.closeAllConnections());
+      // The server would wait for browsers that have asked for nothing yet, and for computers that have fallen asleep.
+      setImmediate(() => {
+        for (const line of lines) line.destroy();
+      });
       return io.close();
     },
     get connectionCount() {
