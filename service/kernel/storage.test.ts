@@ -110,8 +110,17 @@ test("nothing new comes under the id of what a crash has taken", async () => {
   storage.changed(world);
   await vi.waitFor(async () => expect(await readdir(folder)).toContain("world.json"), PATIENCE_MS);
   const lost = things.insert({});
-  const after = await folderStorage(folder).load();
-  expect(after?.table("things").insert({}).id).toBeGreaterThan(lost.id);
+  const nextId = async () => (await folderStorage(folder).load())!.table("things").insert({}).id;
+  expect(await nextId()).toBeGreaterThan(lost.id);
+
+  // An end that can't write takes as much.
+  vi.spyOn(console, "error").mockImplementationOnce(() => {});
+  const file = join(folder, "world.json");
+  await rename(file, `${file}-away`);
+  storage.changed(world);
+  await expect(storage.close()).rejects.toThrow("ENOENT");
+  await rename(`${file}-away`, file);
+  expect(await nextId()).toBeGreaterThan(lost.id);
 });
 
 test("changes reach the disk by themselves, and a failed attempt is made up for", async () => {

@@ -161,7 +161,8 @@ export function folderStorage(folder: string): Storage {
       waiting = world;
       saveSoon();
     },
-    close: () => write().finally(() => held?.release()),
+    // Where something could not be written, the next one goes on as after a crash.
+    close: () => write().then(() => held?.release()),
     async writeFile(name, pieces) {
       const path = join(uploads, name);
       await writeFile(path, whileRoom(pieces)).catch(async (error: unknown) => {
