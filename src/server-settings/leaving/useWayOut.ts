@@ -10,7 +10,7 @@ export function useWayOut({ leaving, deletion }: ServerSettings, onClose: () => 
   const navigate = useNavigate();
   const leadOut = useEffectEvent(() => {
     onClose();
-    void navigate("/guilds");
+    void navigate("/guilds", { replace: true });
   });
   useEffect(() => {
     if (hasLeft || hasDeleted) leadOut();
