@@ -73,6 +73,28 @@ test("the list of dialogs stays open under who searches it, and leaves no name o
   await expect(page.getByRole("tooltip")).toBeHidden();
 });
 
+test("a friend who was found is written to also when the mouse has left before the answer", async ({
+  context,
+  page,
+  service,
+}) => {
+  const [anna, vera] = await service.people("Анна", "Вера");
+  await befriend(vera, anna);
+  await handSession(context, anna, service.origin);
+  await page.route("**/dm/dialog/*", async (route) => {
+    // Longer than the rail waits for a pointer to come back.
+    await page.waitForTimeout(1000);
+    await route.continue();
+  });
+  const rail = await goToRail(page, "/dm");
+  await press(page, rail.getByRole("searchbox"));
+  await page.keyboard.type("Вера");
+  await press(page, rail.getByRole("button", { name: "Вера Совпадение" }));
+  await page.mouse.move(BESIDE.x, BESIDE.y, { steps: 5 });
+  await expect(page.locator(".dialog-title")).toContainText("Вера");
+  await expect(rail).toHaveClass(/is-folded/);
+});
+
 test.describe("with a finger", () => {
   test.use({ hasTouch: true });
 

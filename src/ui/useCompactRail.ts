@@ -65,7 +65,10 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
     if (isCompact && !railPinned) {
       window.clearTimeout(pendingCollapse.current);
       pendingCollapse.current = window.setTimeout(() => {
-        if (!isPointerOver.current && !holdsFocus(rootRef.current)) setRailExpanded(false);
+        if (isPointerOver.current) return;
+        // With the fold may go what was pressed, and its answer would lead nowhere.
+        if (rootRef.current?.querySelector("[aria-busy='true']")) scheduleCollapse();
+        else if (!holdsFocus(rootRef.current)) setRailExpanded(false);
       }, collapseDelay);
     }
   }
