@@ -64,7 +64,9 @@ export async function getDialogById(
 
 /** The id of the one-to-one dialog with a user, which the service opens when there is none; null when it names none. */
 export async function openDirectDialog(userId: Id): Promise<Id | null> {
-  const { data } = await apiClient.post<Partial<Dialog> | null>(`/dm/dialog/${userId}`);
+  const { data } = await apiClient.post<Dialog | null>(`/dm/dialog/${userId}`);
+  // Its page opens next, and can be written in at once.
+  if (data) setCachedDialog(data.id, data);
   return toId(data?.id);
 }
 

@@ -8,6 +8,7 @@ import {
   getDialogReadState,
   getDialogsPage,
   markDialogRead,
+  openDirectDialog,
   prefetchDialogMessages,
 } from "./dialogs";
 import { fakeService, refused } from "./fakeService.testing";
@@ -104,6 +105,13 @@ describe("held replies", () => {
     service.answers["POST /guilds/1/leave"] = () => Promise.reject(new Error("cut"));
     await leaveGuild(1).catch(() => undefined);
     expect(await getMyGuilds()).toEqual([]);
+  });
+
+  test("the dialog that somebody has opened is there for its page", async () => {
+    service.answers["POST /dm/dialog/5"] = { id: 2 };
+    await openDirectDialog(5);
+    expect(await getDialogById(2)).toEqual({ id: 2 });
+    expect(service.asked).toEqual(["POST /dm/dialog/5"]);
   });
 
   test("the list of guilds is fresh for just under five seconds", async () => {
