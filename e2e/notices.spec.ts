@@ -111,10 +111,11 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
   });
   await context.addInitScript(() => {
     window.Audio = class extends Audio {
-      constructor(file?: string) {
-        super(file);
+      // A player that is still sounding tells of no new beginning.
+      override play() {
         const { noteSound } = window as Window & { noteSound?: (file: string) => void };
-        this.addEventListener("play", () => noteSound?.(this.src));
+        noteSound?.(this.src);
+        return super.play();
       }
     };
   });
