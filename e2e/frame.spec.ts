@@ -103,6 +103,22 @@ test("on a phone each page begins at its top, and back one is where one was", as
   expect(await place()).toBe(0);
   await page.goBack();
   await expect.poll(place).toBe(500);
+
+  // What a page reads anew may make it long enough only later.
+  await page.getByRole("button", { name: "Серверы", exact: true }).click();
+  const server = page.locator(".directory").getByText("Чай и код");
+  await server.scrollIntoViewIfNeeded();
+  const left = await place();
+  expect(left).toBeGreaterThan(0);
+  await server.click();
+  await page.waitForURL(/\/guilds\/\d+$/);
+  await page.route("**/api/guilds", async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    await route.continue();
+  });
+  await page.goBack();
+  await expect(server).toBeVisible();
+  await expect.poll(place).toBe(left);
 });
 
 test("on a phone held sideways the taskbar leaves the room beside the keyboard to the messages", async ({

@@ -26,7 +26,7 @@ export function AppRouter() {
   return (
     // A page comes with its address: what somebody presses or hears of in between would belong to neither.
     <BrowserRouter useTransitions={false}>
-      <PageTop />
+      <PagePlace />
       <Routes>
         <Route path="/login" element={<LoginPage />} />
         <Route path="/register" element={<RegisterPage />} />
@@ -62,16 +62,37 @@ export function AppRouter() {
   );
 }
 
+/** Where the window stood when a page was left, by its entry in the history. */
+const placesLeft = new Map<string, number>();
+
 /**
  * On a phone the window itself scrolls and stays where it is when another page comes, which has to begin at its top.
- * On the way back the browser leads to where one was.
+ * On the way back the browser leads to where one was, as far as the page reaches by then.
  */
-function PageTop() {
-  const { pathname } = useLocation();
+function PagePlace() {
+  const { pathname, key } = useLocation();
   const isWayBack = useNavigationType() === "POP";
-  const begin = useEffectEvent(() => isWayBack || window.scrollTo(0, 0));
-  useLayoutEffect(() => void begin(), [pathname]);
+  useLayoutEffect(() => () => void placesLeft.set(key, window.scrollY), [key]);
+  const begin = useEffectEvent(() => {
+    const place = isWayBack ? placesLeft.get(key) : undefined;
+    if (place) return growTo(place);
+    if (!isWayBack) window.scrollTo(0, 0);
+    return undefined;
+  });
+  useLayoutEffect(() => begin(), [pathname]);
   return null;
+}
+
+/** Goes on to a place while a page that reads its lists anew grows, until somebody scrolls. */
+function growTo(place: number): () => void {
+  let reached: number | null = null;
+  const growth = new ResizeObserver(() => {
+    if (reached !== null && window.scrollY !== reached) return growth.disconnect();
+    window.scrollTo(0, place);
+    reached = window.scrollY;
+  });
+  growth.observe(document.body);
+  return () => growth.disconnect();
 }
 
 /** Redirects the former addresses of guilds. */
