@@ -104,6 +104,11 @@ test("on a phone each page begins at its top, and back one is where one was", as
   await page.goBack();
   await expect.poll(place).toBe(500);
 
+  await page.getByRole("button", { name: "Настройки", exact: true }).click();
+  await expect.poll(place, "chosen once more").toBe(0);
+  await page.goBack();
+  await expect(page, "by one step").toHaveURL(/homepage$/);
+
   // What a page reads anew may make it long enough only later.
   await page.getByRole("button", { name: "Серверы", exact: true }).click();
   const server = page.locator(".directory").getByText("Чай и код");

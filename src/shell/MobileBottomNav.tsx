@@ -17,9 +17,14 @@ const SECTIONS = [
 ] as const;
 
 export function MobileBottomNav() {
-  const { pathname } = useLocation();
+  const { pathname, search } = useLocation();
   const navigate = useNavigate();
   const badgeId = useId();
+  // Whoever is there already is led to its top, and by one step back to where he was before.
+  const show = (path: string): void => {
+    if (pathname + search === path) window.scrollTo(0, 0);
+    else void navigate(path);
+  };
   return (
     <>
       <ReturnToCallPrompt />
@@ -35,7 +40,7 @@ export function MobileBottomNav() {
               aria-label={label}
               aria-describedby={key === "dm" ? badgeId : undefined}
               aria-current={isActive ? "page" : undefined}
-              onClick={() => navigate(path)}
+              onClick={() => show(path)}
             >
               <span className="relative">
                 <Icon aria-hidden size={20} strokeWidth={1.75} />
