@@ -1,9 +1,9 @@
 import { MessagesSquare, Phone } from "lucide-react";
-import { useNavigate } from "react-router";
 import { useDmCall } from "../../calls/dmCallContext";
 import type { Id } from "../../core/records";
 import { useDirectDialog } from "../../ui/people/useDirectDialog";
 import { ErrorText } from "../../ui/states/ErrorText";
+import { useGoTo } from "../../ui/useGoTo";
 
 interface Props {
   /** Null for the user himself, who is neither written to nor called. */
@@ -14,7 +14,7 @@ interface Props {
 export function ContactButtons({ userId, onClose }: Props) {
   const { busy, error, openDialog } = useDirectDialog();
   const startOutgoingCall = useDmCall((call) => call.startOutgoingCall);
-  const navigate = useNavigate();
+  const goTo = useGoTo();
   // Not disabled while busy: the keyboard stays where it is.
   const state = { disabled: userId === null, "aria-disabled": busy || undefined };
 
@@ -22,7 +22,7 @@ export function ContactButtons({ userId, onClose }: Props) {
     const dialogId = await openDialog(id);
     if (dialogId === null) return;
     onClose();
-    await navigate(`/dm/${dialogId}`);
+    await goTo(`/dm/${dialogId}`);
   }
 
   async function call(id: Id): Promise<void> {

@@ -1,7 +1,7 @@
-import { useNavigate } from "react-router";
 import { describeNotice } from "../../core/notices/noticeKinds";
 import type { NotificationItem } from "../../core/notices/notification";
 import { useNotifications } from "../../core/notices/NotificationsProvider";
+import { useGoTo } from "../../ui/useGoTo";
 import { useVoice } from "../../voice/VoiceProvider";
 
 /** Reads a notice and goes to what it is about. */
@@ -10,7 +10,7 @@ export function useOpenNotice(): (notice: NotificationItem) => void {
   const markDialogRead = useNotifications((notices) => notices.markDialogRead);
   const markChannelRead = useNotifications((notices) => notices.markChannelRead);
   const requestFocus = useVoice((voice) => voice.requestFocus);
-  const navigate = useNavigate();
+  const goTo = useGoTo();
 
   return (notice) => {
     markRead(notice.id);
@@ -20,6 +20,6 @@ export function useOpenNotice(): (notice: NotificationItem) => void {
       requestFocus(notice.data.channelId);
     }
     const { path } = describeNotice(notice);
-    if (path) void navigate(path);
+    if (path) void goTo(path);
   };
 }

@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
-import { matchPath, useLocation, useNavigate } from "react-router";
+import { matchPath, useLocation } from "react-router";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
 import { openDirectDialog } from "../../core/api/dialogs";
@@ -8,6 +8,7 @@ import type { Id } from "../../core/records";
 import { useUserId } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
 import { IconButton } from "../../ui/IconButton";
+import { useGoTo } from "../../ui/useGoTo";
 import { useOwnStep } from "../../ui/useOwnStep";
 import { usePopup } from "../../ui/usePopup";
 import { wheelSideways } from "../../ui/wheelSideways";
@@ -116,7 +117,7 @@ function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
 }
 
 function useOpenPin(): (pin: QuickAccessItem) => Promise<void> {
-  const navigate = useNavigate();
+  const goTo = useGoTo();
   const ownStep = useOwnStep();
   // Opening a dialog takes a request. Its late answer must not replace a page that was opened meanwhile.
   const wanted = useRef<QuickAccessItem | null>(null);
@@ -126,7 +127,7 @@ function useOpenPin(): (pin: QuickAccessItem) => Promise<void> {
     wanted.current = pin;
     const path = pin.kind === "guild" ? `/guilds/${pin.refId}` : await dialogPathOf(pin.refId);
     if (wanted.current === pin) {
-      await navigate(path);
+      await goTo(path);
     }
   };
 }
