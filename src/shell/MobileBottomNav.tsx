@@ -1,8 +1,9 @@
 import { House, MessagesSquare, Phone, Server, Settings, Store } from "lucide-react";
 import { useId } from "react";
-import { matchPath, useLocation, useNavigate } from "react-router";
+import { matchPath, useLocation } from "react-router";
 import { useDmCall } from "../calls/dmCallContext";
 import { useNotifications } from "../core/notices/NotificationsProvider";
+import { useGoTo } from "../ui/useGoTo";
 import { useVoice } from "../voice/VoiceProvider";
 import { resolveReturnToCall } from "./call/callPlace";
 import { useGoToCall } from "./call/useGoToCall";
@@ -18,12 +19,12 @@ const SECTIONS = [
 
 export function MobileBottomNav() {
   const { pathname, search } = useLocation();
-  const navigate = useNavigate();
+  const goTo = useGoTo();
   const badgeId = useId();
-  // Whoever is there already is led to its top, and by one step back to where he was before.
   const show = (path: string): void => {
+    // Whoever is there already is led to its top.
     if (pathname + search === path) window.scrollTo(0, 0);
-    else void navigate(path);
+    void goTo(path);
   };
   return (
     <>
