@@ -109,7 +109,7 @@ test("on a phone each page begins at its top, and back one is where one was", as
   await page.goBack();
   await expect(page, "by one step").toHaveURL(/homepage$/);
 
-  // What a page reads anew may make it long enough only later.
+  // Also where a page reads its list anew, however long that takes.
   await page.getByRole("button", { name: "Серверы", exact: true }).click();
   const server = page.locator(".directory").getByText("Чай и код");
   await server.scrollIntoViewIfNeeded();

@@ -116,8 +116,9 @@ export function createHome({
 
   return createStore<HomeState>((set, get) => {
     function noticeNewcomers(): void {
+      const { value, isLoaded } = guilds.getState();
       const facts = { userId: userId(), now: clock.now(), random };
-      set({ voices: noticeVoices(get().voices, guilds.getState().value, facts) });
+      if (isLoaded) set({ voices: noticeVoices(get().voices, value, facts) });
     }
 
     function shownIds(): Id[] {

@@ -26,7 +26,7 @@ export function AppRouter() {
   return (
     // A page comes with its address: what somebody presses or hears of in between would belong to neither.
     <BrowserRouter useTransitions={false}>
-      <PagePlace />
+      <PageTop />
       <Routes>
         <Route path="/login" element={<LoginPage />} />
         <Route path="/register" element={<RegisterPage />} />
@@ -62,37 +62,16 @@ export function AppRouter() {
   );
 }
 
-/** Where the window stood when a page was left, by its entry in the history. */
-const placesLeft = new Map<string, number>();
-
 /**
  * On a phone the window itself scrolls and stays where it is when another page comes, which has to begin at its top.
- * On the way back the browser leads to where one was, as far as the page reaches by then.
+ * On the way back the browser leads to where one was.
  */
-function PagePlace() {
-  const { pathname, key } = useLocation();
+function PageTop() {
+  const { pathname } = useLocation();
   const isWayBack = useNavigationType() === "POP";
-  useLayoutEffect(() => () => void placesLeft.set(key, window.scrollY), [key]);
-  const begin = useEffectEvent(() => {
-    const place = isWayBack ? placesLeft.get(key) : undefined;
-    if (place) return growTo(place);
-    if (!isWayBack) window.scrollTo(0, 0);
-    return undefined;
-  });
-  useLayoutEffect(() => begin(), [pathname]);
+  const begin = useEffectEvent(() => isWayBack || window.scrollTo(0, 0));
+  useLayoutEffect(() => void begin(), [pathname]);
   return null;
-}
-
-/** Goes on to a place while a page that reads its lists anew grows, until somebody scrolls. */
-function growTo(place: number): () => void {
-  let reached: number | null = null;
-  const growth = new ResizeObserver(() => {
-    if (reached !== null && window.scrollY !== reached) return growth.disconnect();
-    window.scrollTo(0, place);
-    reached = window.scrollY;
-  });
-  growth.observe(document.body);
-  return () => growth.disconnect();
 }
 
 /** Redirects the former addresses of guilds. */

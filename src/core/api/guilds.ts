@@ -1,4 +1,5 @@
 import { mergeTagColor, persistTagColors } from "../people/userTag";
+import { listOf } from "../recordFields";
 import type { Guild, Id, PermissionKey, ProExpiryReminder, PublicCategory } from "../records";
 import { apiClient } from "./apiClient";
 import { createSessionCache } from "./requestCaches";
@@ -7,6 +8,8 @@ import { clampTextLength, GUILD_NAME_MAX_LENGTH } from "./textLimits";
 const MY_GUILDS_TTL_MS = 5000;
 
 const myGuildsCache = createSessionCache<Guild[]>({ ttlMs: MY_GUILDS_TTL_MS });
+/** However old, for what is drawn until they have been read anew. */
+const lastMyGuildsCache = createSessionCache<Guild[]>({});
 
 /** For what gives the user a guild or takes one from him, which it may have done without an answer too. */
 export async function changingMyGuilds<Answer>(request: Promise<Answer>): Promise<Answer> {
@@ -14,7 +17,12 @@ export async function changingMyGuilds<Answer>(request: Promise<Answer>): Promis
     return await request;
   } finally {
     myGuildsCache.invalidate();
+    lastMyGuildsCache.invalidate();
   }
+}
+
+export function lastMyGuilds(): readonly Guild[] {
+  return listOf(lastMyGuildsCache.peek("root"));
 }
 
 export async function getMyGuilds({ force = false }: { force?: boolean } = {}): Promise<Guild[]> {
@@ -25,7 +33,10 @@ export async function getMyGuilds({ force = false }: { force?: boolean } = {}): 
   };
   const guilds = await myGuildsCache.getOrFetch("root", read, { force });
   // What comes after a sign-out, or is older than a change, is not kept.
-  if (isNew && myGuildsCache.peek("root") === guilds) persistTagColors(guilds);
+  if (isNew && myGuildsCache.peek("root") === guilds) {
+    lastMyGuildsCache.set("root", guilds);
+    persistTagColors(guilds);
+  }
   return guilds;
 }
 

@@ -1,5 +1,5 @@
 import type { StoreApi } from "zustand";
-import { getMyGuilds } from "../api/guilds";
+import { getMyGuilds, lastMyGuilds } from "../api/guilds";
 import { createReading } from "../api/reading";
 import type { Reading } from "../api/reading";
 import { listOf, reasonsOf } from "../recordFields";
@@ -9,10 +9,13 @@ import type { Guild } from "../records";
 /** While events of voice and presence follow each other, guilds are read once in this time. */
 export const GUILDS_PERIOD_MS = 2000;
 
-/** The user's guilds, as one page shows them. What was read before it listened may be outdated. */
+/**
+ * The user's guilds, as one page shows them: at once as they were last read, so that who comes back finds his place, and
+ * then anew. What was read before it listened may be outdated.
+ */
 export function createMyGuilds(): StoreApi<Reading<readonly Guild[]>> {
   return createReading<readonly Guild[]>({
-    initial: [],
+    initial: lastMyGuilds(),
     read: async () => listOf(await getMyGuilds({ force: true })),
     failure: "Не удалось загрузить сервера.",
   });
