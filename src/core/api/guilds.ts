@@ -1,5 +1,4 @@
 import { mergeTagColor, persistTagColors } from "../people/userTag";
-import { listOf } from "../recordFields";
 import type { Guild, Id, PermissionKey, ProExpiryReminder, PublicCategory } from "../records";
 import { apiClient } from "./apiClient";
 import { createSessionCache } from "./requestCaches";
@@ -21,8 +20,8 @@ export async function changingMyGuilds<Answer>(request: Promise<Answer>): Promis
   }
 }
 
-export function lastMyGuilds(): readonly Guild[] {
-  return listOf(lastMyGuildsCache.peek("root"));
+export function lastMyGuilds(): Guild[] | null {
+  return lastMyGuildsCache.peek("root");
 }
 
 export async function getMyGuilds({ force = false }: { force?: boolean } = {}): Promise<Guild[]> {

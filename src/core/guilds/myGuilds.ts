@@ -15,7 +15,7 @@ export const GUILDS_PERIOD_MS = 2000;
  */
 export function createMyGuilds(): StoreApi<Reading<readonly Guild[]>> {
   return createReading<readonly Guild[]>({
-    initial: lastMyGuilds(),
+    initial: listOf(lastMyGuilds()),
     read: async () => listOf(await getMyGuilds({ force: true })),
     failure: "Не удалось загрузить сервера.",
   });

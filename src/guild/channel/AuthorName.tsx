@@ -1,12 +1,11 @@
 import { useMemo } from "react";
 import { useStore } from "zustand";
 import { toId } from "../../core/recordFields";
-import type { UserSummary } from "../../core/records";
+import type { Guild, UserSummary } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { readableColor } from "../../ui/people/readableColor";
 import { UserName } from "../../ui/people/UserName";
 import { useGuildPage } from "../page/guildPageContext";
-import { withGuildTag } from "./guildTag";
 
 interface Props {
   user: UserSummary | null;
@@ -51,4 +50,15 @@ export function AuthorName({ user, interactive }: AuthorNameProps) {
       profileOptions={profileOptions}
     />
   );
+}
+
+/** Members appear with the tag of the guild that one is in, unless they wear another. */
+function withGuildTag(
+  user: UserSummary | null,
+  guild: Pick<Guild, "tag" | "tagColor"> | null,
+): UserSummary | null {
+  if (!user || !guild?.tag) return user;
+  const guildTagColor = guild.tagColor || null;
+  const isTagged = user.guildTag === guild.tag && (user.guildTagColor ?? null) === guildTagColor;
+  return isTagged ? user : { ...user, guildTag: guild.tag, guildTagColor };
 }

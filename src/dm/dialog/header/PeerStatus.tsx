@@ -1,8 +1,9 @@
+import { useEffect, useRef } from "react";
 import { formatLastSeenLabel } from "../../../core/people/lastSeen";
 import { useActivity, useEffectiveStatus } from "../../../core/presence/OnlineProvider";
 import { displayedStatus } from "../../../core/presence/statusOptions";
 import type { Id, UserSummary } from "../../../core/records";
-import { useFreshLastVisit } from "./useFreshLastVisit";
+import { useDMPage } from "../../dmPageContext";
 
 /** Whether the other one of two is here, when he was last, and what he plays. */
 export function PeerStatus({ dialogId, peer }: { dialogId: Id; peer: UserSummary }) {
@@ -23,4 +24,14 @@ export function PeerStatus({ dialogId, peer }: { dialogId: Id; peer: UserSummary
       )}
     </p>
   );
+}
+
+/** The record at hand tells when somebody was here before this visit: when he goes, it is read anew. */
+function useFreshLastVisit(dialogId: Id, isHere: boolean): void {
+  const { dialogs } = useDMPage();
+  const wasHere = useRef(false);
+  useEffect(() => {
+    if (wasHere.current && !isHere) dialogs.getState().renew(dialogId);
+    wasHere.current = isHere;
+  }, [dialogs, dialogId, isHere]);
 }
