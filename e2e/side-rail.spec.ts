@@ -1,4 +1,5 @@
-import type { Locator, Page } from "@playwright/test";
+import type { BrowserContext, Locator, Page } from "@playwright/test";
+import type { TestService } from "../service/aService.testing";
 import { press, tap, WITH_MOTION } from "./hand";
 import { befriend, expect, handSession, signIn, test } from "./service";
 
@@ -20,6 +21,13 @@ async function goToRail(page: Page, path: string) {
   await expect(rail).toHaveClass(/is-folded/);
   await expect(rail.locator("a").last()).toBeVisible();
   return rail;
+}
+
+/** Анна has a friend, Вера, and no dialog with her yet. */
+async function signInWithFriend(context: BrowserContext, service: TestService): Promise<void> {
+  const [anna, vera] = await service.people("Анна", "Вера");
+  await befriend(vera, anna);
+  await handSession(context, anna, service.origin);
 }
 
 for (const path of ["/guilds/1", "/dm"]) {
@@ -78,9 +86,7 @@ test("a friend who was found is written to also when the mouse has left before t
   page,
   service,
 }) => {
-  const [anna, vera] = await service.people("Анна", "Вера");
-  await befriend(vera, anna);
-  await handSession(context, anna, service.origin);
+  await signInWithFriend(context, service);
   await page.route("**/dm/dialog/*", async (route) => {
     // Longer than the rail waits for a pointer to come back.
     await page.waitForTimeout(1000);
@@ -109,9 +115,7 @@ test.describe("with a finger", () => {
     page,
     service,
   }) => {
-    const [anna, vera] = await service.people("Анна", "Вера");
-    await befriend(vera, anna);
-    await handSession(context, anna, service.origin);
+    await signInWithFriend(context, service);
     const rail = await goToRail(page, "/dm");
     await unfold(page, rail);
     await tap(page, rail.getByRole("button", { name: "Вера" }));
