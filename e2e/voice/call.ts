@@ -32,7 +32,7 @@ export function openCalls(userId: Id) {
       rooms,
       tellUser: ({ text = "" }) => told.push(text),
     }),
-    createRingtone: () => {
+    createCallTone: () => {
       rings += 1;
       return { stop: () => (rings -= 1) };
     },

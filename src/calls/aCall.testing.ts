@@ -113,7 +113,7 @@ export function aCall(changes: Partial<CallDependencies> = {}) {
       await settled(1);
       return (base) => openCallSession(base, dependencies);
     },
-    createRingtone(mode) {
+    createCallTone(mode) {
       tones.push(mode);
       return { stop: () => void tones.splice(tones.indexOf(mode), 1) };
     },

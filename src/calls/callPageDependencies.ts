@@ -33,7 +33,7 @@ export function callPageDependencies(stores: Stores): CallDependencies {
       );
       return (call) => openCallSession(call, pageDependencies(stores));
     },
-    createRingtone: createCallTone,
+    createCallTone,
     onLeaving: beforeLeaving,
     clock: pageClock,
   };

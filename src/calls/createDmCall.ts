@@ -10,7 +10,7 @@ import { followCallDialog } from "./lifecycle/callDialog";
 import { followJoins } from "./lifecycle/callLine";
 import { followCompany } from "./lifecycle/company";
 import { callControls } from "./lifecycle/controls";
-import { closePeer } from "./lifecycle/ending";
+import { closeCall } from "./lifecycle/ending";
 import { followInvitations } from "./lifecycle/invitations";
 import { followMissedNews } from "./lifecycle/missedNews";
 import { startOutgoingCall } from "./lifecycle/placing";
@@ -37,12 +37,12 @@ export function createDmCall(dependencies: CallDependencies): DmCall {
       startOutgoingCall: (...request) => startOutgoingCall(call, ...request),
       acceptIncomingCall: (offer) => acceptIncomingCall(call, offer),
       rejectIncomingCall: () => rejectIncomingCall(call),
-      endCall: () => closePeer(call),
+      endCall: () => closeCall(call),
       endCallWith(userId) {
         const { callState, dialog } = api.getState();
         if (getDirectDialogPeer(dialog, call.ownId())?.id !== userId) return;
         if (callState.status === "incoming") rejectIncomingCall(call);
-        else closePeer(call);
+        else closeCall(call);
       },
     };
   });
@@ -64,9 +64,9 @@ export function createDmCall(dependencies: CallDependencies): DmCall {
       followDesktopPrompt(call);
       publishCall(call);
       giveWayToRooms(call);
-      call.onClose(dependencies.onLeaving(() => closePeer(call)));
+      call.onClose(dependencies.onLeaving(() => closeCall(call)));
       return () => {
-        closePeer(call);
+        closeCall(call);
         call.close();
       };
     },
@@ -78,7 +78,7 @@ function giveWayToRooms(call: CallBase): void {
   call.onClose(
     onForceDmCallClose((details) => {
       if (call.store.getState().callState.status === "incoming") return;
-      closePeer(call, "guild_voice_join", { details: { ...details } });
+      closeCall(call, "guild_voice_join", { details: { ...details } });
     }),
   );
 }

@@ -12,7 +12,7 @@ export interface CallUiContextValue {
 export type CallUiStore = StoreApi<CallUiContextValue>;
 
 /** A guild's voice room also has its record here, and is no call. */
-export function isInCall({ hud }: Pick<CallUiContextValue, "hud">): boolean {
+export function isInDmCall({ hud }: Pick<CallUiContextValue, "hud">): boolean {
   return hud?.owner === "dm";
 }
 

@@ -7,7 +7,7 @@ import type { CallBase } from "./callBase";
 import { tellFailure } from "./callFailure";
 import { sayAnswered, sayDeclined } from "./callLine";
 import { enterCall, openByCallButton } from "./enterCall";
-import { closePeer } from "./ending";
+import { closeCall } from "./ending";
 
 interface AnswerOptions {
   /** From the button that the user pressed. Without it, he answers with what the caller began the call with. */
@@ -30,13 +30,13 @@ export async function acceptIncomingCall(
   if (dialogId === null) {
     const meta = { reason: "invalid_dialog_id", rawDialogId: offer.dialogId };
     report("incoming_accept_failed", { level: "warn", meta });
-    closePeer(call, "incoming_invalid_dialog");
+    closeCall(call, "incoming_invalid_dialog");
     return;
   }
   const isHere = callState.dialogId === dialogId;
   // The second press of a double one: the call is answered already.
   if (isHere && callState.status !== "incoming") return;
-  if (!isHere) closePeer(call);
+  if (!isHere) closeCall(call);
   const offered = normalizeDmCallType(ownType ?? offer.callType);
   // Who answers somebody's screen does not show his own.
   const type = isHere && !ownType && offered === "screen" ? "audio" : offered;
@@ -59,7 +59,7 @@ export async function acceptIncomingCall(
   } catch (error) {
     if (!isMine()) return;
     report("incoming_accept_failed", { error });
-    closePeer(call, "incoming_accept_failed");
+    closeCall(call, "incoming_accept_failed");
     tellFailure(dependencies, { error, dialogId, text: "Не удалось подключиться к звонку." });
   }
 }
@@ -68,5 +68,5 @@ export function rejectIncomingCall(call: CallBase): void {
   if (call.store.getState().callState.status !== "incoming") return;
   call.report("incoming_rejected_local", { meta: { reason: "rejected" } });
   sayDeclined(call);
-  closePeer(call, "incoming_rejected_local");
+  closeCall(call, "incoming_rejected_local");
 }

@@ -39,7 +39,7 @@ export interface CallDependencies {
   readonly getUser: (userId: Id) => Promise<UserSummary>;
   /** Loads sound and pictures, which are a part of their own. */
   readonly loadSession: () => Promise<(call: CallBase) => CallSession>;
-  readonly createRingtone: (mode: "incoming" | "outgoing") => Ringtone | null;
+  readonly createCallTone: (mode: "incoming" | "outgoing") => Ringtone | null;
   /** The page goes for good; the result ends that. */
   readonly onLeaving: (job: () => void) => () => void;
   readonly gatewayUrl: string;

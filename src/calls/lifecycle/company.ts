@@ -5,7 +5,7 @@ import {
 } from "../../core/dialogs/callTimes";
 import type { CallBase } from "./callBase";
 import { connect, MISSED_CALL_WAITING_WARNING } from "./connecting";
-import { closePeer } from "./ending";
+import { closeCall } from "./ending";
 
 export const SOLO_ROOM_WARNING =
   "Вы один в голосовой комнате. Если никто не подключится, звонок завершится через 3 минуты.";
@@ -62,7 +62,7 @@ export function followCompany(call: CallBase): void {
         }),
         clock.after(SOLO_DM_CALL_TIMEOUT_MS, () => {
           call.report("solo_room_timeout");
-          closePeer(call, "solo_timeout");
+          closeCall(call, "solo_timeout");
         }),
       ];
       return () => ends.forEach((end) => end());
@@ -70,7 +70,7 @@ export function followCompany(call: CallBase): void {
   );
 
   function endLost(): void {
-    closePeer(call, "connection_lost", {
+    closeCall(call, "connection_lost", {
       notice: session.getState()?.room.session.refusal ?? LOST,
     });
   }

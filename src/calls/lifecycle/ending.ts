@@ -39,7 +39,7 @@ interface CloseOptions {
 }
 
 /** Every call ends here, whoever or whatever ends it. */
-export function closePeer(
+export function closeCall(
   call: CallBase,
   reason: CloseReason = "local",
   { details, isMove = false, notice }: CloseOptions = {},

@@ -11,7 +11,7 @@ import { acceptIncomingCall } from "./answering";
 import type { CallBase } from "./callBase";
 import { sayAnswered, sayOfCall } from "./callLine";
 import { connect } from "./connecting";
-import { closePeer } from "./ending";
+import { closeCall } from "./ending";
 
 type InviteStep =
   | "ring"
@@ -63,11 +63,11 @@ export function followInvitations(call: CallBase): void {
     }
     switch (inviteStep(callState, offer)) {
       case "ring":
-        closePeer(call, "incoming_switch_call");
+        closeCall(call, "incoming_switch_call");
         void ring(offer);
         break;
       case "follow":
-        closePeer(call, "incoming_switch_call", {
+        closeCall(call, "incoming_switch_call", {
           details: { fromDialogId: callState.dialogId, toDialogId: dialogId },
           isMove: true,
         });
@@ -96,7 +96,7 @@ export function followInvitations(call: CallBase): void {
       if (!isRinging()) return;
       // He was called then, and not when the machine woke up.
       call.current().talkEndedAt = endAt;
-      closePeer(call, "incoming_unheard");
+      closeCall(call, "incoming_unheard");
     });
     // Loaded while it rings, so that nobody waits for it after he has answered.
     call.openSession().catch(() => {
@@ -113,7 +113,7 @@ export function followInvitations(call: CallBase): void {
       if (!isRinging() || !isRefused(error)) return;
       report("incoming_invite_rejected_forbidden");
       sayOfCall(call, "reject", { reason: "forbidden" });
-      closePeer(call, "incoming_forbidden");
+      closeCall(call, "incoming_forbidden");
     }
   }
 

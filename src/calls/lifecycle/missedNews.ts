@@ -1,6 +1,6 @@
 import { CALLER_MISSED_MS } from "../../core/dialogs/callTimes";
 import type { CallBase } from "./callBase";
-import { closePeer } from "./ending";
+import { closeCall } from "./ending";
 
 /**
  * Stops the ringing of a call that was answered on another device, or is over, where the line was away when the
@@ -17,13 +17,13 @@ export function followMissedNews(call: CallBase): void {
       if (status !== "incoming" || !voice) return undefined;
       const isRunning = voice.callId === callId && voice.userIds.length > 0;
       if (isRunning && voice.userIds.some((id) => id === call.ownId())) {
-        closePeer(call, "answered_elsewhere");
+        closeCall(call, "answered_elsewhere");
       } else if (isRunning) {
         call.current().hasRun = true;
       } else if (call.current().hasRun) {
-        closePeer(call, "remote_end");
+        closeCall(call, "remote_end");
       } else {
-        return clock.after(CALLER_MISSED_MS, () => closePeer(call, "remote_end"));
+        return clock.after(CALLER_MISSED_MS, () => closeCall(call, "remote_end"));
       }
       return undefined;
     },

@@ -10,7 +10,7 @@ import { tellFailure } from "./callFailure";
 import { sayOfCall } from "./callLine";
 import { waitOn } from "./connecting";
 import { enterCall, openByCallButton } from "./enterCall";
-import { closePeer } from "./ending";
+import { closeCall } from "./ending";
 
 /** Calls the members of a dialog. */
 export async function startOutgoingCall(
@@ -40,7 +40,7 @@ export async function startOutgoingCall(
     report("outgoing_start_skipped", { meta: { requestedType, reason: "call_ended" } });
     return;
   }
-  closePeer(call, "local", { isMove });
+  closeCall(call, "local", { isMove });
 
   if (!isMove) openByCallButton(call, type);
   const callId = generateCallId();
@@ -65,7 +65,7 @@ export async function startOutgoingCall(
   } catch (error) {
     if (!isMine()) return;
     report("outgoing_start_failed", { error });
-    closePeer(call, "start_failed", { details: { source: "startOutgoingCall" } });
+    closeCall(call, "start_failed", { details: { source: "startOutgoingCall" } });
     tellFailure(dependencies, { error, dialogId, text: "Не удалось начать звонок." });
   }
 }

@@ -7,7 +7,7 @@ import { resolveVoiceEndPlan } from "../../voice/session/line/serviceOrders";
 import type { DmCallStatus } from "../dmCallState";
 import type { CallBase } from "./callBase";
 import { connect, waitOn } from "./connecting";
-import { closePeer } from "./ending";
+import { closeCall } from "./ending";
 
 type CallNotice = Readonly<Record<string, unknown>> | undefined;
 
@@ -72,10 +72,10 @@ export function followNotices(call: CallBase): void {
   ): void {
     if (consequence === "connect") connect(call, toText(event?.callId) || null);
     else if (consequence === "wait on") waitOn(call);
-    else if (consequence === "answered elsewhere") closePeer(call, "answered_elsewhere");
+    else if (consequence === "answered elsewhere") closeCall(call, "answered_elsewhere");
     else if (consequence === "close") {
       const text = toText(event?.reason);
-      closePeer(call, reason, {
+      closeCall(call, reason, {
         details: { reason: text },
         notice: isSentence(text) ? text : undefined,
       });

@@ -14,7 +14,7 @@ export function followRinging({ store, dependencies, follow }: CallBase): void {
   follow(
     () => [mode(), store.getState().callState.callId],
     (now) => {
-      const ringtone = now && dependencies.createRingtone(now);
+      const ringtone = now && dependencies.createCallTone(now);
       if (!ringtone) return undefined;
       const endLimit =
         now === "outgoing"

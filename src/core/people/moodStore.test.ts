@@ -109,7 +109,7 @@ test("the choice follows the service and another window, and nothing of it reach
 
   mood.getState().chooseMood("cry");
   mood.getState().writeMoodLabel("Только моё");
-  signedIn.session.getState().dropUser();
+  signedIn.session.getState().endVisit();
   end();
   signedIn.session.setState({ user: aUser({ id: 8 }) });
   answer[0]!();

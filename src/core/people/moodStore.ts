@@ -2,7 +2,6 @@ import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
 import type { Clock } from "../clock";
 import type { UserMood } from "../records";
-import type { AuthContextValue } from "../session/sessionStore";
 import {
   choiceOf,
   followMoodChoice,
@@ -10,8 +9,9 @@ import {
   moodOf,
   readMoodChoice,
   writeMoodChoice,
-} from "./moodChoice";
-import type { MoodChoice } from "./moodChoice";
+} from "../session/moods";
+import type { MoodChoice } from "../session/moods";
+import type { AuthContextValue } from "../session/sessionStore";
 
 /** How long the user may pause before words of his own are sent. */
 const TYPING_PAUSE_MS = 300;

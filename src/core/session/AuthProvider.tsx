@@ -31,12 +31,12 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   });
 
   useEffect(() => {
-    const { begin, dropUser, askAgain, followSignIn, followSignOut, keepNewSession } =
+    const { begin, endVisit, askAgain, followSignIn, followSignOut, keepNewSession } =
       session.getState();
-    registerUnauthorizedHandler(dropUser);
+    registerUnauthorizedHandler(endVisit);
     window.addEventListener("online", askAgain);
     const endFollowing = [
-      onSessionLost(dropUser),
+      onSessionLost(endVisit),
       followSignOutWish({ made: followSignOut, gone: keepNewSession }),
       signInMark.follow(followSignIn),
     ];

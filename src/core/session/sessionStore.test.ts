@@ -134,7 +134,7 @@ describe("signing out", () => {
     session.getState().leaveBlocked("Причина: спам");
     expect(account.logout).toHaveBeenCalledTimes(1);
     expect(localStorage.getItem("signOutWished")).toBeNull();
-    session.getState().dropUser();
+    session.getState().endVisit();
     expect(value()).toMatchObject({ user: null, blockInfo: "Причина: спам" });
   });
 
@@ -192,7 +192,7 @@ describe("signing out", () => {
       value().setStatus("dnd"),
       value().updateProfile({ username: "Старая" }),
     ];
-    session.getState().dropUser();
+    session.getState().endVisit();
     load.arrive(aUser());
     await late[0];
     expect(value().user).toBeNull();

@@ -83,7 +83,7 @@ export interface SessionState extends AuthContextValue {
   /** Changes fields of the signed-in user; does nothing when nobody is signed in. */
   mergeUser: (changes: Partial<AuthUser>) => void;
   /** Signs out without a request, for a session that has ended elsewhere. */
-  dropUser: () => void;
+  endVisit: () => void;
   /** The user has signed out in another tab. */
   followSignOut: (signOut: SignOut) => void;
   /** Another tab has signed in: a sign-out under way here must not end the new session. */
@@ -143,7 +143,7 @@ export function createSession(services: SessionServices): SessionStore {
       }
     },
     mergeUser,
-    dropUser: () => endVisit(),
+    endVisit: () => endVisit(),
     followSignOut: leave,
     keepNewSession: signOutWish.interrupt,
     followSignIn(email) {

@@ -110,7 +110,7 @@ test("coming back to the page loads the user, at most every 15 seconds", async (
   vi.setSystemTime(1_015_000);
   document.dispatchEvent(new Event("visibilitychange"));
   expect(account.getMe).toHaveBeenCalledTimes(2);
-  session.getState().dropUser();
+  session.getState().endVisit();
   vi.setSystemTime(1_030_000);
   window.dispatchEvent(new Event("focus"));
   expect(account.getMe).toHaveBeenCalledTimes(2);
@@ -146,7 +146,7 @@ describe("games", () => {
     const { sent, connect, disconnect, session } = await start();
     connect();
     detect({ activity: chess });
-    session.getState().dropUser();
+    session.getState().endVisit();
     disconnect();
     detect({ activity: null });
     session.setState({ user: aUser() });

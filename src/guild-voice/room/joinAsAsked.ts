@@ -1,5 +1,5 @@
 import { toId } from "../../core/recordFields";
-import { isInCall } from "../../voice/callUiStore";
+import { isInDmCall } from "../../voice/callUiStore";
 import { sessionFacts, shouldAutoStartVoice } from "../mayJoin";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
@@ -41,7 +41,7 @@ export function joinAsAsked(room: GuildVoiceRoom): void {
   room.onClose(() => (isClosed = true));
   follow(() => {
     const { voiceChannel, joinToken, voiceLeft } = voice.getState();
-    return [toId(voiceChannel?.id), joinToken, voiceLeft, isInCall(callUi.getState())];
+    return [toId(voiceChannel?.id), joinToken, voiceLeft, isInDmCall(callUi.getState())];
   }, actSoon);
   follow(
     () => [state.getState().connected, state.getState().users, voice.getState().voiceLeft],

@@ -1,7 +1,7 @@
 import { askShell } from "../../core/desktopShell";
 import { guildIdOf } from "../../core/recordFields";
 import type { CallHud } from "../../voice/callHud";
-import { isInCall } from "../../voice/callUiStore";
+import { isInDmCall } from "../../voice/callUiStore";
 import { formatPttKey, hasPushToTalk } from "../../voice/settings/pttKey";
 import { qualityProbes } from "../../voice/session/line/connectionQuality";
 import { isJoiningVoice } from "../../voice/voiceStore";
@@ -33,7 +33,7 @@ export function publishHud(room: GuildVoiceRoom): void {
 
   /** A call goes first: the room shows itself again when it is over, or has not come about. */
   const isWanted = (): boolean =>
-    !isInCall(callUi.getState()) &&
+    !isInDmCall(callUi.getState()) &&
     (state.getState().connected ? !voice.getState().voiceLeft : isJoiningVoice(voice.getState()));
   const shown = (): CallHud | null => (isWanted() ? describe(room) : null);
   const publish = (): void => {

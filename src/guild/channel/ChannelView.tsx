@@ -2,7 +2,7 @@ import { useStore } from "zustand";
 import { ChatView } from "../../messages/ChatView";
 import { MessageField } from "../../messages/composer/MessageField";
 import { useCallUi } from "../../voice/CallUiProvider";
-import { isInCall } from "../../voice/callUiStore";
+import { isInDmCall } from "../../voice/callUiStore";
 import { MentionMenu } from "../mentions/MentionMenu";
 import { useMentionMenu } from "../mentions/useMentionMenu";
 import { useGuildPage } from "../page/guildPageContext";
@@ -38,7 +38,7 @@ function ChannelField() {
 function VoiceRoomAway() {
   const { guild, selectChannel } = useGuildPage();
   const channel = useStore(guild, openChannelOf);
-  const endsCall = useCallUi(isInCall);
+  const endsCall = useCallUi(isInDmCall);
   return (
     channel && (
       <div className="guild-center-voice list-state">

@@ -4,7 +4,7 @@ import type { Channel, Id } from "../../core/records";
 import { shouldRequestVoiceJoin } from "../../guild-voice/mayJoin";
 import { isStillPicked, takePendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
 import type { PendingVoiceJoin } from "../../guild-voice/pendingVoiceJoin";
-import { isInCall } from "../../voice/callUiStore";
+import { isInDmCall } from "../../voice/callUiStore";
 import type { CallUiStore } from "../../voice/callUiStore";
 import { forceDmCallClose } from "../../voice/forceDmCallClose";
 import { tellTalkBegins } from "../../voice/talkBegins";
@@ -76,7 +76,7 @@ export function createChannelChoice({
 
     if (joins || isPicked) voice.getState().setVoiceChannel(withGuild(channel, guild.getState()));
     if (!joins) return;
-    if (isInCall(callUi.getState())) {
+    if (isInDmCall(callUi.getState())) {
       joinAfterCall = channel.id;
       forceDmCallClose(channel.id);
     } else {
@@ -131,7 +131,7 @@ export function createChannelChoice({
   function joinOnceCallIsOver(): void {
     const channelId = joinAfterCall;
     const isOpen = guild.getState().activeChannel?.id === channelId;
-    if (channelId === null || !isOpen || isInCall(callUi.getState())) return;
+    if (channelId === null || !isOpen || isInDmCall(callUi.getState())) return;
     joinAfterCall = null;
     voice.getState().requestJoin();
   }

@@ -1,9 +1,8 @@
 import { ChevronDown } from "lucide-react";
 import { useEffect } from "react";
 import type { ComponentProps } from "react";
-import { moodOf, moodOptionsOf } from "../../core/people/moodChoice";
 import { useMood } from "../../core/people/MoodProvider";
-import { CUSTOM_MOOD_EMOJIS } from "../../core/session/moods";
+import { CUSTOM_MOOD_EMOJIS, moodOf, moodOptionsOf } from "../../core/session/moods";
 import { showWhole } from "../usePopup";
 import "./MoodMenu.css";
 
