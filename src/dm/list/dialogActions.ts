@@ -8,15 +8,16 @@ import { updateDialogPreferences } from "../../core/api/dialogs";
 import { blockUser, removeFriend } from "../../core/api/friends";
 import { removeOnce } from "../../core/api/listedOnce";
 import { newestReply } from "../../core/api/newestReply";
-import { CHANGE_UNKNOWN, SERVICE_SILENT } from "../../core/api/refusal";
+import { SERVICE_SILENT } from "../../core/api/refusal";
 import type { Clock } from "../../core/clock";
+import { attemptEvent } from "../../core/gateway/attemptEvent";
 import type { Gateway } from "../../core/gateway/listenTo";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import type { FriendsState } from "../../core/people/friendsStore";
+import { toId } from "../../core/recordFields";
 import type { Dialog, Id, UserSummary } from "../../core/records";
 import type { MenuPoint } from "../../ui/menu/menuPlace";
 import type { DialogList } from "./dialogList";
-import { untilTold } from "./untilTold";
 
 /** What is asked before it is done. */
 export type DialogQuestion =
@@ -97,22 +98,23 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
       dialogs.getState().reload();
     }
 
-    async function tell(errand: Parameters<typeof untilTold>[1]): Promise<void> {
-      // Kept for the next connection, a clearing would take along what nobody has read by now.
-      if (!gateway.connected) {
-        set({ asked: { busy: false, error: SERVICE_SILENT } });
-        return;
-      }
-      await attempt(() => untilTold(gateway, errand, clock), {
+    async function tell(
+      event: string,
+      payload: { dialogId: Id; scope?: "all" | "self" },
+      result: string,
+    ): Promise<void> {
+      const isMeant = (told: { dialogId?: Id | null }): boolean =>
+        toId(told.dialogId) === payload.dialogId;
+      const work = {
         isCurrent: beginAsking(),
-        show: (asked) => set({ asked }),
-        failure: CHANGE_UNKNOWN,
+        show: (asked: AttemptState) => set({ asked }),
         take: () => set({ question: null }),
-      });
+      };
+      await attemptEvent(gateway, { event, payload, result, isMeant }, work, clock);
     }
 
     const part = (event: string) => (dialogId: Id) =>
-      tell({ event, payload: { dialogId }, result: "dm.dialog.removed" });
+      tell(event, { dialogId }, "dm.dialog.removed");
 
     return {
       menu: null,
@@ -132,10 +134,7 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
         beginAsking();
         set({ question, asked: NOT_ASKED });
       },
-      clear(dialogId, scope) {
-        const payload = { dialogId, scope };
-        return tell({ event: "dm.clear", payload, result: `dm:${dialogId}:clear` });
-      },
+      clear: (dialogId, scope) => tell("dm.clear", { dialogId, scope }, `dm:${dialogId}:clear`),
       leave: part("dm.dialog.leave"),
       deleteGroup: part("dm.dialog.delete"),
       async block(friendId) {
