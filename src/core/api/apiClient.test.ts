@@ -158,6 +158,14 @@ test.each([
   },
 );
 
+test("an answer that comes after its sign-in reaches nobody, unless a sign-in waits for it", async () => {
+  const { endSignInSignal } = await import("./signInSignal");
+  server.on("request", endSignInSignal);
+  await expect(account.changePassword("secret", "new secret")).rejects.toThrow("has ended");
+  await account.login("a@velmora.test", "secret");
+  await account.logout();
+});
+
 test("what an expired session has refused is not done, also when its renewal isn't answered", async () => {
   answers = { "PATCH /users/me": [[401]], "POST /auth/refresh": [[503]] };
   const failure: unknown = await account.updateProfile({}).catch((error: unknown) => error);

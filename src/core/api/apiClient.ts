@@ -23,6 +23,7 @@ apiClient.interceptors.request.use(markRequest);
 apiClient.interceptors.request.use(outlivePage);
 apiClient.interceptors.request.use(rememberSignIn);
 apiClient.interceptors.response.use(refuseForeignPage, dropForeignRefusal);
+apiClient.interceptors.response.use(dropLateAnswer);
 apiClient.interceptors.response.use(undefined, refreshRetryInterceptor);
 
 /** The service knows the session no more. */
@@ -113,6 +114,16 @@ function dropForeignRefusal(failure: unknown): never {
     if (!isTooLarge) failure.response = undefined;
   }
   throw failure;
+}
+
+/**
+ * What one user has begun ends with him: whatever would follow from the answer would be done in the name of who signs
+ * in next. Only a sign-in itself begins under one user and is answered under another.
+ */
+function dropLateAnswer(response: AxiosResponse): AxiosResponse {
+  const config: RequestDescription = response.config;
+  if (!config.signIn?.aborted || pathContains(config, ["/auth/"])) return response;
+  throw new AxiosError("The sign-in has ended.", AxiosError.ERR_CANCELED, config, response.request);
 }
 
 async function refreshRetryInterceptor(failure: unknown): Promise<unknown> {

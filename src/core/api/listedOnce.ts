@@ -2,7 +2,6 @@ import type { Clock } from "../clock";
 import type { Id } from "../records";
 import { refusalStatus } from "./refusal";
 import { sendOnce } from "./sendOnce";
-import { signInSignal } from "./signInSignal";
 
 interface Listed {
   id: Id;
@@ -56,10 +55,7 @@ export async function removeOnce(
   remove: () => Promise<unknown>,
   clock?: Pick<Clock, "after">,
 ): Promise<void> {
-  const signIn = signInSignal();
-  const isDone = async (): Promise<boolean | null> => {
-    // Never in the name of whoever signs in next.
-    if (signIn.aborted) return null;
+  const isDone = async (): Promise<boolean> => {
     try {
       await remove();
     } catch (failure) {

@@ -1,6 +1,7 @@
 import { pageClock } from "../clock";
 import type { Clock } from "../clock";
 import { isRefused } from "./refusal";
+import { signInSignal } from "./signInSignal";
 
 const ASK_AGAIN_MS = 3000;
 /** Whoever waits any longer is told that nobody knows. */
@@ -33,20 +34,23 @@ export async function sendOnce<Reply>(
   { send, isDone }: Errand<Reply>,
   { after }: Pick<Clock, "after"> = pageClock,
 ): Promise<Reply | null> {
+  const signIn = signInSignal();
   try {
     return await send();
   } catch (failure) {
     if (isRefused(failure)) throw failure;
-    const hasHappened = await look(isDone, after);
+    const hasHappened = await look(isDone, after, signIn);
     if (hasHappened === null) throw failure;
     if (!hasHappened) throw new NotDone();
     return null;
   }
 }
 
+/** Never in the name of whoever signs in next. */
 async function look(
   isDone: Errand<unknown>["isDone"],
   after: Clock["after"],
+  signIn: AbortSignal,
 ): Promise<boolean | null> {
   let isOver = false;
   const end = new Promise<null>((resolve) => {
@@ -55,7 +59,7 @@ async function look(
       resolve(null);
     });
   });
-  return Promise.race([end, lookUntil(() => isOver, isDone, after)]);
+  return Promise.race([end, lookUntil(() => isOver || signIn.aborted, isDone, after)]);
 }
 
 async function lookUntil(
