@@ -1,6 +1,8 @@
 import type { RtpPacket } from "./rtp";
 import { readVp8Numbers, withVp8Numbers, type Vp8Numbers } from "./vp8";
 
+/** Of pictures, which alone have numbers in front: in sound the same bytes are the voice. */
+const PICTURE_CLOCK = 90_000;
 /** Dropped packets that are still looked at when one comes late. */
 const REMEMBERED = 256;
 
@@ -46,7 +48,7 @@ export class Splice {
   begin(packet: RtpPacket, now: number): void {
     const { index, timestamp, at, numbers } = this.#sent;
     const elapsed = Math.max(1, Math.round(((now - at) * this.clockRate) / 1000));
-    const own = readVp8Numbers(packet.payload);
+    const own = this.clockRate === PICTURE_CLOCK ? readVp8Numbers(packet.payload) : null;
     this.#piece = {
       firstIndex: packet.index,
       highestIndex: packet.index - 1,

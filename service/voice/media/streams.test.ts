@@ -109,6 +109,13 @@ test("what a receiver sees is one stream, whatever was left out or put together"
   expect(third.timestamp - second.timestamp).toBe(3600);
 });
 
+test("a voice passes as it was sent, also where its bytes look like the numbers of a picture", () => {
+  const splice = new Splice(48_000, 0);
+  const voice = aPacket(500, { payload: aPicture(300, 40) });
+  splice.begin(voice, 0);
+  expect(splice.place(voice, 0)?.payload).toEqual(voice.payload);
+});
+
 test("a stream is live while it carries something, and not while the browser only probes the line", () => {
   const stream = new IncomingStream(7, 90_000, 1);
   stream.receive(aPacket(1, { payload: Buffer.alloc(0) }), 0);
