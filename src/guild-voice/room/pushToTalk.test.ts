@@ -12,10 +12,13 @@ async function aMember() {
   const room = aRoom({ onSettings: onVoiceSettings });
   await room.join(5);
   room.service.sentSince();
-  const told = (): string[] =>
-    room.service
+  const told = async (): Promise<string[]> => {
+    // The others learn of it when they have heard the voice end.
+    await room.pass(400);
+    return room.service
       .sentSince("voice.pauseProducer", "voice.resumeProducer")
       .map(({ event }) => event.slice("voice.".length, -"Producer".length));
+  };
   return { ...room, controls: room.room.controls, told };
 }
 
@@ -28,15 +31,15 @@ describe("push-to-talk", () => {
   test("opens the microphone while the key is held, but not for who writes", async () => {
     const { controls, state, told } = await aMember();
     controls.togglePushToTalk();
-    expect(told()).toEqual(["pause"]);
+    expect(await told()).toEqual(["pause"]);
     const field = document.body.appendChild(document.createElement("textarea"));
     press("keydown", "KeyV", field);
     press("keydown", "KeyB");
-    expect(told()).toEqual([]);
+    expect(await told()).toEqual([]);
     press("keydown");
-    expect([state().pttActive, told()]).toEqual([true, ["resume"]]);
+    expect([state().pttActive, await told()]).toEqual([true, ["resume"]]);
     press("keyup", "KeyV", field);
-    expect([state().pttActive, told()]).toEqual([false, ["pause"]]);
+    expect([state().pttActive, await told()]).toEqual([false, ["pause"]]);
   });
 
   test("leaves the microphone's button its work while no key is held", async () => {
@@ -47,13 +50,13 @@ describe("push-to-talk", () => {
     log.length = 0;
     controls.toggleMic();
     expect([state().muted, hud()?.micWaitsForKey, log]).toEqual([true, false, ["off"]]);
-    told();
+    await told();
     press("keydown");
     press("keyup");
-    expect(told(), "he stays muted").toEqual([]);
+    expect(await told(), "he stays muted").toEqual([]);
     controls.toggleMic();
     press("keydown");
-    expect([state().muted, log, told()]).toEqual([false, ["off", "on"], ["resume"]]);
+    expect([state().muted, log, await told()]).toEqual([false, ["off", "on"], ["resume"]]);
     press("keyup");
   });
 
@@ -104,7 +107,7 @@ describe("push-to-talk", () => {
     vi.stubGlobal("matchMedia", (query: string) => ({ matches: query === "(pointer: coarse)" }));
     // Its dock had a headset, too: the microphone hears of that before anybody else.
     voice.setState({ audioInputDevices: [] });
-    expect([state().muted, told()]).toEqual([true, []]);
+    expect([state().muted, await told()]).toEqual([true, []]);
     controls.toggleMic();
     expect(room.producers.get("microphone")).toMatchObject({ paused: false });
   });

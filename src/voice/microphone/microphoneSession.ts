@@ -1,3 +1,4 @@
+import type { Clock } from "../../core/clock";
 import type { VoiceCaptureSettings } from "../settings/captureSettings";
 import type { CaptureSession } from "./microphoneCapture";
 import type { NoiseSuppressionRuntimeState } from "./noiseSuppressionRuntime";
@@ -18,6 +19,7 @@ export interface MicrophoneProducer {
 
 /** The voice session that the microphone is for: a guild's room or a call. */
 export interface MicrophoneSession<P extends MicrophoneProducer> extends CaptureSession {
+  readonly clock: Pick<Clock, "after">;
   /** As they are now. */
   settings(): VoiceCaptureSettings;
   /** Asked after every step that waits: whether the session is still the one of this call. */

@@ -16,10 +16,13 @@ async function aMember() {
   opened.push(room.room);
   await room.join(5);
   room.service.sentSince();
-  const told = (): string[] =>
-    room.service
+  const told = async (): Promise<string[]> => {
+    // The others learn of it when they have heard the voice end.
+    await room.pass(400);
+    return room.service
       .sentSince("voice.pauseProducer", "voice.resumeProducer")
       .map(({ event }) => event.slice("voice.".length, -"Producer".length));
+  };
   const refuse = (name: string): void => {
     room.devices.getUserMedia = () => Promise.reject(new DOMException("refused", name));
   };
@@ -41,9 +44,9 @@ describe("the switch of the microphone", () => {
   test("tells the others, with a sound", async () => {
     const { controls, captures, told, log, state } = await aMember();
     controls.toggleMic();
-    expect([state().muted, captures[0]!.enabled, told()]).toEqual([true, false, ["pause"]]);
+    expect([state().muted, captures[0]!.enabled, await told()]).toEqual([true, false, ["pause"]]);
     controls.toggleMic();
-    expect([state().muted, captures[0]!.enabled, told()]).toEqual([false, true, ["resume"]]);
+    expect([state().muted, captures[0]!.enabled, await told()]).toEqual([false, true, ["resume"]]);
     expect(log.slice(-2)).toEqual(["off", "on"]);
   });
 
@@ -67,10 +70,10 @@ describe("the switch of the microphone", () => {
     controls.toggleMic();
     expect(state()).toMatchObject({ muted: false, error: TURNED_DOWN });
     expect([captures[0]!.enabled, log.length]).toEqual([false, before]);
-    told();
+    await told();
     controls.updateMicGain(1);
     await settled();
-    expect([state().error, told()]).toEqual([null, ["resume"]]);
+    expect([state().error, await told()]).toEqual([null, ["resume"]]);
   });
 });
 

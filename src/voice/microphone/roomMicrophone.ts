@@ -93,6 +93,7 @@ function sessionOf(
 
   return {
     audio: room.audio,
+    clock: dependencies.clock,
     isMuted: () => isEffectivelyMuted(state.getState()),
     farEndTracks: () =>
       [...remoteMedia.consumers.values()]

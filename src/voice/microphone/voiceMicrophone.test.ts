@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { aClock } from "../../core/aClock.testing";
 import type { VoiceCaptureSettings } from "../settings/captureSettings";
 import type { AudioProcessing } from "./processing/processedAudioTrack";
 import { createProcessedAudioTrack } from "./processing/processedAudioTrack";
@@ -123,6 +124,7 @@ function aSession() {
     };
   };
   const context = { state: "running" } as AudioContext;
+  const { clock, pass } = aClock();
   const dependencies: MicrophoneSession<MicrophoneProducer> = {
     audio: {
       ensureAudioContext() {
@@ -131,6 +133,7 @@ function aSession() {
       },
       resumeAudioContext: async () => true,
     },
+    clock,
     isMuted: () => session.muted,
     farEndTracks: () => [],
     settings: () => settings,
@@ -166,7 +169,12 @@ function aSession() {
     onInputFine() {},
     telemetry: { source: "guild_voice", subject: () => ({}), sent: new Map() },
   };
-  return { session, microphone: createVoiceMicrophone(dependencies) };
+  const microphone = createVoiceMicrophone(dependencies);
+  const mute = (isMuted: boolean): void => {
+    session.muted = isMuted;
+    microphone.applyMute();
+  };
+  return { session, microphone, mute, pass };
 }
 
 describe("the microphone is treated as well as the platform can", () => {
@@ -378,27 +386,47 @@ test.each([
 });
 
 test("muted, it is published without a sound", async () => {
-  const { session, microphone } = aSession();
+  const { session, microphone, mute } = aSession();
   session.muted = true;
   await microphone.start();
-  expect(session.log).toEqual(["produce", "sendPaused", "pause"]);
+  expect(session.log).toEqual(["produce", "pause", "sendPaused"]);
   expect(tracks[0]!.enabled).toBe(false);
-  session.muted = false;
-  microphone.applyMute();
-  expect(session.log.slice(3)).toEqual(["sendResumed", "resume"]);
+  mute(false);
+  expect(session.log.slice(3)).toEqual(["resume", "sendResumed"]);
   expect(tracks[0]!.enabled).toBe(true);
 });
 
+test("shut, it is silent at once, and held back by the server when the others have heard it end", async () => {
+  const { session, microphone, mute, pass } = aSession();
+  await microphone.start();
+  const logOf = (step: () => void): string[] => {
+    session.log.length = 0;
+    step();
+    return session.log;
+  };
+  expect(logOf(() => mute(true))).toEqual(["pause"]);
+  expect(tracks[0]!.enabled).toBe(false);
+  expect(logOf(() => pass(399))).toEqual([]);
+  expect(logOf(() => mute(false))).toEqual(["resume"]);
+  mute(true);
+  expect(logOf(() => pass(399))).toEqual([]);
+  expect(logOf(() => pass(1))).toEqual(["sendPaused"]);
+  expect(logOf(() => mute(false))).toEqual(["resume", "sendResumed"]);
+  mute(true);
+  microphone.end();
+  expect(logOf(() => pass(400))).toEqual([]);
+});
+
 test("shut while it is being published, it is silent at once", async () => {
-  const { session, microphone } = aSession();
+  const { session, microphone, mute } = aSession();
   const isHeard: boolean[] = [];
   session.produced = () => {
-    session.muted = true;
-    microphone.applyMute();
+    mute(true);
     isHeard.push(tracks[0]!.enabled);
   };
   await microphone.start();
   expect(isHeard).toEqual([false]);
+  expect(session.log.at(-1)).toBe("sendPaused");
 });
 
 test("opened while it is being published, it is not left paused", async () => {
@@ -407,7 +435,7 @@ test("opened while it is being published, it is not left paused", async () => {
   session.muted = true;
   session.produced = () => (session.muted = false);
   await microphone.start();
-  expect(session.log).toEqual(["produce", "sendResumed", "resume"]);
+  expect(session.log).toEqual(["produce", "resume"]);
 });
 
 describe("failures", () => {

@@ -17,6 +17,12 @@ import { whenTrackEnds } from "../session/sending/trackEnd";
 import { reportSonveil } from "./sonveilReport";
 
 /**
+ * What the voice server is told to hold back doesn't reach the others' decoders. They go on from what they heard last,
+ * so they have to hear the voice end, or it comes back with a loud crack.
+ */
+const VOICE_ENDS_MS = 400;
+
+/**
  * Publishes the microphone of a voice session and keeps it as the settings want it. What goes wrong is
  * told to the session: nothing here fails.
  */
@@ -53,6 +59,9 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
    * to one more. Null until the session asks for a microphone.
    */
   let applied: VoiceCaptureSettings | null = null;
+  /** As the voice server knows it. */
+  let isPaused = false;
+  let forgetToTell = (): void => {};
 
   /** Whoever leaves while this waits leaves neither a capture nor a producer behind. */
   async function publishCapture(
@@ -176,10 +185,13 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
     if (slot.get() !== producer) {
       slot.put(producer);
       void tuneAudioProducerSender(producer);
+      isPaused = false;
       // The media client pauses what was captured shut, even if it has been opened since.
       if (session.isMuted() || producer.paused) {
         applyMute();
       }
+      // Nobody has heard anything of it yet.
+      tellMute();
     }
     session.onNoiseRuntime(capture.noiseRuntime);
     reportSonveil(session.telemetry, capture);
@@ -237,19 +249,26 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
   }
 
   function applyMute(): void {
-    const isMuted = session.isMuted();
-    const producer = slot.get();
-    if (producer) {
-      session.sendPaused(producer.id, isMuted).catch(() => {
-        // Others may see a wrong mark; what they hear is decided here.
-      });
-      if (isMuted) {
-        producer.pause();
-      } else {
-        producer.resume();
-      }
+    forgetToTell();
+    if (session.isMuted()) {
+      slot.get()?.pause();
+      forgetToTell = session.clock.after(VOICE_ENDS_MS, tellMute);
+    } else {
+      slot.get()?.resume();
+      tellMute();
     }
     enableTracks();
+  }
+
+  function tellMute(): void {
+    const producer = slot.get();
+    if (!producer || isPaused === session.isMuted()) {
+      return;
+    }
+    isPaused = session.isMuted();
+    session.sendPaused(producer.id, isPaused).catch(() => {
+      // Others may see a wrong mark; what they hear is decided here.
+    });
   }
 
   function applyFarEnd(): void {
@@ -272,6 +291,7 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
       starts.forget();
       restarts.forget();
       applied = null;
+      forgetToTell();
       release();
     },
   };
