@@ -8,8 +8,7 @@ import type { Gateway } from "./listenTo";
 const PATIENCE_MS = 10_000;
 
 interface Errand<Told> {
-  event: string;
-  payload: object;
+  send: () => void;
   /** What the service tells when it has done it. */
   result: string;
   /** Whether that is said of this errand. */
@@ -38,13 +37,13 @@ export async function attemptEvent<Told extends object>(
 
 function untilTold<Told extends object>(
   gateway: Gateway,
-  { event, payload, result, isMeant }: Errand<Told>,
+  { send, result, isMeant }: Errand<Told>,
   { after }: Pick<Clock, "after">,
 ): Promise<void> {
   return new Promise((resolve, reject) => {
     const cancel = after(PATIENCE_MS, () => {
       endListening();
-      reject(new Error(`No answer to ${event}`));
+      reject(new Error(`Nothing was told of ${result}`));
     });
     const endListening = listenTo(gateway, {
       [result](told?: Told) {
@@ -54,6 +53,6 @@ function untilTold<Told extends object>(
         resolve();
       },
     });
-    gateway.emit(event, payload);
+    send();
   });
 }

@@ -103,14 +103,17 @@ export function createDialogActions(dependencies: Dependencies): StoreApi<Dialog
       payload: { dialogId: Id; scope?: "all" | "self" },
       result: string,
     ): Promise<void> {
-      const isMeant = (told: { dialogId?: Id | null }): boolean =>
-        toId(told.dialogId) === payload.dialogId;
+      const errand = {
+        send: () => void gateway.emit(event, payload),
+        result,
+        isMeant: (told: { dialogId?: Id | null }) => toId(told.dialogId) === payload.dialogId,
+      };
       const work = {
         isCurrent: beginAsking(),
         show: (asked: AttemptState) => set({ asked }),
         take: () => set({ question: null }),
       };
-      await attemptEvent(gateway, { event, payload, result, isMeant }, work, clock);
+      await attemptEvent(gateway, errand, work, clock);
     }
 
     const part = (event: string) => (dialogId: Id) =>

@@ -3,6 +3,7 @@ import type { KeyboardEvent } from "react";
 import { useStore } from "zustand";
 import type { GuildMessage, Id } from "../../core/records";
 import { useChat } from "../../messages/chatContext";
+import { NOT_DELETED } from "../../messages/composer/messageActions";
 import { MessageReactions } from "../../messages/rows/MessageReactions";
 import { composesWord } from "../../ui/composesWord";
 import { Form, SubmitButton } from "../../ui/forms/Form";
@@ -10,6 +11,7 @@ import { TextArea } from "../../ui/forms/TextArea";
 import { IconButton } from "../../ui/IconButton";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { pressOnce } from "../../ui/pressOnce";
+import { ErrorText } from "../../ui/states/ErrorText";
 import { useLongText } from "../../ui/text/useLongText";
 import { showWhole, takeFocus } from "../../ui/usePopup";
 import { ChannelText } from "../channel/ChannelText";
@@ -118,6 +120,7 @@ function PostEditor({ postId }: { postId: Id }) {
   const { composer } = useChat();
   const title = useStore(composer, ({ editingTitle }) => editingTitle);
   const content = useStore(composer, ({ editingValue }) => editingValue);
+  const isUndeleted = useStore(composer, ({ undeletedId }) => undeletedId === postId);
   const { setEditingTitle, setEditingValue, saveEditing, cancelEditing, deleteMessage } =
     composer.getState();
   const { value, onText, note } = useLongText(content, setEditingValue);
@@ -147,6 +150,7 @@ function PostEditor({ postId }: { postId: Id }) {
           onKeyDown={handleKey}
         />
         {note && <p className="caption">{note}</p>}
+        <ErrorText>{isUndeleted ? NOT_DELETED : null}</ErrorText>
         <div className="flex wrap gap-8">
           <SubmitButton className="btn btn-small" disabled={!title.trim() || !content.trim()}>
             Сохранить

@@ -543,3 +543,21 @@ test("an edit is saved with a text, and ends with its message", () => {
   receive("guild.channel.cleared", { guildId: 7, channelId: 5 });
   expect(composer().editingMessageId).toBeNull();
 });
+
+test("a deletion is done when the room tells it, and is else said to have failed", async () => {
+  const { composer, open, passSettling, receive } = aComposer();
+  composer().startEditing(aMessage({ id: 3 }));
+  void composer().deleteMessage(3);
+  receive("channel:5:message.delete", aMessage({ id: 4 }));
+  await passSettling(10_000);
+  expect(composer()).toMatchObject({ editingMessageId: 3, undeletedId: 3 });
+
+  const again = composer().deleteMessage(3);
+  expect(composer().undeletedId).toBeNull();
+  receive("channel:5:message.delete", aMessage({ id: 3 }));
+  await again;
+  void composer().deleteMessage(4);
+  open(6);
+  await passSettling(10_000);
+  expect(composer()).toMatchObject({ editingMessageId: null, undeletedId: null });
+});

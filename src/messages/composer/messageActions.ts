@@ -1,6 +1,8 @@
+import { attemptEvent } from "../../core/gateway/attemptEvent";
 import { toId } from "../../core/recordFields";
 import type { Id, Message } from "../../core/records";
 import { whenChanged } from "../../core/whenChanged";
+import { messageIdOf } from "../feed/messageOrder";
 import { isChanged, openIn, wordsOf } from "../outbox/corrections";
 import { commentsKey, placeKey } from "../outbox/destination";
 import type { ComposerPart, PartDependencies } from "./composerPart";
@@ -13,7 +15,9 @@ export interface MessageActions {
   readonly editingTitle: string;
   readonly react: (messageId: Id, emoji: string) => void;
   readonly pin: (messageId: Id, pinned: boolean) => void;
-  readonly deleteMessage: (messageId: Id) => void;
+  readonly deleteMessage: (messageId: Id) => Promise<void>;
+  /** The service has not told that it is gone. */
+  readonly undeletedId: Id | null;
   readonly startEditing: (message: Message) => void;
   readonly setEditingValue: (value: string) => void;
   readonly setEditingTitle: (title: string) => void;
@@ -21,14 +25,17 @@ export interface MessageActions {
   readonly cancelEditing: () => void;
 }
 
+export const NOT_DELETED = "Сообщение не удалено: сервис не ответил. Попробуйте ещё раз.";
 const NOTHING_EDITED = { editingMessageId: null, editingValue: "", editingTitle: "" };
 
 /**
- * The list changes when the service tells it. While there is no connection the gateway keeps reactions, pins
- * and deletions, and sends them once it is back; new words go by the outbox.
+ * The list changes when the service tells it. While there is no connection the gateway keeps reactions and
+ * pins, and sends them once it is back; new words go by the outbox.
  */
 export function messageActions({
   kind,
+  gateway,
+  clock,
   outbox,
   set,
   openId,
@@ -49,6 +56,7 @@ export function messageActions({
   return {
     state: {
       ...NOTHING_EDITED,
+      undeletedId: null,
       react(messageId, emoji) {
         const placeId = openId();
         if (placeId !== null) kind.send.react(placeId, messageId, emoji);
@@ -57,11 +65,17 @@ export function messageActions({
         const placeId = openId();
         if (placeId !== null) kind.send.pin(placeId, messageId, pinned);
       },
-      deleteMessage(messageId) {
+      async deleteMessage(messageId) {
         const placeId = openId();
         if (placeId === null) return;
-        kind.send.remove(placeId, messageId);
-        outbox.getState().dropCorrection({ room: roomOf(placeId), messageId });
+        const errand = {
+          send: () => kind.send.remove(placeId, messageId),
+          result: `${roomOf(placeId)}:message.delete`,
+          isMeant: (gone: Message) => messageIdOf(gone) === messageId,
+        };
+        set({ undeletedId: null });
+        const isDone = await attemptEvent(gateway, errand, { show() {} }, clock);
+        if (!isDone && openId() === placeId) set({ undeletedId: messageId });
       },
       startEditing(message) {
         const placeId = openId();
@@ -110,7 +124,7 @@ export function messageActions({
       );
       return () => {
         endFollowing();
-        set(NOTHING_EDITED);
+        set({ ...NOTHING_EDITED, undeletedId: null });
       };
     },
   };

@@ -1,8 +1,11 @@
 import { useState } from "react";
+import type { AttemptState } from "../../../core/api/attempt";
+import { attemptEvent } from "../../../core/gateway/attemptEvent";
 import { socket } from "../../../core/gateway/socket";
 import { formatDisplayName } from "../../../core/people/userTag";
 import { authorOf, toId } from "../../../core/recordFields";
 import type { Message } from "../../../core/records";
+import { messageIdOf } from "../../../messages/feed/messageOrder";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { useOpenDialog } from "../useOpenDialog";
 
@@ -13,19 +16,30 @@ interface Props {
 
 /** Anybody may delete a message for himself, and its author for everybody. */
 export function DeletionQuestion({ message, onClose }: Props) {
-  const { userId, isGroup, peer } = useOpenDialog();
+  const { dialogId, userId, isGroup, peer } = useOpenDialog();
   const [isForAll, setForAll] = useState(false);
+  const [request, show] = useState<AttemptState>({ busy: false, error: null });
   const isOwn = userId !== null && toId(authorOf(message)?.id) === userId;
   const others = isGroup ? "всех участников" : peer ? formatDisplayName(peer) : "собеседника";
 
-  function remove(): void {
-    const scope = isForAll && isOwn ? "all" : "self";
-    socket.emit("dm.delete", { messageId: message.id, scope });
-    onClose();
+  function remove(): Promise<boolean> {
+    const [scope, told] = isForAll && isOwn ? ["all", "delete"] : ["self", "hide"];
+    const errand = {
+      send: () => void socket.emit("dm.delete", { messageId: message.id, scope }),
+      result: `dm:${dialogId}:message.${told}`,
+      isMeant: (gone: Message) => messageIdOf(gone) === message.id,
+    };
+    return attemptEvent(socket, errand, { show, take: onClose });
   }
 
   return (
-    <ConfirmDialog title="Удалить сообщение?" action="Удалить" onConfirm={remove} onClose={onClose}>
+    <ConfirmDialog
+      {...request}
+      title="Удалить сообщение?"
+      action="Удалить"
+      onConfirm={remove}
+      onClose={onClose}
+    >
       <p>Сообщение будет удалено у вас.</p>
       {isOwn && (
         <label className="field-check">
