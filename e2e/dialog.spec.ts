@@ -1,6 +1,7 @@
 import type { BrowserContext, Locator, Page, WebSocketRoute } from "@playwright/test";
 import type { Client, TestService } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
+import { press } from "./hand";
 import { expect, handSession, test } from "./service";
 
 test.use({
@@ -85,13 +86,35 @@ test("two people talk, and each sees what the other does", async ({
   await other.keyboard.press("Enter");
   await expect(said(page, "Вижу всё").first()).toContainText("Отредактировано");
 
-  await page.getByTitle("Голосовое сообщение").click();
-  await expect(page.getByTitle("Остановить запись")).toBeVisible();
-  await page.waitForFunction(() =>
-    document.querySelector(".composer-recording")?.textContent?.includes("0:01"),
-  );
-  await page.getByTitle("Остановить запись").click();
-  await expect(other.getByRole("button", { name: /Проиграть/ })).toBeVisible();
+  const voices = other.getByRole("button", { name: /Проиграть/ });
+  const place = await press(page, page.getByTitle("Голосовое сообщение"), { times: 2 });
+  await expect(page.getByText("0:01")).toBeVisible();
+  await press(page, place);
+  await expect(voices).toHaveCount(1);
+});
+
+test("on a phone, too, a voice message is ended where it was begun, by keys and beside a text", async ({
+  page,
+  otherContext,
+  service,
+}) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  const { other } = await twoTalk(page, otherContext, service);
+  const voices = other.getByRole("button", { name: /Проиграть/ });
+  const begin = page.getByTitle("Голосовое сообщение");
+  await begin.focus();
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("0:01")).toBeVisible();
+  await page.keyboard.press("Enter");
+  await expect(voices).toHaveCount(1);
+  await expect(begin).toBeFocused();
+
+  const place = await press(page, begin);
+  await expect(page.getByText("0:01")).toBeVisible();
+  await field(page).fill("Слушай");
+  await press(page, place);
+  await expect(voices).toHaveCount(2);
+  await expect(field(page)).toHaveValue("Слушай");
 });
 
 test("a phone's keyboard leaves in view what is being edited", async ({
@@ -152,6 +175,31 @@ test("a message goes for one or for both, as one chooses", async ({
   await expect(said(other, "Два")).toHaveCount(0);
   await expect(said(page, "Два")).toHaveCount(0);
   await expect(said(page, "Раз"), "the other one deleted it for himself").toHaveCount(1);
+});
+
+test("the question stays until the message has gone", async ({ page, otherContext, service }) => {
+  let held: (() => void)[] | null = null;
+  await page.routeWebSocket(/socket\.io/, (connection) => {
+    const line = connection.connectToServer();
+    connection.onMessage((told) => {
+      if (held) held.push(() => line.send(told));
+      else line.send(told);
+    });
+  });
+  const { other } = await twoTalk(page, otherContext, service);
+  await say(page, "Лишнее");
+  await expect(said(other, "Лишнее")).toHaveCount(1);
+  await choose(page, "Лишнее", "Удалить");
+  await page.getByRole("checkbox").check();
+  held = [];
+  const question = page.getByRole("dialog");
+  await question.getByRole("button", { name: "Удалить" }).click();
+  await expect.poll(() => held!.length).toBeGreaterThan(0);
+  await expect(question.getByRole("button", { name: "Удалить" })).toHaveAttribute("aria-busy");
+  for (const tell of held) tell();
+  held = null;
+  await expect(question).toBeHidden();
+  await expect(said(other, "Лишнее")).toHaveCount(0);
 });
 
 test("a line that breaks again and again loses and doubles nothing", async ({

@@ -9,7 +9,6 @@ import { ComposerStickerSuggestions } from "../picker/ComposerStickerSuggestions
 import { placeKey } from "../outbox/destination";
 import { UnseenLetters } from "../outbox/UnseenLetters";
 import { suggestStickers } from "../picker/stickerLists";
-import { isVoiceRecordingSupported } from "../sound/voiceRecorder";
 import { useChat } from "../chatContext";
 import { MessageEditor } from "../rows/MessageEditor";
 import { AttachButton } from "./AttachButton";
@@ -17,6 +16,7 @@ import { ComposerFiles } from "./ComposerFiles";
 import { ComposerReply } from "./ComposerReply";
 import { EmojiButton } from "./EmojiButton";
 import { leaveFocusInField } from "./leaveFocusInField";
+import { NOT_DELETED } from "./messageActions";
 import { MessageField } from "./MessageField";
 import { SendButton } from "./SendButton";
 import { VoiceButton, VoiceRecording } from "./VoiceRecording";
@@ -34,8 +34,6 @@ export function Composer({ field = <MessageField />, onShow }: Props) {
   const { kind, feed } = useChat();
   const { profilerId } = kind.looks;
   const placeId = useStore(feed, (open) => open.placeId);
-  const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
-  const canRecord = canWrite && isVoiceRecordingSupported();
   const [onRender] = useState(() =>
     createCommitProfiler(profilerId, { sampleSize: 24, minDurationMs: 0.2 }),
   );
@@ -52,12 +50,11 @@ export function Composer({ field = <MessageField />, onShow }: Props) {
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
         <div className="composer-row" onMouseDown={leaveFocusInField}>
           <AttachButton />
-          {/* Also when the right to write is withdrawn: the microphone is open. */}
           <VoiceRecording />
           {/* Whoever loses the place while he types doesn't type on into the next one, for other readers. */}
           <Fragment key={placeId}>{field}</Fragment>
           <EmojiButton />
-          {canRecord && <VoiceButton />}
+          <VoiceButton />
           <SendButton />
         </div>
         <ComposerHint />
@@ -106,13 +103,16 @@ function StickerSuggestions() {
 }
 
 function ComposerErrors() {
-  const { composer } = useChat();
+  const { feed, composer } = useChat();
   const uploadError = useStore(composer, (state) => state.uploadError);
   const recordingError = useStore(composer, (state) => state.recordingError);
+  const undeletedId = useStore(composer, (state) => state.undeletedId);
+  const isLeft = useStore(feed, ({ messages }) => messages.some(({ id }) => id === undeletedId));
   return (
     <>
       <ErrorText className="composer-note">{uploadError}</ErrorText>
       <ErrorText className="composer-note">{recordingError}</ErrorText>
+      <ErrorText className="composer-note">{isLeft ? NOT_DELETED : null}</ErrorText>
     </>
   );
 }

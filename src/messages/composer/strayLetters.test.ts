@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { gatherStrayLetters } from "./strayLetters";
 
 let cover: Element | null;
-const field = () => document.querySelector("textarea")!;
+const field = () => document.querySelector(".message-field textarea") as HTMLElement;
 const isWritten = () => document.activeElement === field();
 
 beforeAll(() => {
@@ -39,6 +39,27 @@ test("a letter or a pasted text that nothing takes goes to the open chat", () =>
   field().blur();
   type("a", "button");
   expect(isWritten()).toBe(true);
+});
+
+test("whoever corrects a message writes on there, and puts a space between his words", () => {
+  document.body.insertAdjacentHTML("afterbegin", "<p class='message-editor'><textarea></textarea>");
+  const [correction, own] = document.querySelectorAll("textarea");
+  const writeOn = (text: HTMLTextAreaElement, key: string): Element | null => {
+    text.focus();
+    text.blur();
+    press();
+    type(key);
+    return document.activeElement;
+  };
+  expect(writeOn(correction!, "a")).toBe(correction);
+  expect(writeOn(own!, " "), "it is empty: the space scrolls").toBe(document.body);
+  own!.value = "Привет";
+  expect(writeOn(own!, " ")).toBe(own);
+  expect(writeOn(own!, "a")).toBe(own);
+  own!.blur();
+  type("Tab");
+  type(" ", "button");
+  expect(document.activeElement, "he has gone to the button by the keyboard").toBe(document.body);
 });
 
 test("the key to talk by is no letter, and nothing is written beneath a window", () => {

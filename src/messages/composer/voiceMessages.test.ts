@@ -48,6 +48,19 @@ test.each([
   expect(composer()).toMatchObject({ recording: false, pendingFiles: [{ name: "voice.ogg" }] });
 });
 
+test("a sleep ends the recording, which waits unsent; the late timer of a hidden page doesn't", async () => {
+  const { composer, sleep, passSettling, sentSince } = aComposer({ subscriptionPro: true });
+  await composer().startRecording();
+  sleep(60_000);
+  await passSettling(250);
+  expect(composer()).toMatchObject({ recording: true, recordingSeconds: 60 });
+  sleep(7_200_000);
+  await passSettling(250);
+  await settled(20);
+  expect(sentSince("message.send")).toEqual([]);
+  expect(composer()).toMatchObject({ recording: false, pendingFiles: [{ name: "voice.ogg" }] });
+});
+
 test("beside a file that waits already it stands as not sent", async () => {
   const { composer, outbox, connect, disconnect, passSettling, sentSince } = aComposer();
   await composer().attach([new File(["x"], "a.png")]);

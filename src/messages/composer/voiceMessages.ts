@@ -66,6 +66,7 @@ export function voiceMessages(
 
   return {
     state: {
+      awaitsMicrophone: false,
       recording: false,
       recordingSeconds: 0,
       recordingError: null,

@@ -3,6 +3,8 @@ import { getVoiceExtension, pickVoiceMimeType } from "./recorderTypes";
 import { withSoundIndex } from "./soundIndex";
 
 const TICK_MS = 250;
+/** The timers of a hidden page may come a minute late: what is longer was a sleep. */
+const SLEEP_MS = 70_000;
 const RECORDING_FAILED = "Не удалось записать аудио.";
 const LIMIT_REACHED = "Лимит 1 минута. Для Premium/PRO без ограничений.";
 
@@ -28,6 +30,8 @@ export function isVoiceRecordingSupported(): boolean {
 }
 
 export interface RecordingState {
+  /** The microphone is not open yet: its user may have to allow it first. */
+  readonly awaitsMicrophone: boolean;
   readonly recording: boolean;
   readonly recordingSeconds: number;
   readonly recordingError: string | null;
@@ -71,7 +75,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
         if (current === recording) {
           current = null;
           take = onEnd();
-          set({ recording: false, recordingSeconds: 0 });
+          set({ awaitsMicrophone: false, recording: false, recordingSeconds: 0 });
         }
         cancelTick();
         if (recorder && recorder.state !== "inactive") recorder.stop();
@@ -85,7 +89,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
     }
 
     current = recording;
-    set({ recordingError: null });
+    set({ awaitsMicrophone: true, recordingError: null });
     try {
       const opened = await media.openMicrophone();
       microphone = opened;
@@ -116,8 +120,15 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
     }
 
     const startedAt = clock.now();
+    let tickedAt = startedAt;
     function tick(): void {
-      const seconds = Math.floor((clock.now() - startedAt) / 1000);
+      const now = clock.now();
+      if (now - tickedAt > SLEEP_MS) {
+        recording.end("kept");
+        return;
+      }
+      tickedAt = now;
+      const seconds = Math.floor((now - startedAt) / 1000);
       if (limitSeconds !== null && seconds >= limitSeconds) {
         recording.end("sent");
         set({ recordingError: LIMIT_REACHED });
@@ -126,7 +137,7 @@ export function voiceRecorder({ clock, media, set }: RecorderDependencies): Voic
       set({ recordingSeconds: seconds });
       cancelTick = clock.after(TICK_MS, tick);
     }
-    set({ recording: true });
+    set({ awaitsMicrophone: false, recording: true });
     tick();
   }
 
