@@ -1,15 +1,16 @@
+import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import type { Dialog } from "../src/core/records";
 import { press, tap } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
-import type { TestService } from "../service/aService.testing";
+import type { Client, TestService } from "../service/aService.testing";
 
 const field = (page: Page) => page.locator(".composer textarea");
 const recent = (page: Page) => page.getByRole("toolbar", { name: "Недавние" }).getByRole("button");
 const opener = (page: Page) => page.getByRole("button", { name: "Эмодзи / Стикеры" });
 
 /** A dialog of somebody who has taken three emojis lately. */
-async function openDialog(page: Page, service: TestService): Promise<void> {
+async function openDialog(page: Page, service: TestService): Promise<Client> {
   const [anna, boris] = await service.people("Аня", "Боря");
   await befriend(anna, boris);
   const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
@@ -20,6 +21,7 @@ async function openDialog(page: Page, service: TestService): Promise<void> {
     [`picker-recents:v1:${anna.id}`, recents],
   );
   await page.goto(`/dm/${id}`);
+  return anna;
 }
 
 test("three presses write one emoji three times, and then one writes on and sends", async ({
@@ -40,6 +42,31 @@ test("three presses write one emoji three times, and then one writes on and send
   await press(page, opener(page));
   await press(page, opener(page));
   await expect(recent(page)).toHaveText(["🔥", "😂", "👍"]);
+});
+
+test("the picker offers a new sticker at its next opening, and a deleted one no more", async ({
+  page,
+  service,
+}) => {
+  const anna = await openDialog(page, service);
+  const offered = page.getByTitle("Новые • 🦔");
+  const openStickers = async (): Promise<void> => {
+    await press(page, opener(page));
+    await press(page, page.getByRole("tab", { name: "Стикеры" }));
+  };
+  await openStickers();
+  await expect(page.locator(".picker-stickers").first()).toBeVisible();
+  await press(page, opener(page));
+  await anna.post("/stickers/packs", { name: "Новые" });
+  const picture = new File([await readFile("public/logo.png")], "ёж.png", { type: "image/png" });
+  await anna.upload("/stickers", picture, { name: "🦔", emoji: "🦔", packName: "Новые" });
+  await openStickers();
+  await expect(offered).toBeVisible();
+
+  await press(page, opener(page));
+  await anna.delete(`/stickers/packs/${encodeURIComponent("Новые")}`);
+  await openStickers();
+  await expect(offered).toHaveCount(0);
 });
 
 test.describe("on a phone", () => {

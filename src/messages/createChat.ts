@@ -56,7 +56,11 @@ export function createChat({ kind, gateway, session, outbox }: Dependencies): Ch
   });
   const stickers = createSendableStickers();
   const stickerPack = createStickerPackPreview({
-    onChange: () => stickers.getState().load({ force: true }),
+    onChange: () => stickers.getState().load(),
+  });
+  // By now there may be others, from whatever page or device.
+  composer.subscribe(({ pickerTab }, before) => {
+    if (pickerTab !== null && before.pickerTab === null) void stickers.getState().load();
   });
   // The picker doesn't go on offering what the user can't send any more.
   stickers.subscribe(() => {

@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand/vanilla";
 import { isRefused } from "../../core/api/refusal";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
+import { keepUnchanged } from "../../core/keepUnchanged";
 import { toId } from "../../core/recordFields";
 import type { Id, Sticker } from "../../core/records";
 
@@ -10,14 +11,13 @@ import type { Id, Sticker } from "../../core/records";
 export interface SendableStickersState {
   /** In the order of their sources, none twice. */
   readonly stickers: readonly Sticker[];
+  /** There are none to show yet. */
   readonly loading: boolean;
-  /** A load has ended, well or not: the next one must be forced. */
-  readonly loaded: boolean;
 
   /** Another place takes other stickers. */
   loadFrom(sources: readonly StickerSource[]): void;
   /** Fails with the service's refusal; what was there stays. */
-  load(options?: { force?: boolean }): Promise<void>;
+  load(): Promise<void>;
 }
 
 /** What the service could not tell is asked for again after this time. */
@@ -33,30 +33,27 @@ export function createSendableStickers(clock: Clock = pageClock): StoreApi<Senda
   const store = createStore<SendableStickersState>((set, get) => ({
     stickers: [],
     loading: false,
-    loaded: false,
     loadFrom(next) {
       sources = next;
       latest = null;
-      set({ stickers: [], loading: false, loaded: false });
+      set({ stickers: [], loading: false });
       // Without a message of its own, a failure belongs to those that nobody caught and are reported.
       void get().load();
     },
-    async load({ force = false } = {}) {
-      const { loading, loaded } = get();
-      if (sources.length === 0 || ((loading || loaded) && !force)) {
-        return;
-      }
+    async load() {
+      if (sources.length === 0) return;
       const load = {};
       latest = load;
-      set({ loading: true });
+      set({ loading: get().stickers.length === 0 });
       try {
-        const stickers = await stickersFrom(sources);
-        if (latest === load) set({ stickers, loading: false, loaded: true });
+        const read = await stickersFrom(sources);
+        if (latest !== load) return;
+        set({ stickers: keepUnchanged(get().stickers, read), loading: false });
       } catch (error) {
         if (latest === load) {
           // With nothing to show yet it is still on its way: none is said to be there only after an answer.
           const isAwaited = !isRefused(error);
-          set({ loading: isAwaited && get().stickers.length === 0, loaded: true });
+          set({ loading: isAwaited && get().stickers.length === 0 });
           if (isAwaited) clock.after(RETRY_MS, () => void tryAgain(load));
         }
         throw error;
@@ -68,7 +65,7 @@ export function createSendableStickers(clock: Clock = pageClock): StoreApi<Senda
     if (latest !== failed) return;
     await store
       .getState()
-      .load({ force: true })
+      .load()
       .catch(() => {
         // The first failure was reported, and the next attempt is on its way.
       });

@@ -58,19 +58,19 @@ describe("the stickers of a composer", () => {
   const ofGuild = (id: number) => [() => getGuildStickers(id), getGlobalStickers];
   const everywhere = "GET /stickers";
 
-  it("are the guild's, then those for everywhere, none twice; loaded once until forced", async () => {
+  it("are the guild's, then those for everywhere, none twice; they stay until others are read", async () => {
     const own = aSticker(2, { packName: "Свои" });
     const service = fakeService({ [guild5]: [own], [everywhere]: [aSticker(1), aSticker(2)] });
     const stickers = createSendableStickers();
     stickers.getState().loadFrom(ofGuild(5));
     expect(stickers.getState().loading).toBe(true);
-    await vi.waitFor(() => expect(stickers.getState().loaded).toBe(true));
+    await vi.waitFor(() => expect(stickers.getState().loading).toBe(false));
     expect(stickers.getState().stickers).toEqual([own, aSticker(1)]);
 
-    await stickers.getState().load();
-    expect(service.asked).toHaveLength(2);
     service.answers[everywhere] = null;
-    await stickers.getState().load({ force: true });
+    const reading = stickers.getState().load();
+    expect(stickers.getState()).toMatchObject({ stickers: [own, aSticker(1)], loading: false });
+    await reading;
     expect(stickers.getState().stickers).toEqual([own]);
   });
 
@@ -83,7 +83,7 @@ describe("the stickers of a composer", () => {
     const stickers = createSendableStickers();
     stickers.getState().loadFrom(ofGuild(5));
     stickers.getState().loadFrom(ofGuild(6));
-    await vi.waitFor(() => expect(stickers.getState().loaded).toBe(true));
+    await vi.waitFor(() => expect(stickers.getState().loading).toBe(false));
     answerLate([aSticker(5)]);
     await late;
     await Promise.resolve();
@@ -95,9 +95,9 @@ describe("the stickers of a composer", () => {
     const service = fakeService({ [everywhere]: [] });
     const stickers = createSendableStickers(time.clock);
     stickers.getState().loadFrom([getGlobalStickers]);
-    await vi.waitFor(() => expect(stickers.getState().loaded).toBe(true));
+    await vi.waitFor(() => expect(stickers.getState().loading).toBe(false));
     service.answers[everywhere] = refused(502, "Сбой");
-    await expect(stickers.getState().load({ force: true })).rejects.toThrow("Сбой");
+    await expect(stickers.getState().load()).rejects.toThrow("Сбой");
     expect(stickers.getState().loading, "nobody is told that there are none").toBe(true);
     service.answers[everywhere] = [aSticker(1)];
     await time.passSettling(5000);
@@ -109,9 +109,9 @@ describe("the stickers of a composer", () => {
     const service = fakeService({ [everywhere]: [aSticker(1)] });
     const stickers = createSendableStickers();
     stickers.getState().loadFrom([getGlobalStickers]);
-    await vi.waitFor(() => expect(stickers.getState().loaded).toBe(true));
+    await vi.waitFor(() => expect(stickers.getState().loading).toBe(false));
     service.answers[everywhere] = refused(500, "Сбой");
-    await expect(stickers.getState().load({ force: true })).rejects.toThrow("Сбой");
+    await expect(stickers.getState().load()).rejects.toThrow("Сбой");
     expect(stickers.getState()).toMatchObject({ stickers: [aSticker(1)], loading: false });
   });
 });
