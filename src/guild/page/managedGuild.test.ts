@@ -409,7 +409,7 @@ describe("live changes", () => {
 
   /** The guild as its page reads it, by a clock of the test's own. */
   async function aGuildByClock(answers: Record<string, unknown> = {}, { isHeard = true } = {}) {
-    const { clock, pass } = aClock();
+    const { clock, pass, sleep } = aClock();
     const { gateway, receive, connect, disconnect } = aGateway();
     if (isHeard) connect();
     const service = fakeService({ ...answersAbout(1, { channels: [text(5)] }), ...answers });
@@ -434,6 +434,7 @@ describe("live changes", () => {
         pass(milliseconds);
         await settled();
       },
+      sleep,
       /** What was asked of the service since the last question. */
       asked: () => service.asked.splice(0).map((line) => line.replace("GET ", "")),
     };
@@ -453,6 +454,25 @@ describe("live changes", () => {
     page.disconnect();
     page.connect();
     await page.wait(1000);
+    expect(readings()).toBe(1);
+  });
+
+  test("a sleep during a reading of the members doesn't put off the next one by as long", async () => {
+    const page = await aGuildByClock();
+    const readings = () => page.asked().filter((line) => line.endsWith("/members")).length;
+    await page.wait(1000);
+    let answer = (_members: unknown): void => {};
+    page.service.answers["GET /guilds/1/members"] = () =>
+      new Promise((resolve) => (answer = resolve));
+    const change = () => page.receive("guild.sync", { guildId: 1, reason: "member-added" });
+    change();
+    await settled();
+    page.sleep(8 * 3_600_000);
+    answer([]);
+    change();
+    await settled();
+    readings();
+    await page.wait(30_000);
     expect(readings()).toBe(1);
   });
 

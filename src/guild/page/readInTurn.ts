@@ -1,6 +1,9 @@
+import { clamp } from "../../core/clamp";
 import type { Clock } from "../../core/clock";
 
 const LEAST_REST_MS = 1000;
+/** A computer that has slept meanwhile counts the sleep too. */
+const LONGEST_REST_MS = 30_000;
 
 /**
  * For a long list that events ask for without end. One reading runs at a time and is shown when it comes, however
@@ -30,7 +33,7 @@ export function readInTurn(
     isHurried = false;
     const reading = read();
     turn = reading
-      .then(() => rest(Math.max(now() - begunAt, LEAST_REST_MS)))
+      .then(() => rest(clamp(now() - begunAt, LEAST_REST_MS, LONGEST_REST_MS)))
       .then(() => void (turn = null));
     return reading;
   }
