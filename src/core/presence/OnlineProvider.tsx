@@ -9,7 +9,7 @@ import {
 } from "react";
 import type { ReactNode } from "react";
 import { socket } from "../gateway/socket";
-import type { Id, PresenceActivity, UserStatus } from "../records";
+import type { Id, PresenceActivity, Time, UserStatus, UserSummary } from "../records";
 import { useSlice } from "../useSlice";
 import { effectiveStatusOf } from "./effectiveStatus";
 import { followPresence, startHeartbeat } from "./followPresence";
@@ -47,6 +47,20 @@ export function useEffectiveStatus(
 /** The game that one person plays. */
 export function useActivity(userId: Id | null | undefined): PresenceActivity | null {
   return usePerson(userId, (presence) => presence.getActivity(userId));
+}
+
+/** When this page saw one person go last. */
+export function useLeftAt(userId: Id | null | undefined): Time | null {
+  return usePerson(userId, (presence) => presence.getLeftAt(userId));
+}
+
+/** When one person was here last: he may have gone long after his record was read. */
+export function useLastSeenAt({
+  id,
+  lastSeenAt,
+}: Partial<Pick<UserSummary, "id" | "lastSeenAt">>): Time | null | undefined {
+  const leftAt = useLeftAt(id);
+  return Date.parse(leftAt ?? "") > (Date.parse(lastSeenAt ?? "") || 0) ? leftAt : lastSeenAt;
 }
 
 /** For lists that sort people by their status: a function that changes when anybody's presence does. */

@@ -1,7 +1,13 @@
 import { act, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { aGateway } from "../gateway/aGateway.testing";
-import { OnlineContext, useEffectiveStatus, useOnline, useStatusResolver } from "./OnlineProvider";
+import {
+  OnlineContext,
+  useEffectiveStatus,
+  useLastSeenAt,
+  useOnline,
+  useStatusResolver,
+} from "./OnlineProvider";
 import { STATUS_CACHE_LIMIT, effectiveStatusOf, resolveStatus } from "./effectiveStatus";
 import { followPresence, startHeartbeat } from "./followPresence";
 import { createPresenceStore } from "./presenceStore";
@@ -105,6 +111,32 @@ test("a view of one person draws again only when this person changes", () => {
   nextFrame();
   expect(draws).toEqual({ one: 2, all: 3, some: 2 });
   expect(screen.getByText("idle")).toBeDefined();
+});
+
+test("who was seen to go was here until then, unless his record knows of a later visit", () => {
+  vi.setSystemTime("2031-05-01T12:00:00.000Z");
+  const shown = (lastSeenAt: string | null) => {
+    function Person() {
+      return <p>{useLastSeenAt({ id: 5, lastSeenAt })}</p>;
+    }
+    const { container, unmount } = render(<Person />, {
+      wrapper: ({ children }) => <OnlineContext value={presence}>{children}</OnlineContext>,
+    });
+    const text = container.textContent;
+    unmount();
+    return text;
+  };
+  const [before, after] = ["2031-05-01T09:00:00.000Z", "2031-05-01T13:00:00.000Z"];
+  world.receive("user.online", { userId: 5 });
+  world.receive("users.online", { userIds: [] });
+  expect(shown(before), "he has left during a cut").toBe(before);
+  world.receive("user.online", { userId: 5 });
+  world.receive("user.offline", { userId: 5 });
+  expect([shown(null), shown(before), shown(after)]).toEqual([
+    "2031-05-01T12:00:00.000Z",
+    "2031-05-01T12:00:00.000Z",
+    after,
+  ]);
 });
 
 describe("the status shown", () => {

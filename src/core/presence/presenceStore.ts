@@ -3,7 +3,8 @@ import type { StoreApi } from "zustand";
 import { pageClock } from "../clock";
 import type { Clock } from "../clock";
 import { toId } from "../recordFields";
-import type { Id, PresenceActivity, UserStatus } from "../records";
+import type { Id, PresenceActivity, Time, UserStatus } from "../records";
+import { toServiceTime } from "../serviceTime";
 import { isSameActivity } from "../session/sameActivity";
 
 /** What `useOnline` gives. The functions always read the newest state, also from an older value. */
@@ -12,6 +13,8 @@ export interface OnlineContextValue {
   isOnline: (id: unknown) => boolean;
   getStatus: (id: unknown) => UserStatus | undefined;
   getActivity: (id: unknown) => PresenceActivity | null;
+  /** When this page saw somebody go last. */
+  getLeftAt: (id: unknown) => Time | null;
 }
 
 /**
@@ -29,12 +32,14 @@ export interface PresenceState extends OnlineContextValue {
 export type PresenceStore = StoreApi<PresenceState>;
 
 export function createPresenceStore({
+  now,
   nextFrame,
-}: Pick<Clock, "nextFrame"> = pageClock): PresenceStore {
+}: Pick<Clock, "now" | "nextFrame"> = pageClock): PresenceStore {
   let online = new Set<Id>();
   const statuses = new Map<Id, UserStatus>();
   /** Of who is here: nobody is told what somebody has stopped playing by leaving. */
   const activities = new Map<Id, PresenceActivity>();
+  const departures = new Map<Id, Time>();
 
   const listenersByUser = new Map<Id, Set<() => void>>();
   /** Who has changed since the views were last told. The first change schedules the next time. */
@@ -47,6 +52,7 @@ export function createPresenceStore({
       isOnline: (id) => online.has(Number(id)),
       getStatus: (id) => statuses.get(Number(id)),
       getActivity: (id) => activities.get(Number(id)) ?? null,
+      getLeftAt: (id) => departures.get(Number(id)) ?? null,
     };
   }
 
@@ -102,6 +108,7 @@ export function createPresenceStore({
           } else {
             online.delete(id);
             activities.delete(id);
+            departures.set(id, new Date(toServiceTime(now())).toISOString());
           }
           note(id);
         }

@@ -1,5 +1,5 @@
 import { describeLastSeen } from "../../core/people/lastSeen";
-import { useEffectiveStatus } from "../../core/presence/OnlineProvider";
+import { useEffectiveStatus, useLastSeenAt } from "../../core/presence/OnlineProvider";
 import { displayedStatus } from "../../core/presence/statusOptions";
 import type { UserMood, UserProfile } from "../../core/records";
 
@@ -11,6 +11,7 @@ interface Props {
 /** How somebody else is, and whether he is here. */
 export function OthersPresence({ person, mood }: Props) {
   const { key, label } = displayedStatus(useEffectiveStatus(person.id, person.status), false);
+  const lastSeen = describeLastSeen({ ...person, lastSeenAt: useLastSeenAt(person) });
   return (
     <div className="profile-card-presence">
       {mood.label && (
@@ -21,7 +22,7 @@ export function OthersPresence({ person, mood }: Props) {
       <p>
         <span className={`status-dot is-${key}`} /> {label}
       </p>
-      {key === "offline" && <p className="caption">Был(а): {describeLastSeen(person)}</p>}
+      {key === "offline" && <p className="caption">Был(а): {lastSeen}</p>}
     </div>
   );
 }

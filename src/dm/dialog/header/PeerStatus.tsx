@@ -1,16 +1,21 @@
-import { useEffect, useRef } from "react";
+import { useEffect } from "react";
 import { formatLastSeenLabel } from "../../../core/people/lastSeen";
-import { useActivity, useEffectiveStatus } from "../../../core/presence/OnlineProvider";
+import {
+  useActivity,
+  useEffectiveStatus,
+  useLastSeenAt,
+  useLeftAt,
+} from "../../../core/presence/OnlineProvider";
 import { displayedStatus } from "../../../core/presence/statusOptions";
-import type { Id, UserSummary } from "../../../core/records";
+import type { Id, Time, UserSummary } from "../../../core/records";
 import { useDMPage } from "../../dmPageContext";
 
 /** Whether the other one of two is here, when he was last, and what he plays. */
 export function PeerStatus({ dialogId, peer }: { dialogId: Id; peer: UserSummary }) {
   const status = useEffectiveStatus(peer.id, peer.status);
-  useFreshLastVisit(dialogId, status !== "offline");
+  useFreshRecord(dialogId, useLeftAt(peer.id));
   const activity = useActivity(peer.id);
-  const lastSeen = formatLastSeenLabel(peer.lastSeenAt, peer.lastSeenVisibility);
+  const lastSeen = formatLastSeenLabel(useLastSeenAt(peer), peer.lastSeenVisibility);
   return (
     <p className="dialog-status">
       <span className={`status-dot is-${status}`} />
@@ -26,12 +31,10 @@ export function PeerStatus({ dialogId, peer }: { dialogId: Id; peer: UserSummary
   );
 }
 
-/** The record at hand tells when somebody was here before this visit: when he goes, it is read anew. */
-function useFreshLastVisit(dialogId: Id, isHere: boolean): void {
+/** Whoever goes may have chosen meanwhile to show less of it. */
+function useFreshRecord(dialogId: Id, leftAt: Time | null): void {
   const { dialogs } = useDMPage();
-  const wasHere = useRef(false);
   useEffect(() => {
-    if (wasHere.current && !isHere) dialogs.getState().renew(dialogId);
-    wasHere.current = isHere;
-  }, [dialogs, dialogId, isHere]);
+    if (leftAt) dialogs.getState().renew(dialogId);
+  }, [dialogs, dialogId, leftAt]);
 }
