@@ -34,8 +34,8 @@ interface ChatRoom {
   readonly hold?: (id: Id) => () => void;
   /** The user has begun to type, or has stopped. */
   readonly type: (id: Id, isTyping: boolean) => void;
-  /** Tells the service that the user has read everything. */
-  readonly tellRead: (id: Id) => void;
+  /** Tells the service that the user has read everything, up to the newest message where it is known. */
+  readonly tellRead: (id: Id, newestId: Id | null) => void;
   /** Tells the notification centre. */
   readonly noteRead: (id: Id) => void;
   /** New messages make no sound. */

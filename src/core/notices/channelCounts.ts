@@ -1,4 +1,4 @@
-import { getChannelUnreadCounts } from "../api/channelMessages";
+import { getChannelUnreadCounts, getMessagesByChannel } from "../api/channelMessages";
 import { markChannelRead } from "../api/channels";
 import { listOf, toId, unreadCountOf } from "../recordFields";
 import type { Id } from "../records";
@@ -27,10 +27,13 @@ export function followChannelCounts(dependencies: NoticeDependencies): ChannelCo
         : toId(/^channel:(\d+):message\.delete$/.exec(event)?.[1]),
     emitRead: (channelId) => void gateway.emit("channel.read", { channelId }),
     postRead: markChannelRead,
+    readNewest: (channelId) => getMessagesByChannel(channelId, { force: true }),
   });
   notices.setState({ tellChannelRead: reading.tellRead });
   return {
     ...reading,
-    putAside: () => [...notices.getState().channelCounters.keys()].forEach(reading.tellRead),
+    putAside() {
+      for (const id of notices.getState().channelCounters.keys()) reading.tellRead(id, null);
+    },
   };
 }

@@ -1,5 +1,5 @@
 import { apiClient } from "../api/apiClient";
-import { markDialogRead } from "../api/dialogs";
+import { getDialogMessages, markDialogRead } from "../api/dialogs";
 import { listenTo } from "../gateway/listenTo";
 import { listOf, toId, unreadCountOf } from "../recordFields";
 import type { DialogUnread, Id, Time } from "../records";
@@ -61,6 +61,7 @@ export function followDialogCounts(
     lossIn: (event) => toId(/^dm:(\d+):(message\.(delete|hide)|clear)$/.exec(event)?.[1]),
     emitRead: (dialogId) => void gateway.emit("dm.read", { dialogId }),
     postRead: markDialogRead,
+    readNewest: (dialogId) => getDialogMessages(dialogId, { force: true }),
   });
   notices.setState({ tellDialogRead: tellRead });
   const endListening = listenTo(gateway, { connect: () => void read() });

@@ -47,9 +47,9 @@ export interface NotificationsContextValue {
   markAllRead: () => void;
   markDialogRead: (dialogId: IdLike) => void;
   markChannelRead: (channelId: IdLike) => void;
-  /** Tells the service that the user has read all that stands in a dialog. */
-  tellDialogRead: (dialogId: Id) => void;
-  tellChannelRead: (channelId: Id) => void;
+  /** Tells the service that the user has read a dialog up to its newest message, if that is known. */
+  tellDialogRead: (dialogId: Id, newestId: Id | null) => void;
+  tellChannelRead: (channelId: Id, newestId: Id | null) => void;
   removeNotification: (id: string) => void;
   dismissToast: (toastId: string) => void;
   /** The dialog that the user has open, or null. */
@@ -180,7 +180,7 @@ export function createNoticesStore(userId: Id): NoticesStore {
       },
       setDialogMuted(dialogId, muted) {
         const id = toId(dialogId);
-        if (id === null) return;
+        if (id === null || muted === get().mutedDialogs.has(id)) return;
         const mutedDialogs = new Set(get().mutedDialogs);
         if (muted) mutedDialogs.add(id);
         else mutedDialogs.delete(id);

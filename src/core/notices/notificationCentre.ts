@@ -1,7 +1,7 @@
 import { toId } from "../recordFields";
 import { subscribeSharedInterval } from "../sharedIntervals";
 import { followAccount } from "./accountNotices";
-import { createAppActivity } from "./appActivity";
+import { appActivity, followWindow } from "./appActivity";
 import { followMissedCalls } from "./callNotices";
 import { followDialogCounts } from "./dialogCounts";
 import { followDialogMessages } from "./dialogNotices";
@@ -31,8 +31,7 @@ export function createNotificationCentre({
 }: Pick<NoticeDependencies, "session" | "gateway">): NotificationCentre {
   const userId = toId(session.getState().user?.id) ?? 0;
   const notices = createNoticesStore(userId);
-  const activity = createAppActivity();
-  const { isAppActive } = activity;
+  const isAppActive = appActivity.isActive;
   const dependencies: NoticeDependencies = { notices, session, userId, gateway, isAppActive };
   const { markAllRead, markOpenRead, expireToasts, followModes } = notices.getState();
   notices.setState({
@@ -50,7 +49,8 @@ export function createNotificationCentre({
     const ends = [
       sources.end,
       followModes(),
-      activity.track(() => {
+      followWindow(),
+      appActivity.onReturn(() => {
         if (isAppActive()) markOpenRead();
       }),
       followNoticeClicks(),

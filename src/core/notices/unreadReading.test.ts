@@ -120,11 +120,12 @@ test("dialogs that were put aside stay so, in other pages too, until something n
 describe.each([
   {
     place: "a dialog",
+    newest: "GET /dm/10?limit=50",
     count: (unread: number) => countDialogs(unread ? { 10: unread } : {}),
     shown: (): number => state().getUnreadCount(10),
     read: () => {
       state().setActiveDialogId(10);
-      state().tellDialogRead(10);
+      state().tellDialogRead(10, 100);
       state().setActiveDialogId(null);
     },
     write: () => writeInDialog(10),
@@ -132,28 +133,23 @@ describe.each([
   },
   {
     place: "a channel",
+    newest: "GET /messages/history/10",
     count: (unread: number) => countChannels(unread ? { 10: unread } : {}),
     shown: (): number => state().getChannelUnreadCount(10),
     read: () => {
       state().setActiveChannelId(10);
-      state().tellChannelRead(10);
+      state().tellChannelRead(10, 100);
       state().setActiveChannelId(null);
     },
     write: () => writeInChannel(Math.random()),
     request: "POST /channels/10/read",
   },
-  {
-    place: "all channels at once",
-    count: (unread: number) => countChannels(unread ? { 10: unread } : {}),
-    shown: (): number => state().getChannelUnreadCount(10),
-    read: () => state().markAllRead(),
-    write: () => writeInChannel(Math.random()),
-    request: "POST /channels/10/read",
-  },
-])("what was read in $place", ({ count, shown, read, write, request }) => {
+])("what was read in $place", ({ newest, count, shown, read, write, request }) => {
   const told = () => service.asked.filter((line) => line === request).length;
   const noLine = () => Promise.reject(new Error("no line"));
+  const lastIs = (id: number) => (service.answers[newest] = { items: [{ id: 99 }, { id }] });
   beforeEach(async () => {
+    lastIs(100);
     count(2);
     await signIn();
   });
@@ -164,9 +160,6 @@ describe.each([
     await cutTheLine();
     expect([shown(), told()]).toEqual([0, 1]);
 
-    count(1);
-    await cutTheLine();
-    expect(shown()).toBe(1);
     service.answers[request] = noLine;
     await cutTheLine(read);
     expect([shown(), told()]).toEqual([0, 3]);
@@ -176,32 +169,44 @@ describe.each([
     expect([shown(), told()]).toEqual([0, 4]);
   });
 
-  test("counts again with what has come since", async () => {
-    service.answers[request] = noLine;
-    await cutTheLine(() => {
+  test("hides nothing of what has come since, were it as much as before", async () => {
+    for (const arrive of [() => lastIs(101), () => (service.answers[newest] = noLine)]) {
       read();
-      count(3);
-    });
-    expect([shown(), told()]).toEqual([3, 1]);
+      await cutTheLine(arrive);
+      expect([shown(), told()]).toEqual([2, 0]);
+    }
+    lastIs(100);
+    read();
+    const { length } = service.asked;
+    service.answers[newest] = async () => {
+      write();
+      return { items: [{ id: 100 }] };
+    };
+    await cutTheLine();
+    expect(service.asked.slice(length), "it comes during the question").toContain(newest);
+    expect(told()).toBe(0);
   });
 
   test("hides nothing of what comes once the service has heard", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
     read();
-    count(2);
+    lastIs(102);
     write();
     write();
     await vi.advanceTimersByTimeAsync(1000);
     await settled();
-    expect([shown(), told()]).toEqual([2, 0]);
-
-    read();
-    count(0);
-    await vi.advanceTimersByTimeAsync(1000);
-    await settled();
-    await cutTheLine(() => count(2));
     expect([shown(), told()]).toEqual([2, 0]);
   });
+});
+
+test("all channels are read at once, as far as the service hears of it", async () => {
+  countChannels({ 10: 2 });
+  await signIn();
+  state().markAllRead();
+  expect(numbers()).toEqual([0, 0, 0]);
+  expect(centre.sent).toContainEqual(["channel.read", { channelId: 10 }]);
+  await cutTheLine();
+  expect(numbers(), "nobody knows what has come since").toEqual([0, 2, 0]);
 });
 
 test("what was opened, and left before it came, is not read", async () => {
@@ -227,6 +232,7 @@ test.each([
   await signIn();
   writeInDialog(5);
   writeInChannel(1);
+  await settled();
   service.asked.length = 0;
   centre.receive(event.replace(/\d+/, "99"), { channelId: 99 });
   await settled();

@@ -1,9 +1,9 @@
 import { pageClock } from "../clock";
 import { createPacer } from "../pacer";
-import type { Id } from "../records";
+import type { CursorPage, Id, Message } from "../records";
+import { appActivity } from "./appActivity";
 import type { UnreadKind } from "./noticesStore";
 import type { NoticeDependencies } from "./raiseNotice";
-import { withoutCounter } from "./unreadCounters";
 import type { UnreadCounters } from "./unreadCounters";
 
 /**
@@ -28,13 +28,18 @@ interface Unread {
   emitRead: (id: Id) => void;
   /** The same by a request. */
   postRead: (id: Id) => Promise<unknown>;
+  /** The newest messages of a place, old to new. */
+  readNewest: (id: Id) => Promise<CursorPage<Message>>;
 }
 
 export interface UnreadReading {
   /** Never fails: what the service doesn't tell it is asked for again. */
   read: () => Promise<void>;
-  /** The user has read what stands in a place: the service is told until it has heard. */
-  tellRead: (id: Id) => void;
+  /**
+   * The user has read what stands in a place: the service is told until it has heard, as long as this message is the
+   * newest there. Null where nobody knows which one is.
+   */
+  tellRead: (id: Id, newestId: Id | null) => void;
   end: () => void;
 }
 
@@ -44,7 +49,7 @@ export interface UnreadReading {
  */
 export function followUnread(
   { notices, gateway, isAppActive }: NoticeDependencies,
-  { kind, ask, lossIn, emitRead, postRead }: Unread,
+  { kind, ask, lossIn, emitRead, postRead, readNewest }: Unread,
 ): UnreadReading {
   const shown = (): UnreadCounters => notices.getState()[kind];
   const openPlace = kind === "dialogCounters" ? "activeDialogId" : "activeChannelId";
@@ -52,31 +57,39 @@ export function followUnread(
   let latest = 0;
   /** What the last reading has shown; null when messages came while it ran. */
   let settled: UnreadCounters | null = null;
-  /** What is no longer shown, as it stood: an opened place loses its number before its messages are there. */
-  const gone = new Map<Id, number>();
-  /** What was read, as it stood, until the service is known to have heard of it. */
-  const unheard = new Map<Id, number>();
+  /** What is no longer shown: an opened place loses its number before its messages are there. */
+  const gone = new Set<Id>();
+  /** The newest message that was read in each place, until the service is known to have heard of it. */
+  const unheard = new Map<Id, Id>();
   let ended = false;
   let cancelNext = (): void => {};
 
-  async function tellSurely(id: Id): Promise<void> {
-    try {
-      await postRead(id);
-      unheard.delete(id);
-    } catch {
+  function post(id: Id): void {
+    postRead(id).catch(() => {
       // The next reading shows whether it has heard.
+    });
+  }
+
+  async function isNewest(id: Id, seenId: Id): Promise<boolean> {
+    const before = shown().get(id);
+    try {
+      const newest = (await readNewest(id)).items.at(-1);
+      // What comes on the way of the answer is counted here.
+      return newest !== undefined && newest.id <= seenId && shown().get(id) === before;
+    } catch {
+      return false;
     }
   }
 
-  /** Where the number is another one by now, the service has heard, or something new has come. */
-  function withoutRead(unread: UnreadCounters): UnreadCounters {
-    let left = unread;
-    for (const [id, count] of unheard) {
-      if (unread.get(id) !== count) {
-        unheard.delete(id);
+  /** A mark names no message: told late, it would take along what has come since and nobody has seen. */
+  async function withoutRead(unread: UnreadCounters): Promise<UnreadCounters> {
+    const left = new Map(unread);
+    for (const [id, seenId] of unheard) {
+      if (unread.has(id) && (await isNewest(id, seenId))) {
+        left.delete(id);
+        post(id);
       } else {
-        left = withoutCounter(left, id);
-        void tellSurely(id);
+        unheard.delete(id);
       }
     }
     return left;
@@ -87,11 +100,11 @@ export function followUnread(
     const turn = begun;
     const before = shown();
     try {
-      const unread = await ask();
+      const unread = await withoutRead(await ask());
       if (ended || turn < latest) return true;
       latest = turn;
       const wasQuiet = shown() === before;
-      notices.getState().takeUnread(kind, withoutRead(unread), { isCertain: wasQuiet });
+      notices.getState().takeUnread(kind, unread, { isCertain: wasQuiet });
       gone.clear();
       // They may still include what the user has open and reads right now.
       if (isAppActive()) notices.getState().markOpenRead();
@@ -117,37 +130,33 @@ export function followUnread(
   const looks = createPacer(pageClock, LOOK_PERIOD_MS, () => void read());
   const checks = createPacer(pageClock, CHECK_PERIOD_MS, () => void read());
   const look = (): void => {
-    if (!document.hidden) looks.ask();
+    if (isAppActive()) looks.ask();
   };
   const onAnyEvent = (event: string, payload?: unknown): void => {
     const id = lossIn(event, payload);
     if (id !== null && shown().has(id)) checks.ask();
   };
   const endNoting = notices.subscribe((now, before) => {
-    for (const [id, count] of before[kind]) if (!now[kind].has(id)) gone.set(id, count);
-    // What is new has come over a line that stands, which has carried the mark too.
-    for (const id of now[kind].keys()) if (!before[kind].has(id)) unheard.delete(id);
+    for (const id of before[kind].keys()) if (!now[kind].has(id)) gone.add(id);
     // Left before its messages were there: they are unread as before.
     const left = before[openPlace];
     if (left !== null && left !== now[openPlace] && gone.has(left)) checks.ask();
   });
-  document.addEventListener("visibilitychange", look);
-  window.addEventListener("focus", look);
+  const endLooking = appActivity.onReturn(look);
   gateway.onAny(onAnyEvent);
 
   return {
     read,
-    tellRead(id) {
-      const count = shown().get(id) ?? gone.get(id);
-      if (count) unheard.set(id, count);
-      gone.delete(id);
+    tellRead(id, newestId) {
+      const wasUnread = gone.delete(id) || shown().has(id);
+      if (newestId !== null) unheard.set(id, newestId);
       // A gateway without a line would keep the mark and send it when it is long outdated.
       if (!gateway.connected) {
-        void tellSurely(id);
+        post(id);
         return;
       }
       emitRead(id);
-      if (count) checks.ask(OVERLAP_MS);
+      if (wasUnread) checks.ask(OVERLAP_MS);
     },
     end() {
       ended = true;
@@ -155,8 +164,7 @@ export function followUnread(
       looks.end();
       checks.end();
       endNoting();
-      document.removeEventListener("visibilitychange", look);
-      window.removeEventListener("focus", look);
+      endLooking();
       gateway.offAny(onAnyEvent);
     },
   };

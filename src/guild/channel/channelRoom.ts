@@ -24,7 +24,7 @@ export function channelRoom({ gateway, notices, isPostChannel }: Dependencies): 
       if (gateway.connected) gateway.emit("channel.join", { channelId });
     },
     type: (channelId, isTyping) => void gateway.emit("channel.typing", { channelId, isTyping }),
-    tellRead: (channelId) => notices.getState().tellChannelRead(channelId),
+    tellRead: (...mark) => notices.getState().tellChannelRead(...mark),
     noteRead: (channelId) => notices.getState().markChannelRead(channelId),
     notice: {
       event: "channel.notify",

@@ -158,7 +158,7 @@ export function aFeed(
     gateway: service.gateway,
     session: { getState: () => ({ user: { ...me, ...user } as AuthUser }) },
     clock: time.clock,
-    attention: {
+    activity: {
       isActive: () => reader.isLooking,
       onReturn(listener) {
         reader.comesBack = listener;

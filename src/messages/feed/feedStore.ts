@@ -3,14 +3,14 @@ import type { StoreApi } from "zustand/vanilla";
 import { pageClock } from "../../core/clock";
 import type { Clock } from "../../core/clock";
 import type { Gateway } from "../../core/gateway/listenTo";
+import { appActivity } from "../../core/notices/appActivity";
+import type { AppActivity } from "../../core/notices/appActivity";
 import type { AuthUser } from "../../core/records";
 import type { ChatKind } from "../chatKind";
 import { AT_THE_END, feedScroll } from "./feedScroll";
 import type { FeedState } from "./feedState";
 import { beginFeedVisit } from "./feedVisit";
 import type { FeedVisit } from "./feedVisit";
-import { pageAttention } from "./pageAttention";
-import type { PageAttention } from "./pageAttention";
 import { dropStaleHistories } from "./staleHistories";
 
 const NOTHING_OPEN = {
@@ -31,13 +31,13 @@ interface FeedDependencies {
   session: { getState(): { user: AuthUser | null } };
   /** The page's own unless a test says otherwise, like the one below. */
   clock?: Clock;
-  attention?: PageAttention;
+  activity?: AppActivity;
 }
 
 export function createFeed(given: FeedDependencies): StoreApi<FeedState> {
   const dependencies = {
     clock: pageClock,
-    attention: pageAttention,
+    activity: appActivity,
     ...given,
   };
   const { kind, gateway, clock } = dependencies;

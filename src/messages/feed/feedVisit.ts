@@ -2,6 +2,7 @@ import type { Clock } from "../../core/clock";
 import { desktopShell } from "../../core/desktopShell";
 import { listenTo } from "../../core/gateway/listenTo";
 import type { Gateway } from "../../core/gateway/listenTo";
+import type { AppActivity } from "../../core/notices/appActivity";
 import { authorOf, toId } from "../../core/recordFields";
 import type { AuthUser, Id, Message } from "../../core/records";
 import { playMessageSound } from "../../core/sounds";
@@ -12,7 +13,6 @@ import { watchForGaps } from "./gaps";
 import { CHANGE_EVENTS, toLiveChange } from "./liveChanges";
 import { openHistory } from "./openHistory";
 import type { NewestPage, OpenHistory } from "./openHistory";
-import type { PageAttention } from "./pageAttention";
 import { typingUsers } from "./typingUsers";
 
 /** One opening of a place, until another one opens. */
@@ -28,7 +28,7 @@ interface VisitDependencies {
   gateway: Gateway;
   session: { getState(): { user: AuthUser | null } };
   clock: Clock;
-  attention: PageAttention;
+  activity: AppActivity;
   get: () => FeedState;
   set: (changes: Partial<FeedState>) => void;
   scroll: FeedScroll;
@@ -37,7 +37,7 @@ interface VisitDependencies {
 }
 
 export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
-  const { kind, placeId, gateway, clock, get, set, session, attention, scroll } = dependencies;
+  const { kind, placeId, gateway, clock, get, set, session, activity, scroll } = dependencies;
   const { room } = kind;
   const events = `${room.prefix}:${placeId}`;
   const hasPosts = Boolean(kind.history.postsAfter?.(placeId));
@@ -50,17 +50,23 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
   const isOwn = (message: Message | undefined): boolean =>
     toId(message && authorOf(message)?.id) === ownId();
 
+  function tellRead(): void {
+    // Comments count as unread too, and are in no list.
+    const newest = hasPosts ? undefined : get().messages.at(-1);
+    room.tellRead(placeId, newest?.id ?? null);
+  }
+
   function readIfActive(): void {
-    if (!attention.isActive()) return;
+    if (!activity.isActive()) return;
     room.noteRead(placeId);
     set({ unreadCount: 0 });
     const { loading, failed } = get();
     // What isn't there yet nobody has read.
-    if (!loading && !failed) room.tellRead(placeId);
+    if (!loading && !failed) tellRead();
   }
 
   function onNewestPage({ isFirst, isNewList, missed }: NewestPage): void {
-    if (isFirst || (missed.length > 0 && attention.isActive())) room.tellRead(placeId);
+    if (isFirst || (missed.length > 0 && activity.isActive())) tellRead();
     if (isFirst || hasPosts) return;
     if (isNewList) scroll.goToEnd();
     else if (missed.length > 0) scroll.noteArrivals(missed.length, isOwn(missed.at(-1)));
@@ -77,8 +83,8 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
     const { message } = change;
     const isAtEnd = messages.at(-1)?.id === message.id;
     if (!hasPosts) scroll.noteArrivals(1, isOwn(message) && isAtEnd);
-    if (isOwn(message) || !attention.isActive()) return;
-    room.tellRead(placeId);
+    if (isOwn(message) || !activity.isActive()) return;
+    tellRead();
     const wantsNoSound = session.getState().user?.status === "dnd" || room.isQuiet?.(placeId);
     if (!wantsNoSound && !desktopShell()?.isDesktop) playMessageSound();
   }
@@ -99,7 +105,7 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
       listenTo(gateway, { [`${events}:${event}`]: (payload) => onChange(event, payload) }),
     ),
     watchForGaps(dependencies, rejoin),
-    attention.onReturn(readIfActive),
+    activity.onReturn(readIfActive),
     typing.end,
     history.end,
     letGo,

@@ -51,7 +51,7 @@ export function dialogRoom({ gateway, rooms, notices }: Dependencies): ChatKind[
     type(dialogId, isTyping) {
       gateway.emit("dm.typing", { dialogId, isTyping });
     },
-    tellRead: (dialogId) => notices.getState().tellDialogRead(dialogId),
+    tellRead: (...mark) => notices.getState().tellDialogRead(...mark),
     noteRead: (dialogId) => notices.getState().markDialogRead(dialogId),
     isQuiet: (dialogId) => notices.getState().isDialogMuted(dialogId),
   };
