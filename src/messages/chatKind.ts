@@ -38,8 +38,8 @@ interface ChatRoom {
   readonly tellRead: (id: Id, newestId: Id | null) => void;
   /** Tells the notification centre. */
   readonly noteRead: (id: Id) => void;
-  /** New messages make no sound. */
-  readonly isQuiet?: (id: Id) => boolean;
+  /** The notification centre sounds for new messages in the open place too. */
+  readonly isSoundedFor?: true;
   /** The service tells of each message twice: in its room, and to all who may read it. */
   readonly notice: {
     readonly event: "channel.notify" | "dm.notify";

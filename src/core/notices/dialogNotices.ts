@@ -1,5 +1,6 @@
 import { getDialogById } from "../api/dialogs";
 import { pageClock } from "../clock";
+import { desktopShell } from "../desktopShell";
 import { getDialogParticipants } from "../dialogs/dialogPeople";
 import { listenTo } from "../gateway/listenTo";
 import { createPacer } from "../pacer";
@@ -11,7 +12,7 @@ import { playMessageSound } from "../sounds";
 import { windowEvent } from "../windowEvent";
 import type { LatestDialogs } from "./latestDialogs";
 import type { SystemNotificationPayload } from "./notification";
-import { raiseNotice } from "./raiseNotice";
+import { isDoNotDisturb, raiseNotice } from "./raiseNotice";
 import type { NoticeDependencies } from "./raiseNotice";
 import { RETRY_MS } from "./unreadReading";
 
@@ -20,8 +21,6 @@ export const [tellDialogMessage, onDialogMessage] = windowEvent("dm-dialogs-refr
 
 /** Groups change in bursts, and one reading tells of all. */
 const RELOAD_PERIOD_MS = 1000;
-/** Nobody tells that a dialog was muted on another device. It matters when somebody writes. */
-const MUTES_PERIOD_MS = 30_000;
 
 interface DmNotify {
   dialogId: Id;
@@ -48,6 +47,8 @@ export function followDialogMessages(
 ): () => void {
   const { notices, userId, gateway } = dependencies;
   let knownDialogs: ReadonlySet<Id> = new Set();
+  /** Dialogs of which the service was asked a moment ago whether they are muted. */
+  const inQuestion = new Set<Id>();
   let ended = false;
 
   async function loadDialogs(): Promise<void> {
@@ -66,17 +67,41 @@ export function followDialogMessages(
     }
   }
 
+  /** Nobody tells what was chosen on another device: each message asks, and until the answer no other one sounds. */
+  async function readMute(dialogId: Id): Promise<void> {
+    if (inQuestion.has(dialogId)) return;
+    inQuestion.add(dialogId);
+    const { isDialogMuted, setDialogMuted } = notices.getState();
+    const wasMuted = isDialogMuted(dialogId);
+    try {
+      const dialog = await getDialogById(dialogId, { force: true });
+      // What was chosen here on its way stays.
+      if (dialog && isDialogMuted(dialogId) === wasMuted) {
+        setDialogMuted(dialogId, Boolean(dialog.preference?.muted));
+      }
+    } catch {
+      // Keeps what was known. The next message asks again.
+    }
+    inQuestion.delete(dialogId);
+  }
+
   function onDmNotify(event: DmNotify | undefined): void {
     const dialogId = toId(event?.dialogId);
     if (!event || dialogId === null) return;
-    mutesPacer.ask();
     const { activeDialogId, countDialogMessage, isDialogMuted } = notices.getState();
-    if (dialogId === activeDialogId && dependencies.isAppActive()) return;
+    const isMuted = isDialogMuted(dialogId);
+    const playSound = inQuestion.has(dialogId) ? () => {} : playMessageSound;
+    void readMute(dialogId);
+    if (dialogId === activeDialogId && dependencies.isAppActive()) {
+      const wantsNoSound = isMuted || isDoNotDisturb(dependencies) || desktopShell()?.isDesktop;
+      if (!wantsNoSound) playSound();
+      return;
+    }
     countDialogMessage(dialogId);
     raiseNotice(
       dependencies,
       { type: "dm", collapseKey: `dm:${dialogId}`, createdAt: event.createdAt, data: event },
-      { silent: isDialogMuted(dialogId), playFallbackSound: playMessageSound },
+      { silent: isMuted, playFallbackSound: playSound },
     );
     tellDialogMessage();
   }
@@ -133,7 +158,6 @@ export function followDialogMessages(
   }
 
   const pacer = createPacer(pageClock, RELOAD_PERIOD_MS, () => void loadDialogs());
-  const mutesPacer = createPacer(pageClock, MUTES_PERIOD_MS, () => pacer.ask());
   gateway.onAny(onAnyEvent);
   const endListening = listenTo(gateway, {
     "dm.notify": onDmNotify,
@@ -147,7 +171,6 @@ export function followDialogMessages(
     gateway.offAny(onAnyEvent);
     endListening();
     pacer.end();
-    mutesPacer.end();
   };
 }
 

@@ -123,23 +123,42 @@ describe("a message in a dialog", () => {
     vi.useRealTimers();
   });
 
-  test("is silent soon after its dialog was muted elsewhere, and many ask for one list", async () => {
+  test.each([
+    ["another page", null],
+    ["the dialog itself", 5],
+  ])(
+    "sounds on %s once after a mute elsewhere, however late that is answered, and soon after its end",
+    async (_, openId) => {
+      await signedIn();
+      state().setActiveDialogId(openId);
+      const sounds = () => vi.mocked(playMessageSound).mock.calls.length;
+      const write = async () => {
+        centre.receive("dm.notify", aMessage());
+        await settled();
+      };
+      let answer = (_record: unknown): void => {};
+      service.answers["GET /dm/dialog/5"] = () => new Promise((resolve) => (answer = resolve));
+      for (let count = 0; count < 3; count += 1) await write();
+      expect(sounds()).toBe(1);
+      answer({ id: 5, preference: { muted: true } });
+      await settled();
+      await write();
+      expect(sounds()).toBe(1);
+      answer({ id: 5, preference: { muted: false } });
+      await settled();
+      await write();
+      expect(sounds()).toBe(2);
+    },
+  );
+
+  test("asks for one list when many groups change", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
-    const lists = () => service.asked.splice(0).filter((one) => one === "GET /dm?limit=200").length;
     await signedIn();
     await vi.advanceTimersByTimeAsync(1000);
-    lists();
-    service.answers["GET /dm?limit=200"] = { items: [{ id: 5, preference: { muted: true } }] };
-    for (let count = 0; count < 20; count += 1) {
-      centre.receive("dm.notify", aMessage());
-      await vi.advanceTimersByTimeAsync(1000);
-    }
-    expect([lists(), state().isDialogMuted(5)]).toEqual([1, true]);
-    await vi.advanceTimersByTimeAsync(30_000);
-    expect(lists(), "once more after the last").toBe(1);
+    service.asked.length = 0;
     for (let count = 0; count < 20; count += 1) centre.receive("dm.dialogs.refresh", {});
     await vi.advanceTimersByTimeAsync(1000);
-    expect(lists()).toBe(2);
+    expect(service.asked.filter((one) => one === "GET /dm?limit=200")).toHaveLength(1);
     vi.useRealTimers();
   });
 

@@ -23,7 +23,7 @@ interface Dependencies {
   notices: {
     getState(): Pick<
       NotificationsContextValue,
-      "markDialogRead" | "tellDialogRead" | "isDialogMuted" | "setActiveDialogId"
+      "markDialogRead" | "tellDialogRead" | "setActiveDialogId"
     >;
   };
   dialogs: StoreApi<DialogList>;

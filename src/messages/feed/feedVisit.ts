@@ -85,7 +85,7 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
     if (!hasPosts) scroll.noteArrivals(1, isOwn(message) && isAtEnd);
     if (isOwn(message) || !activity.isActive()) return;
     tellRead();
-    const wantsNoSound = session.getState().user?.status === "dnd" || room.isQuiet?.(placeId);
+    const wantsNoSound = session.getState().user?.status === "dnd" || room.isSoundedFor;
     if (!wantsNoSound && !desktopShell()?.isDesktop) playMessageSound();
   }
 

@@ -13,7 +13,7 @@ beforeEach(() => {
     rooms: { getState: () => ({ hold: () => () => {} }) },
     session: { getState: () => ({ user: { id: 1 } as AuthUser }) },
     notices: {
-      getState: () => ({ markDialogRead() {}, tellDialogRead() {}, isDialogMuted: () => false }),
+      getState: () => ({ markDialogRead() {}, tellDialogRead() {} }),
     },
     onRefused: () => {},
     askToDelete: () => {},

@@ -21,10 +21,7 @@ interface Dependencies {
   rooms: { getState(): Pick<DialogRooms, "hold"> };
   session: { getState(): { user: AuthUser | null } };
   notices: {
-    getState(): Pick<
-      NotificationsContextValue,
-      "markDialogRead" | "tellDialogRead" | "isDialogMuted"
-    >;
+    getState(): Pick<NotificationsContextValue, "markDialogRead" | "tellDialogRead">;
   };
   /** The service doesn't hand out the messages: the dialog may have gone. */
   onRefused: () => void;

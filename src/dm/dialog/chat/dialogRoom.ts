@@ -36,10 +36,7 @@ interface Dependencies {
   gateway: Gateway;
   rooms: { getState(): Pick<DialogRooms, "hold"> };
   notices: {
-    getState(): Pick<
-      NotificationsContextValue,
-      "markDialogRead" | "tellDialogRead" | "isDialogMuted"
-    >;
+    getState(): Pick<NotificationsContextValue, "markDialogRead" | "tellDialogRead">;
   };
 }
 
@@ -53,6 +50,6 @@ export function dialogRoom({ gateway, rooms, notices }: Dependencies): ChatKind[
     },
     tellRead: (...mark) => notices.getState().tellDialogRead(...mark),
     noteRead: (dialogId) => notices.getState().markDialogRead(dialogId),
-    isQuiet: (dialogId) => notices.getState().isDialogMuted(dialogId),
+    isSoundedFor: true,
   };
 }
