@@ -1,4 +1,5 @@
 import type { Locator, Page } from "@playwright/test";
+import { users } from "../service/accounts/users";
 import type { TestService } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
 import { press } from "./hand";
@@ -63,6 +64,59 @@ test("the list follows what others write, and keeps pins, mutes and clearings", 
   await page.getByLabel("Удалить также для Борис").check();
   await agree(page, "Очистить");
   await expect(his.locator(".message")).toHaveCount(0);
+});
+
+test("who was seen to go was here until then, however old the list is", async ({
+  context,
+  page,
+  service,
+}) => {
+  const [anna, boris, vera] = await service.people("Анна", "Борис", "Вера");
+  const people = [
+    { client: boris, name: "Борис", shows: "datetime", told: /, \d\d:\d\d:\d\d$/ },
+    { client: vera, name: "Вера", shows: "date", told: /\d{4}$/ },
+  ];
+  const gateways = [];
+  for (const { client, shows } of people) {
+    await befriend(client, anna);
+    await anna.post(`/dm/dialog/${client.id}`);
+    await client.patch("/users/me", { lastSeenVisibility: shows });
+    gateways.push(await client.connect());
+    users(service.service.world).get(client.id)!.lastSeenAt = "2026-01-05T12:00:00.000Z";
+  }
+  await handSession(context, anna, service.origin);
+  await page.goto("/dm?view=referrals");
+  await expect(entry(page, "Вера").locator(".status-dot.is-online")).toBeVisible();
+  for (const gateway of gateways) gateway.emit("presence.heartbeat");
+  const today = new Date().toLocaleDateString("ru-RU", { timeZone: "Europe/Moscow" });
+  for (const { client, name, told } of people) {
+    await client.patch("/users/me/status", { status: "offline" });
+    await entry(page, name).click();
+    const status = page.locator(".dialog-status");
+    await expect(status).toContainText(`Был(а) в сети: ${today}`);
+    await expect(status).toHaveText(told);
+  }
+});
+
+test("a new name of a group stands in the other tabs and devices of who gave it", async ({
+  context,
+  page,
+  otherContext,
+  service,
+}) => {
+  const [anna, boris, vera] = await service.people("Анна", "Борис", "Вера");
+  const participantIds = [boris.id, vera.id];
+  const { id } = await anna.post<Dialog>("/dm/group-dialog", { participantIds });
+  const others = [await context.newPage(), await otherContext.newPage()];
+  for (const one of [context, otherContext]) await handSession(one, anna, service.origin);
+  for (const one of [page, ...others]) await one.goto(`/dm/${id}`);
+  await press(page, page.getByRole("button", { name: "Изменить название" }));
+  await page.getByLabel("Новое название").fill("Поход");
+  await press(page, page.getByRole("button", { name: "Сохранить" }));
+  for (const other of others) {
+    await expect(entry(other, "Поход")).toBeVisible();
+    await expect(other.locator(".dialog-heading")).toContainText("Поход");
+  }
 });
 
 test("a group is made, left and taken apart, each as the others see it", async ({

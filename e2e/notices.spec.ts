@@ -3,6 +3,7 @@ import { createAchievement, award } from "../service/guilds/achievements";
 import { guilds } from "../service/guilds/rows";
 import { aGuild, type Client, type TestService } from "../service/aService.testing";
 import type { Channel, Dialog, Guild } from "../src/core/records";
+import { inDesktopShell } from "./desktopShell";
 import { befriend, expect, handSession, test } from "./service";
 
 /** Ира's browser shows the client; Борис, at another one, has a guild that she is in. */
@@ -99,12 +100,8 @@ test("each kind of news makes one toast, one row and one on the badge", async ({
   await expect(bell(page)).toHaveText("");
 });
 
-test("of several tabs one sounds, and the next one rings on when it goes", async ({
-  context,
-  service,
-}) => {
-  const { boris, dialog, news } = await twoFriends(service, context);
-  const gateway = await boris.connect();
+/** What begins to sound in any tab of a browser from now on. */
+async function soundsIn(context: BrowserContext) {
   const sounds: { tab: Page; file: string }[] = [];
   await context.exposeBinding("noteSound", ({ page: tab }, file: string) => {
     sounds.push({ tab, file });
@@ -119,6 +116,16 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
       }
     };
   });
+  return (name: string) => sounds.filter(({ file }) => file.endsWith(name));
+}
+
+test("of several tabs one sounds, and the next one rings on when it goes", async ({
+  context,
+  service,
+}) => {
+  const { boris, dialog, news } = await twoFriends(service, context);
+  const gateway = await boris.connect();
+  const heard = await soundsIn(context);
   const late = await context.newPage();
   let newsHeardLate = 0;
   await late.routeWebSocket(/socket\.io/, (connection) => {
@@ -134,7 +141,6 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
     await open(tab);
     await tab.mouse.click(2, 2);
   }
-  const heard = (name: string) => sounds.filter(({ file }) => file.endsWith(name));
 
   news["Новое сообщение от Борис"]();
   for (const tab of tabs) await expect(toasts(tab)).toHaveCount(1);
@@ -158,6 +164,103 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
   for (const tab of context.pages()) await expect(decline(tab)).toHaveCount(0);
   expect(heard("calling-me.wav")).toHaveLength(2);
   expect(heard("notification.wav")).toHaveLength(2);
+});
+
+test("a dialog that was muted on another device sounds once more at most, and again soon after", async ({
+  context,
+  service,
+}) => {
+  const { ira, dialog, news } = await twoFriends(service, context);
+  const heard = await soundsIn(context);
+  const tabs = [await context.newPage(), await context.newPage()];
+  for (const tab of tabs) {
+    await open(tab, "/dm?view=referrals");
+    await tab.mouse.click(2, 2);
+  }
+  let unread = 0;
+  const soundsAfterMessage = async () => {
+    news["Новое сообщение от Борис"]();
+    unread += 1;
+    for (const tab of tabs) await expect(tab.getByLabel(`Непрочитанных: ${unread}`)).toBeVisible();
+    return heard("notification.wav").length;
+  };
+  const mute = (muted: boolean) => ira.patch(`/dm/dialog/${dialog.id}/preferences`, { muted });
+  await expect.poll(soundsAfterMessage).toBeGreaterThan(0);
+  await mute(true);
+  const before = heard("notification.wav").length;
+  for (let count = 0; count < 6; count += 1) await soundsAfterMessage();
+  const sounds = await soundsAfterMessage();
+  // One more from before may have been on its way.
+  expect(sounds - before).toBeLessThan(3);
+  await mute(false);
+  await expect.poll(soundsAfterMessage).toBeGreaterThan(sounds);
+});
+
+test("nobody reads in a minimized window, though its page has kept the focus", async ({
+  page,
+  context,
+  service,
+}) => {
+  const { ira, dialog, news } = await twoFriends(service, context);
+  const shell = await inDesktopShell(page, { getWindowState: null });
+  const unread = async () =>
+    (await ira.get<{ unreadCount: number }[]>("/dm/unread"))[0]!.unreadCount;
+  await open(page, `/dm/${dialog.id}`);
+  const write = news["Новое сообщение от Борис"];
+  write("Ты здесь?");
+  await expect(page.locator(".message", { hasText: "Ты здесь?" })).toBeVisible();
+  await expect.poll(unread).toBe(0);
+  await shell.tell("onWindowState", { minimized: true });
+  write("Ау");
+  await expect(page.locator(".message", { hasText: "Ау" })).toBeVisible();
+  expect(await unread()).toBe(1);
+  await shell.tell("onWindowState", { minimized: false });
+  await expect.poll(unread).toBe(0);
+});
+
+test("what comes during a cut is unread, also where all before it was read a moment ago", async ({
+  page,
+  context,
+  service,
+}) => {
+  const { ira, guild, dialog, news } = await twoFriends(service, context);
+  const places = [
+    {
+      path: `/dm/${dialog.id}`,
+      write: news["Новое сообщение от Борис"],
+      counts: "/dm/unread",
+      elsewhere: "Рефералы",
+    },
+    {
+      path: `/guilds/${guild.id}`,
+      write: news["#общий · Сад"],
+      counts: "/messages/unread/channels",
+      elsewhere: "события",
+    },
+  ];
+  for (const { path, write, counts, elsewhere } of places) {
+    const unread = async () => {
+      const rows = await ira.get<{ unreadCount: number }[]>(counts);
+      return rows.reduce((sum, { unreadCount }) => sum + unreadCount, 0);
+    };
+    await open(page);
+    const before = await unread();
+    write();
+    await expect(toasts(page)).toHaveCount(1);
+    // The line is too weak to tell that the mark has come.
+    await context.route(`**/api${counts}`, (route) => route.abort());
+    await toasts(page).getByRole("button").first().click();
+    await page.waitForURL(`**${path}`);
+    await expect.poll(unread).toBe(before);
+    await page.getByRole("link", { name: elsewhere }).click();
+    await context.setOffline(true);
+    write();
+    await expect.poll(unread).toBe(before + 1);
+    await context.unroute(`**/api${counts}`);
+    await context.setOffline(false);
+    await expect(page.getByLabel("Непрочитанных: 1")).toBeVisible();
+    expect(await unread()).toBe(before + 1);
+  }
 });
 
 test("in do-not-disturb news waits behind the bell", async ({ page, context, service }) => {
