@@ -10,7 +10,8 @@ beforeEach(() => {
   document.body.innerHTML = `
     <textarea></textarea><button id="mute"></button><a id="link" href="/dm"></a><input id="search">
     <p id="text"></p><div id="person" role="button" tabindex="0" draggable="true"></div>
-    <div data-newcomer><button id="toast"></button></div><button id="answer" data-newcomer></button>`;
+    <div data-newcomer><button id="toast"></button></div><button id="answer" data-newcomer></button>
+    <button id="friend" data-takes-keyboard="true"></button>`;
   document.querySelector("textarea")!.focus();
 });
 
@@ -30,6 +31,11 @@ test("a press of the mouse beside a text leaves the keyboard there: the next spa
   expect(takesKeyboard("mute", { pointerType: "touch" })).toBe(true);
   document.querySelector("textarea")!.blur();
   expect(takesKeyboard("mute"), "nobody writes").toBe(true);
+});
+
+test("a button that leads elsewhere takes the keyboard along when it is pressed", () => {
+  document.getElementById("friend")!.click();
+  expect(document.activeElement?.id).toBe("friend");
 });
 
 test("what can be dragged takes the press, and gives the keyboard back", async () => {

@@ -5,6 +5,9 @@ import { isNewcomer } from "./newcomers";
 /** Rows that hold a link, or can be dragged, are no real ones. */
 const BUTTONS = "button, summary, [role='button'], .member-item";
 
+/** Like a link such a button takes the keyboard: what follows isn't for the text before. */
+const TAKERS = "[data-takes-keyboard='true']";
+
 /**
  * Whoever writes, writes on: a press of the mouse on a button leaves the keyboard in his text, and so does the right
  * button. Else his next space would press that button again. A finger has no keyboard but the one that such a press
@@ -26,6 +29,14 @@ export function leaveFocusToWriters(): void {
       if (event.button === 0 && controlOf(event.target)!.matches("[draggable='true']"))
         setTimeout(() => text.focus({ preventScroll: true }));
       else event.preventDefault();
+    },
+    true,
+  );
+  window.addEventListener(
+    "click",
+    ({ target, defaultPrevented }) => {
+      const control = controlOf(target) as HTMLElement | null;
+      if (!defaultPrevented && control?.matches(TAKERS)) control.focus({ preventScroll: true });
     },
     true,
   );

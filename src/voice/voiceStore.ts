@@ -50,14 +50,16 @@ export interface VoiceState {
   readonly audioOutputId: string;
 }
 
+type Presence = Pick<VoiceState, "voiceChannel" | "voiceConnected" | "voiceLeft" | "voiceFailed">;
+
+/** The user is in the room, or on his way into it or back. */
+export function isInVoice({ voiceChannel, voiceLeft, voiceFailed }: Presence): boolean {
+  return voiceChannel !== null && !voiceLeft && !voiceFailed;
+}
+
 /** The room is on its way into its channel. */
-export function isJoiningVoice({
-  voiceChannel,
-  voiceConnected,
-  voiceLeft,
-  voiceFailed,
-}: Pick<VoiceState, "voiceChannel" | "voiceConnected" | "voiceLeft" | "voiceFailed">): boolean {
-  return voiceChannel !== null && !voiceConnected && !voiceLeft && !voiceFailed;
+export function isJoiningVoice(voice: Presence): boolean {
+  return isInVoice(voice) && !voice.voiceConnected;
 }
 
 /** Takes the new value, or makes it from the previous one. */

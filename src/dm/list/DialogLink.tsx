@@ -53,11 +53,8 @@ export function DialogLink({ dialogId, friendId = null, label, isOpen, onMenu, c
           {...looks}
           type="button"
           aria-busy={busy}
-          onClick={({ currentTarget }) => {
-            // Like a link it takes the keyboard: what follows isn't for the search or the chat before.
-            currentTarget.focus({ preventScroll: true });
-            void writeFirst(friendId);
-          }}
+          data-takes-keyboard
+          onClick={() => void writeFirst(friendId)}
           // A menu about a dialog that isn't there has nothing to offer.
           onContextMenu={(event) => event.preventDefault()}
         >

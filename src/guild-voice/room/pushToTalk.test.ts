@@ -42,6 +42,19 @@ describe("push-to-talk", () => {
     expect([state().pttActive, await told()]).toEqual([false, ["pause"]]);
   });
 
+  test("goes on through a lost session, where the key is no letter either", async () => {
+    const { controls, state, room } = await aMember();
+    controls.togglePushToTalk();
+    press("keydown");
+    room.recovery.triggerVoiceReconnect("Связь потеряна");
+    expect(state()).toMatchObject({ connected: false, pttActive: true });
+    press("keyup");
+    const key = new KeyboardEvent("keydown", { code: "KeyV", bubbles: true, cancelable: true });
+    document.body.dispatchEvent(key);
+    expect([state().pttActive, key.defaultPrevented]).toEqual([true, true]);
+    press("keyup");
+  });
+
   test("leaves the microphone's button its work while no key is held", async () => {
     const { controls, state, callUi, log, told } = await aMember();
     controls.togglePushToTalk();
@@ -120,7 +133,7 @@ describe("push-to-talk", () => {
     ["the window loses the focus", () => window.dispatchEvent(new Event("blur"))],
     ["another key is chosen", () => saveVoiceSetting("voicePttKey", "KeyB")],
     ["it is switched off", () => saveVoiceSetting("voicePushToTalk", false)],
-    ["the session is over", ({ room }: Awaited<ReturnType<typeof aMember>>) => room.cleanup(false)],
+    ["he leaves", ({ room }: Awaited<ReturnType<typeof aMember>>) => room.leaveChannel()],
   ])("ends when %s", async (_what, happen) => {
     const member = await aMember();
     saveVoiceSetting("voicePushToTalk", true);

@@ -4,10 +4,11 @@ import { hasPushToTalk } from "../../voice/settings/pttKey";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /**
- * Opens the microphone while the member holds his key. The page is not always told that the key was let go: his
- * turn also ends when the window loses the focus, when another key is chosen and when the room is lost.
+ * Opens the microphone while the member holds his key, also while he is on his way back into the room: there it would
+ * write into the chat. The page is not always told that the key was let go: his turn also ends when the window loses the
+ * focus, when another key is chosen and when he leaves.
  */
-export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
+export function followPushToTalk({ state, dependencies, follow }: GuildVoiceRoom): void {
   function listen(pttKey: string): () => void {
     const listening = new AbortController();
     const { signal } = listening;
@@ -43,8 +44,9 @@ export function followPushToTalk({ state, follow }: GuildVoiceRoom): void {
   );
   follow(
     () => {
-      const { connected, settings } = state.getState();
-      return [connected && settings.pushToTalk, settings.pttKey];
+      const { settings } = state.getState();
+      const isInRoom = dependencies.callUi.getState().hud?.owner === "guild";
+      return [isInRoom && settings.pushToTalk, settings.pttKey];
     },
     (isOn, pttKey) => (isOn ? listen(pttKey) : undefined),
   );

@@ -4,14 +4,14 @@ import type { CallHud } from "../../voice/callHud";
 import { isInDmCall } from "../../voice/callUiStore";
 import { formatPttKey, hasPushToTalk } from "../../voice/settings/pttKey";
 import { qualityProbes } from "../../voice/session/line/connectionQuality";
-import { isJoiningVoice } from "../../voice/voiceStore";
+import { isInVoice } from "../../voice/voiceStore";
 import { sessionHud } from "../../voice/session/sessionHud";
 import { isMicrophoneOff, waitsForKey } from "../../voice/session/ownMicrophone";
 import type { GuildVoiceRoom } from "./guildVoiceRoom";
 
 /** As long as the user wants to be in it, lets the rest of the client show and steer the room. */
 export function publishHud(room: GuildVoiceRoom): void {
-  const { state, dependencies, controls, camera, output, recovery } = room;
+  const { dependencies, controls, camera, output, recovery } = room;
   const { voice, callUi } = dependencies;
   const { setAudioInputId, setAudioOutputId, refreshAudioDevices } = voice.getState();
   // The same ones each time: the store ignores a record that shows nothing new, and would keep the old ones.
@@ -32,9 +32,7 @@ export function publishHud(room: GuildVoiceRoom): void {
   };
 
   /** A call goes first: the room shows itself again when it is over, or has not come about. */
-  const isWanted = (): boolean =>
-    !isInDmCall(callUi.getState()) &&
-    (state.getState().connected ? !voice.getState().voiceLeft : isJoiningVoice(voice.getState()));
+  const isWanted = (): boolean => !isInDmCall(callUi.getState()) && isInVoice(voice.getState());
   const shown = (): CallHud | null => (isWanted() ? describe(room) : null);
   const publish = (): void => {
     const hud = shown();

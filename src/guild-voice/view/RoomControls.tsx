@@ -1,6 +1,6 @@
 import { Mic, MicOff, MonitorUp, PhoneOff, Video, VideoOff, Volume2, VolumeX } from "lucide-react";
 import { useVoice } from "../../voice/VoiceProvider";
-import { isJoiningVoice } from "../../voice/voiceStore";
+import { isInVoice } from "../../voice/voiceStore";
 import { ControlButton } from "../../voice/stage/ControlButton";
 import { isOutputMuted } from "../../voice/session/roomState";
 import { isMicrophoneOff, waitsForKey } from "../../voice/session/ownMicrophone";
@@ -20,9 +20,10 @@ export function RoomControls() {
       canStream: state.voicePermissions.stream,
     }));
   // Others may hear him long before he hears them, or while his line comes back.
-  const isWanted = useVoice((voice) => voice.voiceConnected || isJoiningVoice(voice));
+  const isWanted = useVoice(isInVoice);
   // Who merely waits for his push-to-talk key can mute himself, and sees whether he has.
   const isMuted = useRoomState((state) => isMicrophoneOff(state) && !waitsForKey(state));
+  const hasKeyToTalk = useRoomState(({ settings, hasPttKey }) => settings.pushToTalk && hasPttKey);
   const isSilent = useRoomState(isOutputMuted);
   return (
     <div className="voice-controls" role="toolbar" aria-label="Управление звонком">
@@ -38,6 +39,7 @@ export function RoomControls() {
         Icon={isMuted ? MicOff : Mic}
         look={isMuted ? "is-off" : ""}
         isEnabled={isWanted && canSpeak && !serverDeafened}
+        takesKeyboard={hasKeyToTalk}
         onClick={room.controls.toggleMic}
       />
       <ControlButton

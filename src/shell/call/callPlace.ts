@@ -2,7 +2,7 @@ import type { DmCallState } from "../../calls/dmCallState";
 import { toId } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
 import type { CallHud } from "../../voice/CallUiProvider";
-import { isJoiningVoice } from "../../voice/voiceStore";
+import { isInVoice } from "../../voice/voiceStore";
 
 type CallRecord = Pick<CallHud, "title" | "subtitle" | "dialogId" | "guildId" | "channelId">;
 
@@ -48,11 +48,11 @@ export function callPlace(
 /** The button that leads back to the call on a phone, which has no call panel. */
 export function resolveReturnToCall(
   call: Pick<DmCallState, "status" | "dialogId">,
-  voice: Parameters<typeof isJoiningVoice>[0],
+  voice: Parameters<typeof isInVoice>[0],
   /** Of a call in a group. */
   groupTitle: string | null = null,
 ): (CallPlace & { label: string; sublabel: string }) | null {
-  const room = voice.voiceConnected || isJoiningVoice(voice) ? voice.voiceChannel : null;
+  const room = isInVoice(voice) ? voice.voiceChannel : null;
   const place = callPlace(null, call, room);
   if (!place) {
     return null;

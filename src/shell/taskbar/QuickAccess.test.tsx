@@ -6,6 +6,7 @@ import type { MockInstance } from "vitest";
 import { apiClient } from "../../core/api/apiClient";
 import { emptyRequestCaches } from "../../core/api/requestCaches";
 import type { Id } from "../../core/records";
+import { leaveFocusToWriters } from "../../ui/writersFocus";
 import { renderInFrame } from "../renderInFrame.testing";
 import { QuickAccess } from "./QuickAccess";
 
@@ -170,6 +171,7 @@ test("makes room for a call", async () => {
 });
 
 test("what is written after the press on a friend isn't for the chat before", async () => {
+  leaveFocusToWriters();
   store([aPin("friend", 3)]);
   post.mockReturnValue(new Promise(() => {}));
   await renderInFrame(

@@ -84,9 +84,7 @@ function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
   const isGuild = pin.kind === "guild";
   const title = `${KIND_NAMES[pin.kind]}: ${pin.label}`;
 
-  async function open(button: HTMLElement): Promise<void> {
-    // Like a link it takes the keyboard: what follows isn't for the chat before.
-    button.focus({ preventScroll: true });
+  async function open(): Promise<void> {
     setOpening(true);
     await onOpen();
     setOpening(false);
@@ -100,7 +98,8 @@ function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
       aria-label={title}
       aria-current={isActive ? "page" : undefined}
       aria-busy={isOpening}
-      onClick={({ currentTarget }) => void open(currentTarget)}
+      data-takes-keyboard
+      onClick={() => void open()}
     >
       <Avatar
         image={pin.avatar}

@@ -9,6 +9,8 @@ interface Props {
   /** Of a switch whose title stays the same. */
   isPressed?: boolean;
   isEnabled?: boolean;
+  /** Also from who writes. */
+  takesKeyboard?: boolean;
   onClick: () => void;
 }
 
@@ -19,6 +21,7 @@ export function ControlButton({
   look = "",
   isPressed,
   isEnabled = true,
+  takesKeyboard,
   onClick,
 }: Props) {
   return (
@@ -29,6 +32,7 @@ export function ControlButton({
       aria-label={title}
       aria-pressed={isPressed}
       disabled={!isEnabled}
+      data-takes-keyboard={takesKeyboard}
       onClick={onClick}
     >
       <Icon aria-hidden size={20} strokeWidth={1.75} />
