@@ -15,10 +15,11 @@ export function rowsInHand(
   const isSelecting =
     selection?.isCollapsed === false &&
     [selection.anchorNode, selection.focusNode].some((end) => box.contains(end));
-  const placesOf = (isMeant: (row: HTMLElement) => boolean): number[] =>
+  const placesOf = (isMeant: (row: HTMLElement) => unknown): number[] =>
     [...rows].filter(([, row]) => isMeant(row)).map(([id]) => placeOf(id));
 
-  const focused = box.contains(activeElement) ? placesOf((row) => row.contains(activeElement)) : [];
+  // A text that is being written stays also when something beside it was pressed.
+  const focused = placesOf((row) => row.contains(activeElement) || row.querySelector("textarea"));
   const selected = isSelecting ? placesOf((row) => selection.containsNode(row, true)) : [];
   return [
     // The arrow keys lead to its neighbours.
