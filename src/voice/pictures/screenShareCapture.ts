@@ -15,9 +15,6 @@ import {
 
 export const LOST_SCREEN_SOUND = "Не удалось передать звук демонстрации экрана.";
 
-/** Without what the page itself plays, or the others would hear themselves. */
-const SCREEN_SOUND = { restrictOwnAudio: true } as MediaTrackConstraints;
-
 export interface ScreenShareRequest {
   surface: DisplaySurface;
   /** Of the source chosen in the desktop shell's list; the empty text leaves it to the platform. */
@@ -83,6 +80,20 @@ export async function captureScreen(request: ScreenShareRequest): Promise<Screen
   return { stream, ...capture };
 }
 
+/**
+ * Without what the page itself plays, or the others would hear themselves. What helps a voice spoils music; but where
+ * the browser can't leave the page out, its echo canceller may be all that does.
+ */
+function screenSound(): MediaTrackConstraints {
+  const leavesPageOut = "restrictOwnAudio" in navigator.mediaDevices.getSupportedConstraints();
+  return {
+    restrictOwnAudio: true,
+    autoGainControl: false,
+    noiseSuppression: false,
+    echoCancellation: !leavesPageOut,
+  } as MediaTrackConstraints;
+}
+
 /** The platform's own chooser. */
 async function tryDisplay(attempt: Attempt, withAudio: boolean): Promise<boolean> {
   // Missing on phones.
@@ -91,7 +102,7 @@ async function tryDisplay(attempt: Attempt, withAudio: boolean): Promise<boolean
     return false;
   }
   try {
-    const audio = withAudio && SCREEN_SOUND;
+    const audio = withAudio && screenSound();
     attempt.stream = await mediaDevices.getDisplayMedia({ video: true, audio });
     attempt.appliedProfile = attempt.requestedProfile;
     return true;

@@ -1,3 +1,4 @@
+import { getOpusMaxBitrate } from "../microphone/opusOptions";
 import { screenAppData } from "../session/sending/producerAppData";
 import { getScreenTrackConstraints } from "./screenCapture";
 import {
@@ -75,7 +76,12 @@ export async function publishScreenSound<P>(
 
 /** A refusal leaves the track running. */
 export function produceScreenSound<P>(track: MediaStreamTrack, produce: Produce<P>): Promise<P> {
-  return produce({ track, appData: { mediaTag: "screen-audio" }, stopTracks: false });
+  return produce({
+    track,
+    appData: { mediaTag: "screen-audio" },
+    codecOptions: { opusStereo: true, opusMaxAverageBitrate: getOpusMaxBitrate() },
+    stopTracks: false,
+  });
 }
 
 async function captureSoundAlone(sourceId: string | null): Promise<MediaStreamTrack | undefined> {

@@ -106,6 +106,7 @@ describe("a share", () => {
     Object.defineProperty(navigator, "mediaDevices", {
       configurable: true,
       value: {
+        getSupportedConstraints: () => ({}),
         getDisplayMedia: ({ audio }: { audio: boolean }) => answer("display", audio),
         getUserMedia: ({ audio, video }: { audio: unknown; video: { optional: object[] } }) =>
           answer(`source ${JSON.stringify(video.optional[1])}`, Boolean(audio)),
@@ -120,6 +121,19 @@ describe("a share", () => {
   test("in a browser comes from its chooser, with the sound that is wanted", async () => {
     const capture = await captureScreen({ ...request, withAudio: true });
     expect([asked, capture.isAudioWanted]).toEqual([["display with sound"], true]);
+  });
+
+  test.each([
+    { known: [], echoCancellation: true },
+    { known: ["restrictOwnAudio"], echoCancellation: false },
+  ])("sounds as it is, with its echo cancelled where the browser knows $known", async (given) => {
+    const { mediaDevices } = navigator;
+    mediaDevices.getSupportedConstraints = () =>
+      Object.fromEntries(given.known.map((name) => [name, true]));
+    const capture = vi.spyOn(mediaDevices, "getDisplayMedia");
+    await captureScreen({ ...request, withAudio: true });
+    const asked = { noiseSuppression: false, echoCancellation: given.echoCancellation };
+    expect(capture.mock.calls[0]![0]!.audio).toMatchObject(asked);
   });
 
   test.each([

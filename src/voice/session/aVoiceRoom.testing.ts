@@ -26,6 +26,7 @@ function aMicrophone() {
     },
     /** What a page reads of them before the user has allowed any. */
     enumerateDevices: () => Promise.resolve([{ kind: "audioinput", deviceId: "", label: "" }]),
+    getSupportedConstraints: () => ({}),
   });
   Object.defineProperty(navigator, "mediaDevices", { configurable: true, value: devices });
   // As it is captured: there is no sound here to treat.
