@@ -1,4 +1,14 @@
-import { mkdtemp, open, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
+import {
+  mkdir,
+  mkdtemp,
+  open,
+  readdir,
+  readFile,
+  rename,
+  rm,
+  stat,
+  writeFile,
+} from "node:fs/promises";
 import type { FileHandle } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -59,6 +69,61 @@ test.each(["", "{}", "[1]", '{"users": {"lastId": 1, "rows": [{"id": 1', '{"user
     expect(await readFile(file, "utf8")).toBe(text);
   },
 );
+
+test("a world without its end is refused and left as it is, whose last changes alone are missing opens", async () => {
+  const storage = folderStorage(folder);
+  await storage.load();
+  const world = new World();
+  const upload = `${"0".repeat(32)}.png`;
+  for (const name of ["things", "pictures"]) {
+    for (let count = 0; count < 5; count += 1) {
+      world.table(name).insert({ text: "x".repeat(100_000), upload } as object);
+    }
+  }
+  const afterChange = (size: number): Promise<string> => {
+    storage.changed(world, 0);
+    return vi.waitFor(async () => {
+      const text = await readFile(join(folder, "world.json"), "utf8");
+      expect(text.length).toBeGreaterThan(size);
+      return text;
+    }, PATIENCE_MS);
+  };
+  const whole = (await afterChange(0)).length;
+  world.table("things").insert({});
+  const text = await afterChange(whole);
+  await storage.close();
+
+  const firstEnd = text.indexOf("\n");
+  for (const length of [firstEnd, firstEnd + 1, firstEnd + 9, whole - 9, whole - 1]) {
+    const copy = await folderWith(text.slice(0, length));
+    await mkdir(join(copy, "uploads"));
+    await writeFile(join(copy, "uploads", upload), "");
+    await expect(folderStorage(copy).load(), `${length}`).rejects.toThrow("Its end is missing");
+    expect(await readFile(join(copy, "world.json"), "utf8")).toHaveLength(length);
+    expect(await readdir(join(copy, "uploads"))).toEqual([upload]);
+  }
+  for (const length of [whole, whole + 9, text.length]) {
+    const left = (await folderStorage(await folderWith(text.slice(0, length))).load())!;
+    expect(left.table("things").all()).toHaveLength(length < text.length ? 5 : 6);
+    expect(left.table("pictures").all()).toHaveLength(5);
+  }
+});
+
+test("the world reaches the disk while somebody changes it without a pause", async () => {
+  const storage = folderStorage(folder);
+  await storage.load();
+  const world = new World();
+  const thing = world.table("things").insert({}) as { id: number; time?: number };
+  const change = (): void => {
+    thing.time = performance.now();
+    storage.changed(world, 0);
+    pause = setImmediate(change);
+  };
+  let pause = setImmediate(change);
+  await vi.waitFor(async () => expect(await readdir(folder)).toContain("world.json"), PATIENCE_MS);
+  clearImmediate(pause);
+  await storage.close();
+});
 
 test("what can't be kept is refused and changes nothing", async () => {
   const running = await startTestService({ dataDir: folder });

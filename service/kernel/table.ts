@@ -112,9 +112,13 @@ export class Table<T extends Row> {
     this.#isLastIdWritten = true;
   }
 
+  get hasChanges(): boolean {
+    return this.#changed.size > 0 || !this.#isLastIdWritten;
+  }
+
   /** A StoredTable as text with what has changed since the last time, or with the first of it; empty without changes. */
   takeChanges(longest: number): string {
-    if (this.#changed.size === 0 && this.#isLastIdWritten) return "";
+    if (!this.hasChanges) return "";
     const rows: string[] = [];
     const gone: Id[] = [];
     let length = 0;

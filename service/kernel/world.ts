@@ -50,6 +50,10 @@ export class World {
     return tables.length > 0 ? `{${tables.join()}}` : "";
   }
 
+  get hasChanges(): boolean {
+    return [...this.#tables.values()].some((table) => table.hasChanges);
+  }
+
   /** All of it counts as changed. */
   forgetWritten(): void {
     for (const table of this.#tables.values()) table.forgetWritten();

@@ -1,5 +1,7 @@
 /**
  * The file of a world has a line of JSON for each writing: first the whole world in pieces, then what has changed since.
+ * A piece with others to come begins with a blank, so that a world without its end is told from one without its last
+ * changes.
  */
 import { constants } from "node:fs";
 import { open, rename } from "node:fs/promises";
@@ -9,6 +11,7 @@ import { World } from "./world";
 
 /** Letters of the world that are made into text at once. Between two such pieces everybody is served. */
 const PIECE = 300_000;
+const MORE = " ";
 const LINE_END = "\n".charCodeAt(0);
 
 /** Without the one that a sudden end has cut. To a file that ends in its middle nothing may be appended. */
@@ -27,6 +30,7 @@ export function readWorld(file: string, lines: string[]): World {
   const world = new World();
   try {
     for (const line of lines) world.restore(line);
+    if (lines.at(-1)!.startsWith(MORE)) throw new Error("Its end is missing");
     return world;
   } catch (error) {
     throw new CannotStart(
@@ -58,7 +62,12 @@ export async function writeAnew(path: string, world: World): Promise<void> {
   try {
     if (freeBytes(temporary) < world.size) throw new Error("The disk is full");
     world.forgetWritten();
-    for (let piece; (piece = world.takeChanges(PIECE));) await file.writeFile(`${piece}\n`);
+    for (let start = MORE; start;) {
+      const piece = world.takeChanges(PIECE);
+      // Among many people something has always changed meanwhile: that is appended later, as any change.
+      start = world.hasChanges ? MORE : "";
+      await file.writeFile(`${start}${piece}\n`);
+    }
     await file.sync();
   } finally {
     await file.close();
