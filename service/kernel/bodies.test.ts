@@ -1,8 +1,11 @@
 import { once } from "node:events";
 import { connect } from "node:net";
+import { Readable } from "node:stream";
+import type { Context } from "hono";
 import { expect, test, vi } from "vitest";
 import { aPicture, PATIENCE_MS, type Client } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
+import { piecesOf } from "./bodies";
 import { HOUR_MS } from "./time";
 
 const running = sharedTestService();
@@ -90,6 +93,15 @@ test("nobody fills the memory with files, and the others' still get through", as
   await upload(boris);
   await Promise.all(coming.map((finish) => finish()));
   await upload(anna);
+});
+
+test("what is sent byte by byte is taken in large pieces", async () => {
+  const bytes = Readable.from(Array.from({ length: 100_000 }, () => Buffer.from("x")));
+  const incoming = Object.assign(bytes, { setTimeout() {} });
+  const context = { env: { incoming }, req: { header: () => undefined } } as unknown as Context;
+  const lengths: number[] = [];
+  for await (const piece of piecesOf(context, 100_000)) lengths.push(piece.length);
+  expect(lengths).toEqual([65_536, 34_464]);
 });
 
 test("whoever is refused on the way of a long upload still hears why", async () => {

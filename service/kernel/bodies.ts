@@ -8,6 +8,7 @@ import { MINUTE_MS } from "./time";
 const MOST_AT_ONCE = 5;
 /** A large file on a slow line takes as long as it takes. */
 const LONGEST_SILENCE_MS = MINUTE_MS;
+const PIECE = 64 * 1024;
 
 type Bytes = Buffer<ArrayBuffer>;
 
@@ -71,7 +72,7 @@ export async function* piecesOf(context: Context, longest: number): AsyncGenerat
   let length = 0;
   try {
     const pieces = incoming.iterator({ destroyOnReturn: false }) as AsyncIterable<Bytes>;
-    for await (const piece of pieces) {
+    for await (const piece of joined(pieces)) {
       length += piece.length;
       if (length > longest) throw refuse.tooLarge();
       yield piece;
@@ -84,6 +85,21 @@ export async function* piecesOf(context: Context, longest: number): AsyncGenerat
     // A browser hears a refusal only when all that it sends was taken.
     incoming.resume();
   }
+}
+
+/** Somebody may send byte by byte, and whatever is made of a piece takes hundreds of bytes by itself. */
+async function* joined(pieces: AsyncIterable<Bytes>): AsyncGenerator<Bytes> {
+  let parts: Bytes[] = [];
+  let length = 0;
+  for await (const piece of pieces) {
+    parts.push(piece);
+    length += piece.length;
+    if (length < PIECE) continue;
+    yield Buffer.concat(parts);
+    parts = [];
+    length = 0;
+  }
+  yield Buffer.concat(parts);
 }
 
 /** In one piece a long one would hold everybody while it is copied. */
