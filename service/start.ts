@@ -101,6 +101,8 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
     origin: service.origin,
     accounts,
     async close() {
+      // A closed port would count as a crash, and the next start take the folder before all is written.
+      await storage.tellOrigin("").catch(console.error);
       await gateway.close();
       for (const section of SECTIONS) await section.close?.(service);
       clock.stop();

@@ -19,7 +19,7 @@ export interface HeldFolder {
 
 interface Holder {
   pid: number;
-  /** Empty until the service listens. */
+  /** Empty while the service doesn't listen: before and after. */
   origin: string;
 }
 
