@@ -153,7 +153,7 @@ export function createGateway(pages = new Set<string>(), closed = () => {}): Gat
   };
 }
 
-/** These change nothing that is kept. A talk is full of them, and each writing of a large world is heard in it. */
+/** These change nothing that is kept, so that a talk goes on when nothing can be. */
 const PASSING = /^(dm\.)?voice\.|^(channel|dm)\.(join|leave|typing)$/;
 /** Nobody would miss what these leave behind, so that they go on when nothing can be kept. */
 const UNMISSED = /^presence\.|^(channel|dm)\.read$/;

@@ -29,8 +29,8 @@ export interface Service {
 export interface GatewaySender {
   toUser(userId: Id, event: string, payload?: unknown): void;
   toUsers(userIds: Iterable<Id>, event: string, payload?: unknown): void;
-  /** A function makes the payload for each receiver. */
   toRoom(room: string, event: string, payload: unknown): void;
+  /** A function makes the payload for each receiver. */
   toRoomEach(room: string, event: string, payloadFor: (userId: Id) => unknown): void;
   readonly connectionCount: number;
   /** Users with at least one open connection. */
