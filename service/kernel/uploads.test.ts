@@ -19,10 +19,10 @@ test.each([
   ["no ending", "application/octet-stream", "attachment"],
 ])("%s is served as %s, %s", async (name, type, disposition) => {
   const { path } = await storeFile(running.service, new File(["content"], name));
-  const { headers } = await read(`${path}?name=${encodeURIComponent("отчёт.txt")}`);
+  const { headers } = await read(`${path}?name=${encodeURIComponent("it's отчёт.txt")}`);
   expect(headers.get("content-type")).toBe(type);
   expect(headers.get("content-disposition")).toBe(
-    `${disposition}; filename*=UTF-8''${encodeURIComponent("отчёт.txt")}`,
+    `${disposition}; filename*=UTF-8''it%27s%20${encodeURIComponent("отчёт.txt")}`,
   );
   expect(headers.get("x-content-type-options")).toBe("nosniff");
 });

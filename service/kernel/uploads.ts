@@ -160,6 +160,8 @@ function pictureKind(head: string): string | null {
   return null;
 }
 
-function disposition(kind: "inline" | "attachment", name: string | undefined): string {
-  return name ? `${kind}; filename*=UTF-8''${encodeURIComponent(name)}` : kind;
+function disposition(kind: "inline" | "attachment", name = ""): string {
+  // An apostrophe would end the name's language, and browsers then make up a name.
+  const written = encodeURIComponent(name).replaceAll("'", "%27");
+  return name ? `${kind}; filename*=UTF-8''${written}` : kind;
 }
