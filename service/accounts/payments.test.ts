@@ -95,6 +95,21 @@ test("tiers are charged, prolonged and upgraded", async () => {
   await expect(subscribe(client, "premium", 1)).rejects.toThrow("У вас уже активен PRO.");
 });
 
+test.each([
+  ["2027-01-31T12:00:00.000Z", 1, "2027-02-28T12:00:00.000Z"],
+  ["2027-08-31T12:00:00.000Z", 3, "2027-11-30T12:00:00.000Z"],
+  ["2028-02-29T12:00:00.000Z", 12, "2029-02-28T12:00:00.000Z"],
+  // One in the morning of 1 March in Moscow.
+  ["2027-02-28T22:00:00.000Z", 1, "2027-03-31T22:00:00.000Z"],
+])("bought on %s for %d months, it ends on %s", async (bought, period, end) => {
+  const { now } = running.service;
+  running.service.now = () => Date.parse(bought);
+  const client = await running.person("Рита", { walletBalance: 5000 });
+  await subscribe(client, "premium", period);
+  expect(await client.get("/auth/me")).toMatchObject({ subscriptionPremiumUntil: end });
+  running.service.now = now;
+});
+
 test("a tier whose date has passed is off everywhere", async () => {
   const client = await running.person("Глеб", {
     subscriptionPremium: true,

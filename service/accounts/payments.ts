@@ -9,7 +9,7 @@ import { pageOrigin } from "../kernel/origins";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { sitePage } from "../kernel/sitePage";
-import { isoNow } from "../kernel/time";
+import { isoNow, isoTime, MOSCOW_MS } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { limitOf } from "../messages/pages";
 import { changeCoins, changeWallet } from "./balances";
@@ -118,8 +118,11 @@ function subscribe(service: Service, user: User, plan: Plan, period: Period): nu
   return coins;
 }
 
+/** On the same day of the month, or on the last one of a month that is too short. */
 function monthsAfter(begin: Time | number, months: Period): Time {
-  const end = new Date(begin);
+  const end = new Date(Number(new Date(begin)) + MOSCOW_MS);
+  const day = end.getUTCDate();
   end.setUTCMonth(end.getUTCMonth() + months);
-  return end.toISOString();
+  if (end.getUTCDate() !== day) end.setUTCDate(0);
+  return isoTime(Number(end) - MOSCOW_MS);
 }

@@ -100,9 +100,12 @@ test("nobody learns more of a last visit than its owner shows", async () => {
   }
   expect(shown).toEqual([3, 3, 14, 14, 100, 100, 500, 500]);
   row.lastSeenVisibility = "date";
-  row.lastSeenAt = "2026-05-04T13:14:15.000Z";
-  const { lastSeenAt } = await anna.get<UserProfile>(`/users/${boris.id}`);
-  expect(lastSeenAt).toBe("2026-05-04T00:00:00.000Z");
+  // From midnight to midnight in Moscow.
+  for (const time of ["2026-05-03T21:00:00.000Z", "2026-05-04T20:59:59.999Z"]) {
+    row.lastSeenAt = time;
+    const { lastSeenAt } = await anna.get<UserProfile>(`/users/${boris.id}`);
+    expect(lastSeenAt).toBe("2026-05-04T09:00:00.000Z");
+  }
 });
 
 test("referral codes count those who came with them", async () => {

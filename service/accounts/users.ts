@@ -13,7 +13,7 @@ import type {
   UserSummary,
 } from "../../src/core/records";
 import type { Service } from "../kernel/service";
-import { DAY_MS, isoNow, isoTime } from "../kernel/time";
+import { DAY_MS, HOUR_MS, isoNow, isoTime, MOSCOW_MS } from "../kernel/time";
 import { defineTable, pick } from "../kernel/world";
 import { experienceOf } from "./experience";
 import { hasPremium, hasPro } from "./tiers";
@@ -202,7 +202,7 @@ const SPANS = [
 /** Nobody learns more of a visit than the user shows, whatever program he reads it with. */
 const shownTime: Record<LastSeenVisibility, (service: Service, lastSeenAt: Time) => Time> = {
   datetime: (_, lastSeenAt) => lastSeenAt,
-  date: (_, lastSeenAt) => isoTime(startOfDay(Date.parse(lastSeenAt))),
+  date: (_, lastSeenAt) => isoTime(noonOfDay(Date.parse(lastSeenAt))),
   hidden: roughly,
 };
 
@@ -210,6 +210,11 @@ function roughly(service: Service, lastSeenAt: Time): Time {
   const days = (service.now() - Date.parse(lastSeenAt)) / DAY_MS;
   const { told } = SPANS.find(({ within }) => days < within)!;
   return isoTime(startOfDay(service.now()) - told * DAY_MS);
+}
+
+/** In Moscow: there is hardly a place where clients take it for another day. */
+function noonOfDay(time: number): number {
+  return startOfDay(time + MOSCOW_MS) - MOSCOW_MS + 12 * HOUR_MS;
 }
 
 function startOfDay(time: number): number {

@@ -4,6 +4,8 @@ import type { Service } from "./service";
 export const MINUTE_MS = 60_000;
 export const HOUR_MS = 60 * MINUTE_MS;
 export const DAY_MS = 24 * HOUR_MS;
+/** From UTC, the whole year: days and months are those of Moscow. */
+export const MOSCOW_MS = 3 * HOUR_MS;
 
 /** The time as the records carry it. */
 export function isoTime(at: number): Time {
