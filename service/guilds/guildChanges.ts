@@ -1,12 +1,14 @@
 import { z } from "zod";
 import type { Id, Path, PublicCategory } from "../../src/core/records";
 import { hasPro } from "../accounts/tiers";
+import { users } from "../accounts/users";
 import type { Api } from "../kernel/api";
 import { aColor, aName, anId, aPicture, aShortText, aText } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { PICTURE_LIMIT, readPicture, storePicture, storeSentPicture } from "../kernel/uploads";
 import { enterAsOwner, enterGuild } from "./access";
+import { memberIds } from "./announce";
 import { createGuild, deleteGuild } from "./founding";
 import { guildRecord, tellGuildUpdated } from "./guildRecord";
 import { extendPro, isProGuild } from "./pro";
@@ -76,9 +78,11 @@ export function guildChangeEndpoints({ signedIn }: Api): void {
     for (const id of [body.mainChannelId, body.systemChannelId]) {
       if (id) requireTextChannel(service, guild, id);
     }
+    const wornTag = guild.tag;
     Object.assign(guild, plain, shown);
     if (tag !== undefined) guild.tag = tag || null;
     if (tagColor !== undefined) guild.tagColor = tagColor || null;
+    if (wornTag) renewTag(service, guild, wornTag);
     tellGuildUpdated(service, guild);
     return guildRecord(service, guild);
   });
@@ -102,6 +106,15 @@ export function guildChangeEndpoints({ signedIn }: Api): void {
   signedIn.delete("/guilds/:id", (call) =>
     deleteGuild(call.service, enterAsOwner(call, call.id("id"))),
   );
+}
+
+/** Members wear the tag in front of their names as it is now. */
+function renewTag(service: Service, { id, tag, tagColor }: GuildRow, worn: string): void {
+  for (const userId of memberIds(service, id)) {
+    const user = users(service).get(userId);
+    if (user?.preferredTag !== worn) continue;
+    Object.assign(user, { preferredTag: tag, preferredTagColor: tagColor });
+  }
 }
 
 const BACKGROUND_NEEDS_PRO = "Фон доступен только PRO серверам.";

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { Guild, GuildAchievement, GuildStoreState } from "../../src/core/records";
+import { aGuild } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
 import { guilds } from "./rows";
 
@@ -30,6 +31,24 @@ test("a guild buys improvements with the Coins that members gave", async () => {
     ownedAvatarFrames: ["emberGlow"],
     activeAvatarFrame: "emberGlow",
   });
+});
+
+test("who wears the tag of a guild wears it as it is now, and keeps it when the guild is gone", async () => {
+  const [anna, boris, vera] = await running.people("Анна", "Борис", "Вера");
+  const guild = await aGuild(anna, boris, vera);
+  guilds(running.service).get(guild.id)!.tagsEnabled = true;
+  const change = (fields: object) => anna.patch(`/guilds/${guild.id}`, fields);
+  const worn = () => anna.get(`/users/${boris.id}`);
+  await change({ tag: "сад", tagColor: "#112233" });
+  await boris.patch("/users/me", { preferredTag: "САД" });
+  expect(await worn()).toMatchObject({ preferredTag: "САД", preferredTagColor: "#112233" });
+  await change({ tagColor: "#445566" });
+  expect(await worn()).toMatchObject({ preferredTag: "САД", preferredTagColor: "#445566" });
+  await change({ tag: "парк" });
+  expect(await worn()).toMatchObject({ preferredTag: "ПАРК", preferredTagColor: "#445566" });
+  expect(await anna.get(`/users/${vera.id}`)).toMatchObject({ preferredTag: null });
+  await anna.delete(`/guilds/${guild.id}`);
+  expect(await worn()).toMatchObject({ preferredTag: "ПАРК", preferredTagColor: "#445566" });
 });
 
 test("nobody pays for voices that the server doesn't get", async () => {
