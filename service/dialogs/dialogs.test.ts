@@ -211,6 +211,12 @@ describe("a group", () => {
       allowInvitesByParticipants: true,
       allowRenameByParticipants: true,
     });
+    // Her other tabs hear of it as everybody does.
+    const news = { dialogId: group.id, reason: "updated" };
+    for (const { live } of [anna, boris]) {
+      const isRenamed = ({ reason }: typeof news) => reason === "updated";
+      expect(await live.next("dm.dialogs.refresh", isRenamed)).toEqual(news);
+    }
     await invite();
     expect(await anna.live.next(`dm:${group.id}:participant.added`)).toMatchObject({
       dialogId: group.id,

@@ -89,9 +89,9 @@ export function deleteDialog(service: Service, dialog: DialogRow): void {
   dropFrom(service, dialog, participantIds(dialog));
 }
 
-function refreshDialogs(service: Service, dialog: DialogRow, reason: string, but?: Id): void {
-  const told = participantIds(dialog).filter((id) => id !== but);
-  service.gateway.toUsers(told, "dm.dialogs.refresh", { dialogId: dialog.id, reason });
+function refreshDialogs(service: Service, dialog: DialogRow, reason: string): void {
+  const news = { dialogId: dialog.id, reason };
+  service.gateway.toUsers(participantIds(dialog), "dm.dialogs.refresh", news);
 }
 
 function change(call: Call<{ name?: string | null } & Partial<Rights>>): Dialog {
@@ -101,7 +101,7 @@ function change(call: Call<{ name?: string | null } & Partial<Rights>>): Dialog 
   if (Object.keys(flags).length && dialog.ownerId !== user.id) throw refuse.right();
   Object.assign(dialog, flags);
   if (name !== undefined) dialog.name = name || null;
-  refreshDialogs(service, dialog, "updated", user.id);
+  refreshDialogs(service, dialog, "updated");
   return dialogRecord(service, dialog, user.id);
 }
 
