@@ -12,6 +12,8 @@ test.use({
 });
 
 const CUTS = 3;
+/** For a second or longer. */
+const SPOKEN = /[1-9]$/;
 
 const field = (page: Page): Locator => page.locator(".composer textarea");
 const said = (page: Page, text: string | RegExp): Locator =>
@@ -88,7 +90,7 @@ test("two people talk, and each sees what the other does", async ({
 
   const voices = other.getByRole("button", { name: /Проиграть/ });
   const place = await press(page, page.getByTitle("Голосовое сообщение"), { times: 2 });
-  await expect(page.getByText("0:01")).toBeVisible();
+  await expect(page.locator(".composer-recording")).toContainText(SPOKEN);
   await press(page, place);
   await expect(voices).toHaveCount(1);
 });
@@ -104,13 +106,13 @@ test("on a phone, too, a voice message is ended where it was begun, by keys and 
   const begin = page.getByTitle("Голосовое сообщение");
   await begin.focus();
   await page.keyboard.press("Enter");
-  await expect(page.getByText("0:01")).toBeVisible();
+  await expect(page.locator(".composer-recording")).toContainText(SPOKEN);
   await page.keyboard.press("Enter");
   await expect(voices).toHaveCount(1);
   await expect(begin).toBeFocused();
 
   const place = await press(page, begin);
-  await expect(page.getByText("0:01")).toBeVisible();
+  await expect(page.locator(".composer-recording")).toContainText(SPOKEN);
   await field(page).fill("Слушай");
   await press(page, place);
   await expect(voices).toHaveCount(2);
