@@ -1,6 +1,6 @@
 import { once } from "node:events";
 import { request } from "node:http";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { AuthUser, PaymentRecord, ProgressionSnapshot } from "../../src/core/records";
 import type { Client } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
@@ -102,12 +102,11 @@ test.each([
   // One in the morning of 1 March in Moscow.
   ["2027-02-28T22:00:00.000Z", 1, "2027-03-31T22:00:00.000Z"],
 ])("bought on %s for %d months, it ends on %s", async (bought, period, end) => {
-  const { now } = running.service;
-  running.service.now = () => Date.parse(bought);
+  const clock = vi.spyOn(running.service, "now").mockReturnValue(Date.parse(bought));
   const client = await running.person("Рита", { walletBalance: 5000 });
   await subscribe(client, "premium", period);
   expect(await client.get("/auth/me")).toMatchObject({ subscriptionPremiumUntil: end });
-  running.service.now = now;
+  clock.mockRestore();
 });
 
 test("a tier whose date has passed is off everywhere", async () => {
