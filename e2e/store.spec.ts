@@ -1,3 +1,6 @@
+import type { Page, Route } from "@playwright/test";
+import { aGuild } from "../service/aService.testing";
+import type { AuthUser, Guild } from "../src/core/records";
 import { expect, handSession, test } from "./service";
 
 test("the purse is filled at the provider's, and buys Premium and then PRO", async ({
@@ -48,3 +51,43 @@ test("the purse is filled at the provider's, and buys Premium and then PRO", asy
   await expect(page.getByText("301 ₽").first()).toBeVisible();
   await expect(page.getByRole("button", { name: "Premium недоступен" })).toBeDisabled();
 });
+
+for (const { what, purse, price, path, press } of [
+  {
+    what: "Premium",
+    purse: "walletBalance",
+    price: 299,
+    path: () => "/store",
+    press: (page: Page) => page.getByRole("button", { name: "Подключить Premium" }).click(),
+  },
+  {
+    what: "a server's PRO",
+    purse: "coinsBalance",
+    price: 5000,
+    path: ({ id }: Guild) => `/guilds/${id}?settings=1`,
+    press: async (page: Page) => {
+      await page.getByRole("button", { name: "Сделать сервер PRO" }).click();
+      await page.getByRole("button", { name: "Подтвердить" }).click();
+    },
+  },
+] as const) {
+  test(`${what} is paid once by who loads the page anew and presses again`, async ({
+    page,
+    service,
+  }) => {
+    const ira = await service.person("Ира", { [purse]: 20_000 });
+    await handSession(page.context(), ira, service.origin);
+    const address = path(await aGuild(ira));
+    await page.goto(address);
+    const onTheirWay: Route[] = [];
+    await page.route(/\/(subscribe|pro)\?/, (route) => void onTheirWay.push(route));
+    page.on("dialog", (question) => void question.accept());
+    await press(page);
+    await expect.poll(() => onTheirWay.length).toBe(1);
+    await page.goto(address);
+    await press(page);
+    await expect.poll(() => onTheirWay.length).toBe(2);
+    for (const purchase of onTheirWay) await purchase.fetch();
+    expect((await ira.get<AuthUser>("/auth/me"))[purse]).toBe(20_000 - price);
+  });
+}

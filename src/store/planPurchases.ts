@@ -39,7 +39,8 @@ export function createPlanPurchases(session: StoreApi<AuthContextValue>): StoreA
     async function charge(user: AuthUser, plan: Plan, period: Period): Promise<void> {
       const isDone = async (): Promise<boolean | null> =>
         isLongerTerm(termOf(plan, await getMe()), termOf(plan, user));
-      const reply = await sendOnce({ send: () => purchaseSubscription({ plan, period }), isDone });
+      const send = () => purchaseSubscription({ plan, period }, user);
+      const reply = await sendOnce({ send, isDone });
       const coins = reply
         ? (reply.coinsGranted ?? PLAN_COIN_REWARD[plan])
         : PLAN_COIN_REWARD[plan] * period;

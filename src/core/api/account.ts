@@ -9,6 +9,7 @@ import type {
   UserStatus,
 } from "../records";
 import { apiClient } from "./apiClient";
+import { purchaseFrom } from "./purchaseFrom";
 import { USERNAME_MAX_LENGTH, clampTextLength } from "./textLimits";
 
 /** Sign-in, the session's user and the user's own account. A refusal reaches the caller unchanged. */
@@ -129,7 +130,8 @@ export type ProgressionReply =
   | "";
 
 export async function purchaseMyProfileStoreItem(itemKey: string): Promise<ProgressionReply> {
-  return (await apiClient.post<ProgressionReply>("/users/me/store/purchase", { itemKey })).data;
+  const path = "/users/me/store/purchase";
+  return (await apiClient.post<ProgressionReply>(path, { itemKey }, purchaseFrom(itemKey))).data;
 }
 
 /** Null switches the effect off. */

@@ -1,5 +1,6 @@
-import type { Frame, Guild, GuildStoreState, Id } from "../records";
+import type { AuthUser, Frame, Guild, GuildStoreState, Id } from "../records";
 import { apiClient } from "./apiClient";
+import { purchaseFrom } from "./purchaseFrom";
 
 export async function getGuildStore(guildId: Id): Promise<GuildStoreState> {
   return (await apiClient.get<GuildStoreState>(`/guilds/${guildId}/store`)).data;
@@ -11,8 +12,14 @@ export interface GuildPurchase {
   spent: number;
 }
 
-export async function purchaseGuildStoreItem(guildId: Id, item: string): Promise<GuildPurchase> {
-  return (await apiClient.post<GuildPurchase>(`/guilds/${guildId}/store/purchase`, { item })).data;
+/** `held` is what the guild has of it, and grows with each purchase. */
+export async function purchaseGuildStoreItem(
+  guildId: Id,
+  item: string,
+  held: number,
+): Promise<GuildPurchase> {
+  const path = `/guilds/${guildId}/store/purchase`;
+  return (await apiClient.post<GuildPurchase>(path, { item }, purchaseFrom(item, held))).data;
 }
 
 export interface GuildDonation {
@@ -40,6 +47,17 @@ export type UpgradedGuild = Guild & {
   proActionCost?: number | null;
 };
 
-export async function upgradeGuildToPro(guildId: Id): Promise<UpgradedGuild> {
-  return (await apiClient.post<UpgradedGuild>(`/guilds/${guildId}/pro`)).data;
+/** What the guild has, and what its owner's account could give it. */
+export async function upgradeGuildToPro(
+  guildId: Id,
+  guild: Guild | null,
+  owner: AuthUser | null,
+): Promise<UpgradedGuild> {
+  const start = purchaseFrom(
+    guild?.isPro,
+    guild?.proExpiresAt,
+    owner?.subscriptionPro,
+    owner?.subscriptionProUntil,
+  );
+  return (await apiClient.post<UpgradedGuild>(`/guilds/${guildId}/pro`, undefined, start)).data;
 }

@@ -1,6 +1,7 @@
 import { listOf } from "../recordFields";
-import type { PaymentRecord } from "../records";
+import type { AuthUser, PaymentRecord } from "../records";
 import { apiClient } from "./apiClient";
+import { purchaseFrom } from "./purchaseFrom";
 
 export interface WalletTopup {
   /** The page where the browser goes to pay. */
@@ -35,11 +36,13 @@ export interface SubscriptionOrder {
   period: 1 | 3 | 12;
 }
 
-export async function purchaseSubscription({
-  plan,
-  period,
-}: SubscriptionOrder): Promise<{ coinsGranted: number }> {
-  return (
-    await apiClient.post<{ coinsGranted: number }>("/payments/wallet/subscribe", { plan, period })
-  ).data;
+/** The account is meant as its owner sees it when he buys. */
+export async function purchaseSubscription(
+  order: SubscriptionOrder,
+  { walletBalance, subscriptionPremiumUntil, subscriptionProUntil }: AuthUser,
+): Promise<{ coinsGranted: number }> {
+  const ends = [subscriptionPremiumUntil, subscriptionProUntil];
+  const start = purchaseFrom(order.plan, order.period, walletBalance, ...ends);
+  const path = "/payments/wallet/subscribe";
+  return (await apiClient.post<{ coinsGranted: number }>(path, order, start)).data;
 }

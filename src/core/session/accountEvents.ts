@@ -25,12 +25,6 @@ export function followAccountEvents(
   const { mergeUser, leaveBlocked, refreshUser } = session.getState();
   const isOwn = (event: Concerned | null | undefined): boolean =>
     event?.userId == null || toId(event.userId) === ownId;
-  const takeBalance =
-    (field: "walletBalance" | "coinsBalance") => (event: BalanceEvent | undefined) => {
-      if (isOwn(event) && typeof event?.balance === "number") {
-        mergeUser({ [field]: event.balance });
-      }
-    };
 
   return listenTo(gateway, {
     // What he did on other devices while the line was away is told to nobody.
@@ -43,8 +37,15 @@ export function followAccountEvents(
     "user.blocked": (event?: { reason?: string | null; until?: string | null }) => {
       leaveBlocked(explainBlock(event?.reason, event?.until));
     },
-    "wallet.updated": takeBalance("walletBalance"),
-    "coins.updated": takeBalance("coinsBalance"),
+    // What was paid for comes with it: nobody sees a balance without that, and buys once more.
+    "wallet.updated": (event?: Concerned) => {
+      if (isOwn(event)) void refreshUser();
+    },
+    "coins.updated": (event?: BalanceEvent) => {
+      if (isOwn(event) && typeof event?.balance === "number") {
+        mergeUser({ coinsBalance: event.balance });
+      }
+    },
     "user.xp.updated": (event?: ExperienceEvent) => {
       if (isOwn(event)) {
         mergeUser(experienceIn(event));

@@ -60,10 +60,9 @@ test.each([
   ["user.status", { userId: "7", status: "dnd" }, { status: "dnd" }],
   ["user.status", { status: "dnd" }, {}],
   ["user.status", { userId: 7, status: null }, {}],
-  ["wallet.updated", { balance: 5 }, { walletBalance: 5 }],
-  ["wallet.updated", { balance: "5" }, {}],
-  ["wallet.updated", { userId: 8, balance: 5 }, {}],
-  ["coins.updated", { userId: 7, balance: 5 }, { coinsBalance: 5 }],
+  ["coins.updated", { balance: 5 }, { coinsBalance: 5 }],
+  ["coins.updated", { balance: "5" }, {}],
+  ["coins.updated", { userId: 8, balance: 5 }, {}],
   [
     "user.xp.updated",
     { experiencePoints: "1300", experienceLevel: "?" },
@@ -75,6 +74,17 @@ test.each([
   const { receive, value } = await start();
   receive(event, payload);
   expect(value().user).toEqual(aUser(change as object));
+});
+
+test("a payment shows together with what it has bought", async () => {
+  const { receive, value, account } = await start();
+  const record = aUser({ walletBalance: 5, subscriptionPremium: true });
+  account.getMe.mockResolvedValue(record);
+  receive("wallet.updated", { userId: 8, balance: 3 });
+  receive("wallet.updated", { userId: 7, balance: 5 });
+  expect(value().user).toEqual(aUser());
+  await expect.poll(() => value().user).toEqual(record);
+  expect(account.getMe).toHaveBeenCalledOnce();
 });
 
 test("a blocked account is signed out and told why", async () => {

@@ -30,7 +30,8 @@ export function createProUpgrade(dependencies: SettingsDependencies): StoreApi<P
       now = await getGuildById(guildId);
       return isLongerTerm(proOf(now), proOf(before));
     }
-    const reply = await sendOnce({ send: () => upgradeGuildToPro(guildId), isDone }, clock);
+    const send = () => upgradeGuildToPro(guildId, before, session.getState().user);
+    const reply = await sendOnce({ send, isDone }, clock);
     return reply ?? now!;
   }
 

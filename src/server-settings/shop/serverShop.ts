@@ -29,7 +29,7 @@ export function createServerShop(dependencies: SettingsDependencies) {
     const held = holdingOf(item, capabilitiesOf(guild.getState().guild, offers.getState().value));
     const isDone = async (): Promise<boolean> =>
       holdingOf(item, capabilitiesOf(null, await getGuildStore(guildId))) > held;
-    const send = () => purchaseGuildStoreItem(guildId, item);
+    const send = () => purchaseGuildStoreItem(guildId, item, held);
     await run(item, () => sendOnce({ send, isDone }, clock), {
       failure: "Не удалось купить улучшение.",
       take(reply) {
