@@ -103,6 +103,37 @@ test("who signs in in a second tab is the user of the first one too, and no way 
   expect(otherTab.url(), "the page of before").toBe("about:blank");
 });
 
+test("nothing that one user has begun goes on in the name of the next", async ({
+  page,
+  service,
+}) => {
+  await handSession(page.context(), await service.person("Ира"), service.origin);
+  await page.goto("/settings?section=profile");
+  let answer = (): void => {};
+  await page.route("**/users/me/avatar?*", (route) => {
+    answer = () => void route.fulfill({ json: {} });
+  });
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Загрузить аватар" }).click();
+  await (await chooser).setFiles("public/logo.png");
+  await page.getByLabel("Nickname").fill("Ирина");
+  const uploaded = page.waitForRequest("**/users/me/avatar?*");
+  await page.keyboard.press("Enter");
+  await uploaded;
+
+  await page.getByTitle("Выйти").click();
+  await page.getByLabel("Email").fill("boris@velmora.test");
+  await page.getByLabel("Пароль", { exact: true }).fill("velmora-demo");
+  await page.keyboard.press("Enter");
+  await page.waitForURL("**/homepage");
+  answer();
+  // By the time that he has looked at his own profile, hers would have been saved over it.
+  await page.getByTitle("Настройки").click();
+  await expect(page.getByLabel("Nickname")).toHaveValue(/^Борис/);
+  await page.reload();
+  await expect(page.getByLabel("Nickname")).toHaveValue(/^Борис/);
+});
+
 test("a sign-in leads in wherever the form waits", async ({ context, page }) => {
   const otherTab = await context.newPage();
   for (const tab of [page, otherTab]) {
