@@ -2,11 +2,11 @@ import type { Context } from "hono";
 import type { SignedInCaller } from "../accounts/sessions";
 import { hashOf } from "../accounts/tokens";
 import { inMemory, type Service } from "./service";
-import { MINUTE_MS } from "./time";
+import { DAY_MS } from "./time";
 
-/** Longer than any browser goes on with a broken connection. */
-const KNOWN_FOR_MS = 10 * MINUTE_MS;
-const MOST_KNOWN = 1000;
+/** A computer that fell asleep in the middle of a purchase sends it once more when it wakes. */
+const KNOWN_FOR_MS = DAY_MS;
+const MOST_KNOWN = 10_000;
 /** In characters: what a change answers is a record or two. */
 const LONGEST_KNOWN = 100_000;
 
