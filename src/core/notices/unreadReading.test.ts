@@ -173,7 +173,8 @@ describe.each([
     for (const arrive of [() => lastIs(101), () => (service.answers[newest] = noLine)]) {
       read();
       await cutTheLine(arrive);
-      expect([shown(), told()]).toEqual([2, 0]);
+      await vi.waitFor(() => expect(shown()).toBe(2), { timeout: 2000 });
+      expect(told()).toBe(0);
     }
     lastIs(100);
     read();

@@ -70,27 +70,26 @@ export function followUnread(
     });
   }
 
-  async function isNewest(id: Id, seenId: Id): Promise<boolean> {
-    const before = shown().get(id);
-    try {
-      const newest = (await readNewest(id)).items.at(-1);
-      // What comes on the way of the answer is counted here.
-      return newest !== undefined && newest.id <= seenId && shown().get(id) === before;
-    } catch {
-      return false;
+  /** A mark names no message: told late, it would take along what has come since and nobody has seen. */
+  async function tellLate(id: Id, seenId: Id): Promise<void> {
+    const page = await readNewest(id).catch(() => null);
+    if (ended) return;
+    const newestId = page?.items.at(-1)?.id ?? Infinity;
+    // What has come on the way of the answer is counted here.
+    if (newestId <= seenId && !shown().has(id)) {
+      post(id);
+    } else {
+      unheard.delete(id);
+      checks.ask();
     }
   }
 
-  /** A mark names no message: told late, it would take along what has come since and nobody has seen. */
-  async function withoutRead(unread: UnreadCounters): Promise<UnreadCounters> {
+  function withoutRead(unread: UnreadCounters): UnreadCounters {
     const left = new Map(unread);
     for (const [id, seenId] of unheard) {
-      if (unread.has(id) && (await isNewest(id, seenId))) {
-        left.delete(id);
-        post(id);
-      } else {
-        unheard.delete(id);
-      }
+      // What is new here has come over a line that stands, which has carried the mark too.
+      if (!shown().has(id) && left.delete(id)) void tellLate(id, seenId);
+      else unheard.delete(id);
     }
     return left;
   }
@@ -100,11 +99,11 @@ export function followUnread(
     const turn = begun;
     const before = shown();
     try {
-      const unread = await withoutRead(await ask());
+      const unread = await ask();
       if (ended || turn < latest) return true;
       latest = turn;
       const wasQuiet = shown() === before;
-      notices.getState().takeUnread(kind, unread, { isCertain: wasQuiet });
+      notices.getState().takeUnread(kind, withoutRead(unread), { isCertain: wasQuiet });
       gone.clear();
       // They may still include what the user has open and reads right now.
       if (isAppActive()) notices.getState().markOpenRead();
