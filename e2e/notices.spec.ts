@@ -166,7 +166,7 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
   expect(heard("notification.wav")).toHaveLength(2);
 });
 
-test("a dialog that was muted on another device sounds once more at most, and again soon after", async ({
+test("a dialog that was muted on another device sounds once more at most", async ({
   context,
   service,
 }) => {
@@ -184,16 +184,12 @@ test("a dialog that was muted on another device sounds once more at most, and ag
     for (const tab of tabs) await expect(tab.getByLabel(`Непрочитанных: ${unread}`)).toBeVisible();
     return heard("notification.wav").length;
   };
-  const mute = (muted: boolean) => ira.patch(`/dm/dialog/${dialog.id}/preferences`, { muted });
   await expect.poll(soundsAfterMessage).toBeGreaterThan(0);
-  await mute(true);
+  await ira.patch(`/dm/dialog/${dialog.id}/preferences`, { muted: true });
   const before = heard("notification.wav").length;
   for (let count = 0; count < 6; count += 1) await soundsAfterMessage();
-  const sounds = await soundsAfterMessage();
   // One more from before may have been on its way.
-  expect(sounds - before).toBeLessThan(3);
-  await mute(false);
-  await expect.poll(soundsAfterMessage).toBeGreaterThan(sounds);
+  expect((await soundsAfterMessage()) - before).toBeLessThan(3);
 });
 
 test("nobody reads in a minimized window, though its page has kept the focus", async ({

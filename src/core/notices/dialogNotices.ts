@@ -21,6 +21,8 @@ export const [tellDialogMessage, onDialogMessage] = windowEvent("dm-dialogs-refr
 
 /** Groups change in bursts, and one reading tells of all. */
 const RELOAD_PERIOD_MS = 1000;
+/** So soon after a message a muted dialog sounds again when another device wants it to. */
+const MUTED_PERIOD_MS = 30_000;
 
 interface DmNotify {
   dialogId: Id;
@@ -47,7 +49,7 @@ export function followDialogMessages(
 ): () => void {
   const { notices, userId, gateway } = dependencies;
   let knownDialogs: ReadonlySet<Id> = new Set();
-  /** Dialogs of which the service was asked a moment ago whether they are muted. */
+  /** Dialogs of which the service was asked whether they are muted by now. */
   const inQuestion = new Set<Id>();
   let ended = false;
 
@@ -67,20 +69,15 @@ export function followDialogMessages(
     }
   }
 
-  /** Nobody tells what was chosen on another device: each message asks, and until the answer no other one sounds. */
-  async function readMute(dialogId: Id): Promise<void> {
+  /** Nobody tells what was muted on another device: whatever sounds asks, and sounds no more until the answer. */
+  async function askWhetherMuted(dialogId: Id): Promise<void> {
     if (inQuestion.has(dialogId)) return;
     inQuestion.add(dialogId);
-    const { isDialogMuted, setDialogMuted } = notices.getState();
-    const wasMuted = isDialogMuted(dialogId);
     try {
       const dialog = await getDialogById(dialogId, { force: true });
-      // What was chosen here on its way stays.
-      if (dialog && isDialogMuted(dialogId) === wasMuted) {
-        setDialogMuted(dialogId, Boolean(dialog.preference?.muted));
-      }
+      if (dialog?.preference?.muted) notices.getState().setDialogMuted(dialogId, true);
     } catch {
-      // Keeps what was known. The next message asks again.
+      // The next message asks again.
     }
     inQuestion.delete(dialogId);
   }
@@ -91,7 +88,8 @@ export function followDialogMessages(
     const { activeDialogId, countDialogMessage, isDialogMuted } = notices.getState();
     const isMuted = isDialogMuted(dialogId);
     const playSound = inQuestion.has(dialogId) ? () => {} : playMessageSound;
-    void readMute(dialogId);
+    if (isMuted) pacer.ask(MUTED_PERIOD_MS);
+    else void askWhetherMuted(dialogId);
     if (dialogId === activeDialogId && dependencies.isAppActive()) {
       const wantsNoSound = isMuted || isDoNotDisturb(dependencies) || desktopShell()?.isDesktop;
       if (!wantsNoSound) playSound();

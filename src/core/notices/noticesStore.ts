@@ -180,7 +180,7 @@ export function createNoticesStore(userId: Id): NoticesStore {
       },
       setDialogMuted(dialogId, muted) {
         const id = toId(dialogId);
-        if (id === null || muted === get().mutedDialogs.has(id)) return;
+        if (id === null) return;
         const mutedDialogs = new Set(get().mutedDialogs);
         if (muted) mutedDialogs.add(id);
         else mutedDialogs.delete(id);

@@ -127,8 +127,9 @@ describe("a message in a dialog", () => {
     ["another page", null],
     ["the dialog itself", 5],
   ])(
-    "sounds on %s once after a mute elsewhere, however late that is answered, and soon after its end",
+    "sounds on %s once after a mute elsewhere, however late that is answered, and again after its end",
     async (_, openId) => {
+      vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
       await signedIn();
       state().setActiveDialogId(openId);
       const sounds = () => vi.mocked(playMessageSound).mock.calls.length;
@@ -142,12 +143,13 @@ describe("a message in a dialog", () => {
       expect(sounds()).toBe(1);
       answer({ id: 5, preference: { muted: true } });
       await settled();
-      await write();
-      expect(sounds()).toBe(1);
-      answer({ id: 5, preference: { muted: false } });
-      await settled();
+      service.asked.length = 0;
+      for (let count = 0; count < 20; count += 1) await write();
+      expect([sounds(), service.asked], "a muted dialog may be a busy one").toEqual([1, []]);
+      await vi.advanceTimersByTimeAsync(30_000);
       await write();
       expect(sounds()).toBe(2);
+      vi.useRealTimers();
     },
   );
 
