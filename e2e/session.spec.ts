@@ -1,4 +1,5 @@
-import { takeNotice } from "./hand";
+import type { Route } from "@playwright/test";
+import { press, takeNotice } from "./hand";
 import { expect, handSession, signIn, test } from "./service";
 
 test("a lost connection keeps the user, a session ended elsewhere signs out", async ({
@@ -132,6 +133,28 @@ test("nothing that one user has begun goes on in the name of the next", async ({
   await expect(page.getByLabel("Nickname")).toHaveValue(/^Борис/);
   await page.reload();
   await expect(page.getByLabel("Nickname")).toHaveValue(/^Борис/);
+});
+
+test("of two quick choices of a status the last one stays, however late the first one is answered", async ({
+  context,
+  page,
+  service,
+}) => {
+  await handSession(context, await service.person("Ира"), service.origin);
+  const otherTab = await context.newPage();
+  for (const tab of [page, otherTab]) await tab.goto("/homepage");
+  const heldBack: Route[] = [];
+  await page.route("**/users/me/status?*", (route) => void heldBack.push(route), { times: 1 });
+  for (const status of ["Нет на месте", "Не беспокоить"]) {
+    await press(page, page.getByRole("button", { name: "Выбрать статус" }));
+    await press(page, page.getByRole("button", { name: status }));
+  }
+  await takeNotice(page);
+  await heldBack[0]!.fulfill({ response: await heldBack[0]!.fetch() });
+  const shown = otherTab.locator(".taskbar-own-status");
+  await expect(shown).toHaveText("Не беспокоить");
+  await otherTab.reload();
+  await expect(shown).toHaveText("Не беспокоить");
 });
 
 test("a sign-in leads in wherever the form waits", async ({ context, page }) => {

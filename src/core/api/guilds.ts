@@ -31,7 +31,7 @@ export async function getMyGuilds({ force = false }: { force?: boolean } = {}): 
     return (await apiClient.get<Guild[]>("/guilds")).data;
   };
   const guilds = await myGuildsCache.getOrFetch("root", read, { force });
-  // What comes after a sign-out, or is older than a change, is not kept.
+  // What is older than a change is not kept.
   if (isNew && myGuildsCache.peek("root") === guilds) {
     lastMyGuildsCache.set("root", guilds);
     persistTagColors(guilds);

@@ -1,5 +1,6 @@
 import { createStore } from "zustand";
 import type { StoreApi } from "zustand";
+import { newestInTurn } from "../api/newestInTurn";
 import type { Clock } from "../clock";
 import type { UserMood } from "../records";
 import {
@@ -38,11 +39,10 @@ interface Dependencies {
 }
 
 export function createMood({ session, clock }: Dependencies): StoreApi<MoodState> {
-  const userId = session.getState().user?.id;
   let stopWaiting: (() => void) | null = null;
   let isWriting = false;
   let isSending = false;
-  let hasNewer = false;
+  const sendNewest = newestInTurn((mood: UserMood) => session.getState().updateProfile({ mood }));
 
   return createStore<MoodState>((set, get) => {
     const isBusy = (): boolean => stopWaiting !== null || isWriting || isSending;
@@ -60,23 +60,14 @@ export function createMood({ session, clock }: Dependencies): StoreApi<MoodState
       stopWaiting = null;
     }
 
-    /**
-     * One request at a time, so that the last choice is also the last to arrive. An answer may come after the user has
-     * left: nothing is sent in the name of the next one.
-     */
     async function send(): Promise<void> {
       dropWaiting();
-      hasNewer = true;
-      if (isSending) return;
       isSending = true;
-      while (hasNewer && session.getState().user?.id === userId) {
-        hasNewer = false;
-        try {
-          await session.getState().updateProfile({ mood: moodOf(get()) });
-        } catch (error) {
-          // The choice stays here and in the browser's storage.
-          console.warn("Mood update failed", error);
-        }
+      try {
+        await sendNewest(moodOf(get()));
+      } catch (error) {
+        // The choice stays here and in the browser's storage.
+        console.warn("Mood update failed", error);
       }
       isSending = false;
     }

@@ -22,7 +22,7 @@ export function followAccountEvents(
   session: SessionStore,
   ownId: Id,
 ): () => void {
-  const { mergeUser, leaveBlocked, refreshUser } = session.getState();
+  const { mergeUser, hearStatus, leaveBlocked, refreshUser } = session.getState();
   const isOwn = (event: Concerned | null | undefined): boolean =>
     event?.userId == null || toId(event.userId) === ownId;
 
@@ -31,7 +31,7 @@ export function followAccountEvents(
     connect: () => void refreshUser(),
     "user.status": (event?: StatusEvent) => {
       if (toId(event?.userId) === ownId && event?.status) {
-        mergeUser({ status: event.status });
+        hearStatus(event.status);
       }
     },
     "user.blocked": (event?: { reason?: string | null; until?: string | null }) => {

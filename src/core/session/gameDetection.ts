@@ -1,5 +1,6 @@
 import { askShell, desktopShell } from "../desktopShell";
 import type { Gateway } from "../gateway/listenTo";
+import { listOf } from "../recordFields";
 import type { PresenceActivity } from "../records";
 import {
   onGameActivityUpdate,
@@ -27,21 +28,13 @@ export function configureGameDetection(): () => void {
   };
 }
 
-export function loadRecognizedGames(): () => void {
-  let wanted = true;
+export function loadRecognizedGames(): void {
   getRecognizedGames().then(
-    ({ data }) => {
-      if (wanted) {
-        syncRecognizedStorage(Array.isArray(data) ? data : []);
-      }
-    },
+    ({ data }) => syncRecognizedStorage(listOf(data)),
     () => {
       // The stored list from the last time is used.
     },
   );
-  return () => {
-    wanted = false;
-  };
 }
 
 /**

@@ -1,18 +1,18 @@
 import type * as accountRequests from "../api/account";
 import type { ProfileChanges } from "../api/account";
+import { newestInTurn } from "../api/newestInTurn";
 import { isRefused } from "../api/refusal";
+import { signInSignal } from "../api/signInSignal";
 import type { AuthUser, UserStatus } from "../records";
 import { normalizeTag, preferredTagChoice } from "./preferredTag";
 
-interface Visit {
+interface Dependencies {
   account: Pick<
     typeof accountRequests,
     "updateStatus" | "updateProfile" | "uploadAvatar" | "uploadCover"
   >;
   currentUser: () => AuthUser | null;
   mergeUser: (changes: Partial<AuthUser>) => void;
-  /** Another number means another visit, which the reply to an earlier request doesn't concern. */
-  visit: () => number;
 }
 
 /** What the signed-in user changes in the own record. */
@@ -26,27 +26,30 @@ export interface ProfileChangers {
   updateCover: (file: Blob, signal?: AbortSignal) => Promise<Partial<AuthUser> | null>;
 }
 
-export function profileChanges({ account, currentUser, mergeUser, visit }: Visit): ProfileChangers {
-  /** The choices of a status that the service has not answered yet, in order, and what it has itself. */
-  let unanswered: { readonly status: UserStatus; readonly during: number }[] = [];
-  let taken: AuthUser["status"];
+export interface StatusNews {
+  /** The service tells of the user's status. What he is choosing now stays. */
+  hearStatus: (status: UserStatus) => void;
+}
 
-  /** Like `mergeUser`, for a reply to a request that is sent now. */
-  function mergeLater(): typeof mergeUser {
-    const during = visit();
-    return (changes) => {
-      if (visit() === during) mergeUser(changes);
-    };
-  }
+export function profileChanges({
+  account,
+  currentUser,
+  mergeUser,
+}: Dependencies): ProfileChangers & StatusNews {
+  /** While a chosen status is on its way: the one that the service has. */
+  let choosing: { signIn: AbortSignal; taken: AuthUser["status"] } | null = null;
+  const sendStatus = newestInTurn(async (status: UserStatus) => {
+    const own = choosing!;
+    own.taken = (await account.updateStatus(status)).status ?? status;
+  });
 
   /** `sent` is true from now on, also where the reply doesn't name it. */
   async function mergeReply(
     reply: Promise<Partial<AuthUser>>,
     sent: Partial<AuthUser> = {},
   ): Promise<Partial<AuthUser>> {
-    const merge = mergeLater();
     const changes = await reply;
-    merge({ ...sent, ...changes });
+    mergeUser({ ...sent, ...changes });
     return changes;
   }
 
@@ -73,25 +76,22 @@ export function profileChanges({ account, currentUser, mergeUser, visit }: Visit
     async setStatus(status) {
       const user = currentUser();
       if (!user) return;
-      const merge = mergeLater();
-      const choice = { status, during: visit() };
-      unanswered = unanswered.filter(({ during }) => during === choice.during);
-      if (!unanswered.length) taken = user.status;
-      unanswered.push(choice);
-      merge({ status });
+      const signIn = signInSignal();
+      if (choosing?.signIn !== signIn) choosing = { signIn, taken: user.status };
+      const own = choosing;
+      mergeUser({ status });
       try {
-        const reply = await account.updateStatus(status);
-        const turn = unanswered.indexOf(choice);
-        if (turn < 0) return;
-        // What was chosen before it is over, whatever is answered to that.
-        unanswered.splice(0, turn + 1);
-        taken = reply.status ?? status;
-        if (!unanswered.length) merge({ status: taken });
-      } catch (error) {
-        unanswered = unanswered.filter((other) => other !== choice);
-        if (currentUser()?.status === status) merge({ status: unanswered.at(-1)?.status ?? taken });
-        throw error;
+        await sendStatus(status);
+      } finally {
+        if (choosing === own) {
+          choosing = null;
+          if (!signIn.aborted) mergeUser({ status: own.taken });
+        }
       }
+    },
+    hearStatus(status) {
+      if (choosing && !choosing.signIn.aborted) choosing.taken = status;
+      else mergeUser({ status });
     },
     async updateProfile(changes) {
       if (!currentUser()) return null;

@@ -183,15 +183,9 @@ describe("signing out", () => {
     const { session, account, value } = await aSignedInSession();
     const load = later<AuthUser>();
     const status = later<{ status: "dnd" }>();
-    const profile = later<Partial<AuthUser>>();
     account.getMe.mockReturnValueOnce(load.reply);
     account.updateStatus.mockReturnValueOnce(status.reply);
-    account.updateProfile.mockReturnValueOnce(profile.reply);
-    const late = [
-      value().refreshUser(),
-      value().setStatus("dnd"),
-      value().updateProfile({ username: "Старая" }),
-    ];
+    const late = [value().refreshUser(), value().setStatus("dnd")];
     session.getState().endVisit();
     load.arrive(aUser());
     await late[0];
@@ -200,7 +194,6 @@ describe("signing out", () => {
     account.getMe.mockResolvedValueOnce(aUser({ id: 8, username: "Новая" }));
     await value().login("b@velmora.test", "secret");
     status.arrive({ status: "dnd" });
-    profile.arrive({ username: "Старая" });
     await Promise.all(late);
     expect(value().user).toMatchObject({ id: 8, username: "Новая", status: "online" });
   });
@@ -228,37 +221,32 @@ describe("the user's record", () => {
     expect(value().user?.status).toBe("online");
   });
 
-  test("shows the status chosen last, in whatever order the service answers", async () => {
+  test("shows the status chosen last, which goes out after the one before", async () => {
     const { account, value } = await aSignedInSession();
-    const [first, last] = [later<{ status: "idle" }>(), later<{ status: "dnd" }>()];
-    account.updateStatus.mockReturnValueOnce(first.reply).mockReturnValueOnce(last.reply);
-    const changes = [value().setStatus("idle"), value().setStatus("dnd")];
-    last.arrive({ status: "dnd" });
-    await changes[1];
-    first.arrive({ status: "idle" });
-    await changes[0];
+    const answer = later<{ status: "idle" }>();
+    account.updateStatus.mockReturnValueOnce(answer.reply);
+    const changes = [
+      value().setStatus("idle"),
+      value().setStatus("online"),
+      value().setStatus("dnd"),
+    ];
+    value().hearStatus("idle");
+    expect(value().user?.status).toBe("dnd");
+    expect(account.updateStatus.mock.calls).toEqual([["idle"]]);
+    answer.arrive({ status: "idle" });
+    await Promise.all(changes);
+    expect(account.updateStatus.mock.calls).toEqual([["idle"], ["dnd"]]);
     expect(value().user?.status).toBe("dnd");
   });
 
   test("has the status that the service has when all that was chosen since is refused", async () => {
-    for (const order of [
-      [0, 1],
-      [1, 0],
-    ]) {
-      const { account, value } = await aSignedInSession();
-      const answers = [later<never>(), later<never>()];
-      answers.forEach(({ reply }) => account.updateStatus.mockReturnValueOnce(reply));
-      const changes = [value().setStatus("dnd"), value().setStatus("idle")];
-      for (const turn of order) {
-        answers[turn]!.fail(noAnswer);
-        await expect(changes[turn]).rejects.toBe(noAnswer);
-      }
-      expect(value().user?.status).toBe("online");
-    }
     const { account, value } = await aSignedInSession();
-    account.updateStatus.mockResolvedValueOnce({ status: "dnd" }).mockRejectedValueOnce(noAnswer);
-    const changes = [value().setStatus("dnd"), value().setStatus("idle")];
-    await Promise.allSettled(changes);
+    account.updateStatus.mockRejectedValue(noAnswer);
+    const choose = () => Promise.allSettled([value().setStatus("dnd"), value().setStatus("idle")]);
+    await choose();
+    expect(value().user?.status).toBe("online");
+    account.updateStatus.mockResolvedValueOnce({ status: "dnd" });
+    await choose();
     expect(value().user?.status).toBe("dnd");
   });
 

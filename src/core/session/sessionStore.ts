@@ -10,7 +10,7 @@ import type { AuthUser } from "../records";
 import { forgetChosenMood, readChosenMood } from "./moods";
 import { preferredTagChoice } from "./preferredTag";
 import { profileChanges } from "./profileChanges";
-import type { ProfileChangers } from "./profileChanges";
+import type { ProfileChangers, StatusNews } from "./profileChanges";
 import { signInMark } from "./signInMark";
 import { createSignOutWish } from "./signOutWish";
 import type { SignOut } from "./signOutWish";
@@ -77,7 +77,7 @@ export interface SessionServices {
 }
 
 /** The same with what only the session's own files use. */
-export interface SessionState extends AuthContextValue {
+export interface SessionState extends AuthContextValue, StatusNews {
   /** Loads the user for the first time; called again it does nothing. */
   begin: () => void;
   /** Changes fields of the signed-in user; does nothing when nobody is signed in. */
@@ -120,7 +120,7 @@ export function createSession(services: SessionServices): SessionStore {
       leave(signOut);
       store.setState({ farewell: reason?.farewell ?? null });
     },
-    ...profileChanges({ account, currentUser, mergeUser, visit: () => visit }),
+    ...profileChanges({ account, currentUser, mergeUser }),
     setBlockInfo(blockInfo) {
       store.setState({ blockInfo });
     },

@@ -13,12 +13,12 @@ export function createSignedInWork(
   const refreshOnFocus = createFocusRefresh(session.getState().refreshUser);
   const reportGame = createGameReport(gateway);
   return (userId) => {
+    loadRecognizedGames();
     const ends = [
       followAccountEvents(gateway, session, userId),
       reportActivity(),
       refreshOnFocus(),
       configureGameDetection(),
-      loadRecognizedGames(),
       reportGame(),
     ];
     return () => ends.forEach((end) => end());
