@@ -157,3 +157,53 @@ test("whoever writes, writes on: after a press beside his text, and in the dialo
   await page.keyboard.type("c");
   await expect(field).toHaveValue("c");
 });
+
+test("a sentence goes on where it was begun, also in a message that is corrected", async ({
+  context,
+  service,
+}) => {
+  const { page } = await openDialog(context, service);
+  const field = page.locator(".composer textarea");
+  const own = page.getByRole("article").last();
+  const pressBeside = async () => press(page, page.locator(".message-list-scroller"));
+  await field.click();
+  await page.keyboard.type("Привет");
+  await pressBeside();
+  await page.keyboard.type(" всем");
+  await expect(field).toHaveValue("Привет всем");
+  await page.keyboard.press("Enter");
+
+  await expect(own).toContainText("Привет всем");
+  await own.click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Редактировать" }).click();
+  await expect(own.getByRole("textbox")).toBeFocused();
+  await pressBeside();
+  await page.keyboard.type("!");
+  await pressBeside();
+  await page.keyboard.type(" Ау");
+  await expect(field, "it would be a new message").toHaveValue("");
+  await page.keyboard.press("Enter");
+  await expect(own).toContainText("Привет всем! Ау");
+});
+
+test("what goes with its own press leaves the keyboard in the text", async ({
+  context,
+  service,
+}) => {
+  const { page } = await openDialog(context, service);
+  const field = page.locator(".composer textarea");
+  await page.getByRole("article").last().click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Ответить" }).click();
+  await expect(field).toBeFocused();
+  await takeNotice(page);
+  await button(page, "Отменить").press("Enter");
+  await expect(field).toBeFocused();
+
+  await page.goto("/dm?view=add");
+  const name = page.getByPlaceholder("Имя пользователя");
+  await name.click();
+  await page.keyboard.type("Вера");
+  await press(page, button(page, "Отправить"), { times: 2 });
+  await expect(button(page, "Отправить")).toHaveAttribute("aria-busy", "false");
+  await expect(name).toBeFocused();
+});

@@ -17,17 +17,19 @@ export function leaveFocusToWriters(): void {
   let isMouse = false;
   window.addEventListener(
     "pointerdown",
-    ({ pointerType }) => (isMouse = pointerType === "mouse"),
+    ({ pointerType, target }) => {
+      isMouse = pointerType === "mouse";
+      // The browser tells no more of a press on what can't be used, as an emptied form can't be sent again.
+      if (isMouse && (target as Element).closest("button:disabled")) giveBack();
+    },
     true,
   );
   window.addEventListener(
     "mousedown",
     (event) => {
-      const text = document.activeElement as HTMLElement;
-      if (!isMouse || !isTextField(text) || !isBesideText(event)) return;
+      if (!isMouse || !isTextField(document.activeElement) || !isBesideText(event)) return;
       // Only a press that goes on can drag: there the text gets the keyboard back.
-      if (event.button === 0 && controlOf(event.target)!.matches("[draggable='true']"))
-        setTimeout(() => text.focus({ preventScroll: true }));
+      if (event.button === 0 && controlOf(event.target)!.matches("[draggable='true']")) giveBack();
       else event.preventDefault();
     },
     true,
@@ -40,6 +42,12 @@ export function leaveFocusToWriters(): void {
     },
     true,
   );
+}
+
+/** The keyboard, which the press under way takes from a text. */
+function giveBack(): void {
+  const text = document.activeElement as HTMLElement;
+  if (isTextField(text)) setTimeout(() => text.focus({ preventScroll: true }));
 }
 
 function isBesideText({ target, button }: MouseEvent): boolean {

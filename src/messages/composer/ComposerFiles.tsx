@@ -4,6 +4,7 @@ import { IconButton } from "../../ui/IconButton";
 import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { pressOnce } from "../../ui/pressOnce";
 import { useChat } from "../chatContext";
+import { leaveFocusToField } from "../leaveFocusToField";
 
 /** The files that go with the next message, and those on their way. */
 export function ComposerFiles() {
@@ -14,7 +15,7 @@ export function ComposerFiles() {
   return (
     <div className="composer-files">
       {files.map(({ key, name }) => (
-        <div key={key} className="composer-file">
+        <div key={key} ref={leaveFocusToField} className="composer-file">
           <Paperclip aria-hidden size={14} strokeWidth={1.75} />
           <span className="truncate">{name}</span>
           <IconButton
@@ -25,7 +26,7 @@ export function ComposerFiles() {
         </div>
       ))}
       {uploading.map(({ key, label, cancel }) => (
-        <div key={key} className="composer-file">
+        <div key={key} ref={leaveFocusToField} className="composer-file">
           <LoadingIndicator inline size="sm" label={label} />
           <IconButton icon={X} label="Отменить загрузку" {...pressOnce(cancel)} />
         </div>

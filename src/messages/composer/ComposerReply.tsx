@@ -2,6 +2,7 @@ import { useStore } from "zustand";
 import { formatDisplayName } from "../../core/people/userTag";
 import { authorOf } from "../../core/recordFields";
 import { useChat } from "../chatContext";
+import { leaveFocusToField } from "../leaveFocusToField";
 import { textLine } from "../textLine";
 
 /** The message that the next one answers. */
@@ -10,7 +11,7 @@ export function ComposerReply() {
   const replyTo = useStore(composer, (state) => state.replyTo);
   if (!replyTo) return null;
   return (
-    <div className="composer-reply">
+    <div ref={leaveFocusToField} className="composer-reply">
       <span className="composer-answered">
         Ответ на{" "}
         <b className="truncate" dir="auto">

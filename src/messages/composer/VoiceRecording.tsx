@@ -6,6 +6,7 @@ import { pressOnce } from "../../ui/pressOnce";
 import { formatDuration } from "../sound/durations";
 import { isVoiceRecordingSupported } from "../sound/voiceRecorder";
 import { useChat } from "../chatContext";
+import { leaveFocusToField } from "../leaveFocusToField";
 
 /** How long the recording has been running, and how to drop it. */
 export function VoiceRecording() {
@@ -17,7 +18,7 @@ export function VoiceRecording() {
   useEffect(() => keepRecording, [keepRecording]);
   if (!recording) return null;
   return (
-    <div className="composer-recording">
+    <div ref={leaveFocusToField} className="composer-recording">
       <span className="tabular">{formatDuration(seconds)}</span>
       <IconButton icon={X} label="Отменить" onClick={cancelRecording} />
     </div>

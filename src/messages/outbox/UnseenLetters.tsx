@@ -2,6 +2,7 @@ import { useStore } from "zustand";
 import type { Id } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { pressOnce } from "../../ui/pressOnce";
+import { leaveFocusToField } from "../leaveFocusToField";
 import { textLine } from "../textLine";
 import type { Outgoing } from "./destination";
 import type { Letter } from "./letters";
@@ -90,7 +91,7 @@ interface RefusedProps {
 
 function Refused({ label, onTakeBack, hasRoom = true, onSendAgain, onDrop }: RefusedProps) {
   return (
-    <div className="unseen-letter" role="alert">
+    <div ref={leaveFocusToField} className="unseen-letter" role="alert">
       <span className="error-text">Не отправлено:</span>
       <span className="truncate">{label}</span>
       {onTakeBack && (
