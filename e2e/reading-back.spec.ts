@@ -21,12 +21,12 @@ const toEnd = (page: Page) =>
 
 const PINNED = "43. ";
 
-/** A dialog of sixty messages, whose reader stands at its end; the result writes one more to him. */
-async function aDialog(page: Page, running: TestService) {
+/** A dialog of so many messages, whose reader stands at its end; the result writes one more to him. */
+async function aDialog(page: Page, running: TestService, count = 60) {
   const { service, origin } = running;
   const [reader, writer] = await running.people("Читатель", "Писатель");
   const { id } = await reader.post<Dialog>(`/dm/dialog/${writer.id}`);
-  await fillDialog(service, id, 60);
+  await fillDialog(service, id, count);
   const pinned = dms(service)
     .filter(({ dialogId }) => dialogId === id)
     .at(-18)!;
@@ -34,7 +34,7 @@ async function aDialog(page: Page, running: TestService) {
   await handSession(page.context(), reader, origin);
   await page.goto(`/dm/${id}`);
   await expect.poll(() => service.gateway.connectedUserIds().size).toBe(1);
-  await expect(said(page, "60. ")).toBeInViewport();
+  await expect(said(page, `${count}. `)).toBeInViewport();
   return (content: string) => sendDm(service, dialogs(service).get(id)!, writer.id, { content });
 }
 
@@ -57,6 +57,17 @@ test("small steps of a wheel lead away from the end, and whoever is there stays 
     write(`Ещё одна ${height}.`);
     await expect(said(page, `Ещё одна ${height}.`)).toBeInViewport({ ratio: 0.99 });
   }
+});
+
+test("Home leads to the very top, also past messages that were never drawn", async ({
+  page,
+  service,
+}) => {
+  await aDialog(page, service, 36);
+  const list = page.locator(LIST);
+  await list.press("Home");
+  await expect(page.getByText(/^1\. /)).toBeInViewport({ ratio: 0.99 });
+  expect(await list.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
 });
 
 test("a press on a pinned message just above the view leads there, whatever comes meanwhile", async ({

@@ -76,15 +76,17 @@ export function createRowStage({ estimatedItemSize, endPx, draw }: Options): Row
     const { scrollTop, clientHeight } = scroller;
     const lead = box.offsetTop;
     const landmarks = landmarksIn(offsets, scrollTop - lead - shift, clientHeight);
+    // Who stands at the top stays there. Only what is older than a chat's first message comes above him.
+    const isSameTop = !settings.opensAtEnd || offsets.ids[0] === drawn.ids[0];
+    const staysAtTop = isSameTop && scrollTop <= TREMBLE_PX;
     offsets.setRows(drawn.ids);
     for (const [id, element] of elements) {
       offsets.setHeight(offsets.indexOf(id), heightOf(element));
     }
 
-    // Who reads a list from its top wants to see what is new there.
-    const staysAtTop = !settings.opensAtEnd && scrollTop <= TREMBLE_PX;
     const goals = landmarks.filter(({ id }) => id === goal);
-    const held = staysAtTop ? null : placeBy(offsets, goals.length > 0 ? goals : landmarks);
+    const others = staysAtTop ? [] : landmarks;
+    const held = placeBy(offsets, goals.length > 0 ? goals : others);
     const from = held ?? scrollTop - lead - shift;
     const goesToEnd = isOpening || isHeld;
     const lag = scrollTop - lead - from;
