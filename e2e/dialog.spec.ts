@@ -1,7 +1,7 @@
 import type { BrowserContext, Locator, Page, WebSocketRoute } from "@playwright/test";
 import type { Client, TestService } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
-import { press } from "./hand";
+import { press, takeNotice } from "./hand";
 import { expect, handSession, test } from "./service";
 
 test.use({
@@ -111,6 +111,7 @@ test("on a phone, too, a voice message is ended where it was begun, by keys and 
   await expect(voices).toHaveCount(1);
   await expect(begin).toBeFocused();
 
+  await takeNotice(page);
   const place = await press(page, begin);
   await expect(page.locator(".composer-recording")).toContainText(SPOKEN);
   await field(page).fill("Слушай");

@@ -200,6 +200,17 @@ describe.each([
   });
 });
 
+test("no number waits until it is known what has come to another place", async () => {
+  countDialogs({ 5: 2 });
+  await signIn();
+  state().setActiveDialogId(5);
+  state().tellDialogRead(5, 100);
+  state().setActiveDialogId(null);
+  service.answers["GET /dm/5?limit=50"] = () => new Promise(() => {});
+  await cutTheLine(() => countDialogs({ 5: 2, 6: 1 }));
+  expect([state().getUnreadCount(5), state().getUnreadCount(6)]).toEqual([0, 1]);
+});
+
 test("all channels are read at once, as far as the service hears of it", async () => {
   countChannels({ 10: 2 });
   await signIn();
