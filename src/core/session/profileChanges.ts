@@ -40,7 +40,10 @@ export function profileChanges({
   let choosing: { signIn: AbortSignal; taken: AuthUser["status"] } | null = null;
   const sendStatus = newestInTurn(async (status: UserStatus) => {
     const own = choosing!;
-    own.taken = (await account.updateStatus(status)).status ?? status;
+    const before = own.taken;
+    const reply = await account.updateStatus(status);
+    // What was told meanwhile is newer: another device may have chosen since.
+    if (own.taken === before) own.taken = reply.status ?? status;
   });
 
   /** `sent` is true from now on, also where the reply doesn't name it. */

@@ -237,6 +237,15 @@ describe("the user's record", () => {
     await Promise.all(changes);
     expect(account.updateStatus.mock.calls).toEqual([["idle"], ["dnd"]]);
     expect(value().user?.status).toBe("dnd");
+
+    const late = later<{ status: "online" }>();
+    account.updateStatus.mockReturnValueOnce(late.reply);
+    const choice = value().setStatus("online");
+    value().hearStatus("online");
+    value().hearStatus("offline");
+    late.arrive({ status: "online" });
+    await choice;
+    expect(value().user?.status, "chosen on another device since").toBe("offline");
   });
 
   test("has the status that the service has when all that was chosen since is refused", async () => {
