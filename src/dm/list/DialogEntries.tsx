@@ -81,7 +81,7 @@ function useRenderLine() {
     (line: Line) => {
       if (line.id === "referrals") return <ReferralsRow isOpen={isReferrals} />;
       if (line.id === "no-friends") return <p className="caption dm-list-note">Пока нет друзей.</p>;
-      if (!("dialog" in line)) return <h3 className="group-title">Групповые чаты</h3>;
+      if (!("dialog" in line)) return <h3 className="group-title truncate">Групповые чаты</h3>;
       const { dialog, friend, label } = line;
       const isOpen = dialog !== null && dialog.id === openId;
       return <DialogRow {...{ dialog, friend, label, isOpen }} />;

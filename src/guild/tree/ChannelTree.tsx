@@ -35,7 +35,9 @@ export function ChannelTree() {
       <CategoryBlock key={group.category.id} group={group} drag={drag} />
     ) : (
       <section key="loose" className="channel-group">
-        {shown.length > 1 && <h3 className="group-title channel-group-label">Без категории</h3>}
+        {shown.length > 1 && (
+          <h3 className="group-title channel-group-label truncate">Без категории</h3>
+        )}
         <ChannelRows group={group} drag={drag} />
       </section>
     ),
@@ -80,7 +82,7 @@ function CategoryBlock({ group, drag }: GroupProps) {
           />
         )}
       </div>
-      {group.channels.length === 0 && <p className="caption channel-note">Нет каналов</p>}
+      {group.channels.length === 0 && <p className="caption channel-note truncate">Нет каналов</p>}
       {!isCollapsed && <ChannelRows group={group} drag={drag} />}
     </section>
   );
