@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand";
 import { attempt } from "../../core/api/attempt";
 import { getCategoryPermissions, setCategoryPermissions } from "../../core/api/categories";
 import { getChannelPermissions, setChannelPermissions } from "../../core/api/channels";
+import { newestInTurn } from "../../core/api/newestInTurn";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { EVERYONE, roleIdsOf } from "../../core/guilds/roleRank";
 import { toId } from "../../core/recordFields";
@@ -95,8 +96,29 @@ export function createOverrideSheet(
     let decided: readonly Decision[] = [];
     let isSaving = false;
     let saveCount = 0;
-    /** What has been changed since a save began is saved after it. */
-    let isSaveWanted = false;
+
+    async function send(): Promise<void> {
+      saveCount += 1;
+      let sent = 0;
+      async function store(): Promise<void> {
+        // The whole list is replaced, with what others have decided since it was read.
+        const rows = await readOverrides(item, roles);
+        const states = decided.reduce(withDecision, statesOf(rows));
+        sent = decided.length;
+        set({ states });
+        await storeOverrides(item, overridesOf(states, roles.getState().roles));
+      }
+      set({ status: "saving" });
+      const isDone = await attempt(store, {
+        show: ({ busy, error }) => busy || tell(item.key, error),
+        failure: "Не удалось сохранить доступ.",
+        silence: SERVICE_SILENT,
+      });
+      if (isDone) decided = decided.slice(sent);
+      const isDirty = decided.length > 0;
+      set({ isDirty, status: isDone ? (isDirty ? "saving" : "saved") : "error" });
+    }
+    const sendInTurn = newestInTurn<void>(send);
 
     return {
       states: null,
@@ -145,37 +167,13 @@ export function createOverrideSheet(
       async save() {
         stopWaiting();
         if (!get().isDirty) return;
-        isSaveWanted = true;
-        if (isSaving) return;
         if (!rights.getState().canManageChannels) {
           refuse("Недостаточно прав для управления доступом к каналам.");
           set({ status: "error" });
           return;
         }
         isSaving = true;
-        while (isSaveWanted) {
-          isSaveWanted = false;
-          saveCount += 1;
-          let sent = 0;
-          const send = async (): Promise<void> => {
-            // The whole list is replaced, with what others have decided since it was read.
-            const rows = await readOverrides(item, roles);
-            const states = decided.reduce(withDecision, statesOf(rows));
-            sent = decided.length;
-            set({ states });
-            await storeOverrides(item, overridesOf(states, roles.getState().roles));
-          };
-          set({ status: "saving" });
-          // One after another: the last one sent has to be the last one stored.
-          const isDone = await attempt(send, {
-            show: ({ busy, error }) => busy || tell(item.key, error),
-            failure: "Не удалось сохранить доступ.",
-            silence: SERVICE_SILENT,
-          });
-          if (isDone) decided = decided.slice(sent);
-          const isDirty = decided.length > 0;
-          set({ isDirty, status: isDone ? (isDirty ? "saving" : "saved") : "error" });
-        }
+        await sendInTurn();
         isSaving = false;
         if (isReadingWanted) void get().load();
       },
