@@ -87,19 +87,22 @@ export async function* piecesOf(context: Context, longest: number): AsyncGenerat
   }
 }
 
-/** Somebody may send byte by byte, and whatever is made of a piece takes hundreds of bytes by itself. */
+/** Somebody may send byte by byte, and whatever is kept or made of a piece takes hundreds of bytes by itself. */
 async function* joined(pieces: AsyncIterable<Bytes>): AsyncGenerator<Bytes> {
-  let parts: Bytes[] = [];
+  let whole = Buffer.alloc(PIECE);
   let length = 0;
   for await (const piece of pieces) {
-    parts.push(piece);
-    length += piece.length;
-    if (length < PIECE) continue;
-    yield Buffer.concat(parts);
-    parts = [];
-    length = 0;
+    for (let taken = 0; taken < piece.length;) {
+      const copied = piece.copy(whole, length, taken);
+      taken += copied;
+      length += copied;
+      if (length < PIECE) continue;
+      yield whole;
+      whole = Buffer.alloc(PIECE);
+      length = 0;
+    }
   }
-  yield Buffer.concat(parts);
+  yield whole.subarray(0, length);
 }
 
 /** In one piece a long one would hold everybody while it is copied. */
