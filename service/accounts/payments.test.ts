@@ -97,6 +97,8 @@ test("tiers are charged, prolonged and upgraded", async () => {
 
 test.each([
   ["2027-01-31T12:00:00.000Z", 1, "2027-02-28T12:00:00.000Z"],
+  // Prolonged from there, nobody loses what February lacks.
+  ["2027-02-28T12:00:00.000Z", 1, "2027-03-31T12:00:00.000Z"],
   ["2027-08-31T12:00:00.000Z", 3, "2027-11-30T12:00:00.000Z"],
   ["2028-02-29T12:00:00.000Z", 12, "2029-02-28T12:00:00.000Z"],
   // One in the morning of 1 March in Moscow.

@@ -9,7 +9,7 @@ import { pageOrigin } from "../kernel/origins";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import { sitePage } from "../kernel/sitePage";
-import { isoNow, isoTime, MOSCOW_MS } from "../kernel/time";
+import { DAY_MS, isoNow, isoTime, MOSCOW_MS } from "../kernel/time";
 import { defineTable } from "../kernel/world";
 import { limitOf } from "../messages/pages";
 import { changeCoins, changeWallet } from "./balances";
@@ -118,11 +118,12 @@ function subscribe(service: Service, user: User, plan: Plan, period: Period): nu
   return coins;
 }
 
-/** On the same day of the month, or on the last one of a month that is too short. */
+/** On the same day of the month, or on the last one of a month that is too short; from a last day to a last day. */
 function monthsAfter(begin: Time | number, months: Period): Time {
   const end = new Date(Number(new Date(begin)) + MOSCOW_MS);
-  const day = end.getUTCDate();
-  end.setUTCMonth(end.getUTCMonth() + months);
+  const isLastDay = new Date(Number(end) + DAY_MS).getUTCDate() === 1;
+  const day = isLastDay ? 31 : end.getUTCDate();
+  end.setUTCMonth(end.getUTCMonth() + months, day);
   if (end.getUTCDate() !== day) end.setUTCDate(0);
   return isoTime(Number(end) - MOSCOW_MS);
 }
