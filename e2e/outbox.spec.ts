@@ -130,6 +130,7 @@ test("new words that the service refuses come back to their message", async ({ p
   await expect(refused).toBeVisible({ timeout: 20_000 });
   await refused.getByRole("button", { name: "Вернуть" }).click();
   await expect(editor).toHaveValue("Стало");
+  await expect(editor, "he writes on there").toBeFocused();
   expect(textsIn(channel)[0]).toBe("Было");
   expect(textsIn(otherChannel)).toEqual([]);
 });

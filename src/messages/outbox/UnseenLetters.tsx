@@ -63,6 +63,8 @@ export function UnseenLetters(props: Props) {
             key={`${correction.room} ${correction.messageId}`}
             label={textLine(correction.content)}
             onTakeBack={() => {
+              // What he writes next belongs there. The editor takes the keyboard from no other text.
+              (document.activeElement as HTMLElement | null)?.blur();
               outbox.getState().openCorrection(correction);
               onCorrect?.(correction.messageId);
             }}
