@@ -6,7 +6,7 @@ import { aGuest } from "../service/voice/aGuest.testing";
 import type { Guest } from "../service/voice/aGuest.testing";
 import { voiceOf } from "../service/voice/voice";
 import type { Guild } from "../src/core/records";
-import { takeNotice } from "./hand";
+import { press, takeNotice } from "./hand";
 import { expect, test } from "./service";
 import { aTalkOfTwo, control, enter, hears, isIn, openGuild, sees, tile } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
@@ -78,6 +78,25 @@ test("a member speaks while he holds his key, into the microphone of his choice"
   await hears(page, "Майя");
   await far.keyboard.up("v");
   await expect(isSilent).toBeVisible();
+
+  await far.getByRole("link", { name: "общий" }).click();
+  const field = far.locator(".composer textarea");
+  await field.click();
+  await far.keyboard.type("Ау");
+  const microphone = far
+    .locator(".taskbar-call")
+    .getByRole("button", { name: /ключить микрофон$/ });
+  await press(far, microphone);
+  await takeNotice(far);
+  await press(far, microphone);
+  await far.keyboard.down("v");
+  await hears(page, "Майя");
+  const [room] = voiceOf(service.service).guildRooms.rooms.values();
+  for (const { connection } of room!.sessions) connection.socket.conn.close();
+  await expect(far.getByText("Ожидание подключения")).toBeVisible();
+  await far.keyboard.down("v");
+  await hears(page, "Майя");
+  await expect(field, "the key is no letter, also while the line comes back").toHaveValue("Ау");
 });
 
 test("cameras take the stage, a shared screen its tile and the window, and who comes late sees them at once", async ({
@@ -278,10 +297,12 @@ test("however many come, all have the shape of a picture, and a shared screen st
     await expect(page.locator(".voice-tile")).toHaveCount(count);
     for (const { seen, ...size } of sizes) {
       await page.setViewportSize(size);
-      const shapes = (await tilesInSight(page)).map(({ shape }) => shape);
-      expect(shapes, `${count} at ${size.width} px`).toHaveLength(Math.min(seen, count));
-      expect(Math.min(...shapes)).toBeGreaterThan(1.3);
-      expect(Math.max(...shapes)).toBeLessThan(2.2);
+      await expect(async () => {
+        const shapes = (await tilesInSight(page)).map(({ shape }) => shape);
+        expect(shapes, `${count} at ${size.width} px`).toHaveLength(Math.min(seen, count));
+        expect(Math.min(...shapes)).toBeGreaterThan(1.3);
+        expect(Math.max(...shapes)).toBeLessThan(2.2);
+      }).toPass();
     }
   }
 
