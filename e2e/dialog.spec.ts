@@ -191,7 +191,7 @@ test("the question stays until the message has gone", async ({ page, otherContex
   });
   const { other } = await twoTalk(page, otherContext, service);
   await say(page, "Лишнее");
-  await expect(said(other, "Лишнее")).toHaveCount(1);
+  await choose(other, "Лишнее", "Удалить");
   await choose(page, "Лишнее", "Удалить");
   await page.getByRole("checkbox").check();
   held = [];
@@ -203,6 +203,7 @@ test("the question stays until the message has gone", async ({ page, otherContex
   held = null;
   await expect(question).toBeHidden();
   await expect(said(other, "Лишнее")).toHaveCount(0);
+  await expect(other.getByRole("dialog"), "there is nothing left to ask about").toBeHidden();
 });
 
 test("a line that breaks again and again loses and doubles nothing", async ({

@@ -1,10 +1,12 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { useStore } from "zustand";
 import type { AttemptState } from "../../../core/api/attempt";
 import { attemptEvent } from "../../../core/gateway/attemptEvent";
 import { socket } from "../../../core/gateway/socket";
 import { formatDisplayName } from "../../../core/people/userTag";
 import { authorOf, toId } from "../../../core/recordFields";
 import type { Message } from "../../../core/records";
+import { useChat } from "../../../messages/chatContext";
 import { messageIdOf } from "../../../messages/feed/messageOrder";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { useOpenDialog } from "../useOpenDialog";
@@ -20,6 +22,13 @@ export function DeletionQuestion({ message, onClose }: Props) {
   const [isForAll, setForAll] = useState(false);
   const [request, show] = useState<AttemptState>({ busy: false, error: null });
   const isOwn = userId !== null && toId(authorOf(message)?.id) === userId;
+  const isGone = useStore(useChat().feed, ({ messages }) =>
+    messages.every(({ id }) => id !== message.id),
+  );
+  // Also when somebody else was faster, or the service's word of it came late.
+  useEffect(() => {
+    if (isGone) onClose();
+  }, [isGone, onClose]);
   const others = isGroup ? "всех участников" : peer ? formatDisplayName(peer) : "собеседника";
 
   function remove(): Promise<boolean> {
@@ -29,7 +38,7 @@ export function DeletionQuestion({ message, onClose }: Props) {
       result: `dm:${dialogId}:message.${told}`,
       isMeant: (gone: Message) => messageIdOf(gone) === message.id,
     };
-    return attemptEvent(socket, errand, { show, take: onClose });
+    return attemptEvent(socket, errand, { show });
   }
 
   return (
