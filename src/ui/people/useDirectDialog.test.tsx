@@ -37,3 +37,20 @@ test.each([
     expect(result.current).toMatchObject({ busy: false, error: null });
   },
 );
+
+test("of two people pressed one after the other the last one's dialog opens, whoever's comes first", async () => {
+  let answer = (_dialog: unknown): void => {};
+  fakeService({
+    "POST /dm/dialog/7": () => new Promise((resolve) => (answer = resolve)),
+    "POST /dm/dialog/8": { id: 10 },
+  });
+  const { result } = renderHook(() => [useDirectDialog(), useDirectDialog()] as const, {
+    wrapper: MemoryRouter,
+  });
+  await act(async () => {
+    const [first, last] = result.current.map(({ openDialog }, place) => openDialog(7 + place));
+    await settled();
+    answer({ id: 9 });
+    expect(await Promise.all([first, last])).toEqual([null, 10]);
+  });
+});
