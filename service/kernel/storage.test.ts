@@ -107,6 +107,13 @@ test("a world without its end is refused and left as it is, whose last changes a
     expect(left.table("things").all()).toHaveLength(length < text.length ? 5 : 6);
     expect(left.table("pictures").all()).toHaveLength(5);
   }
+
+  // A file of an older version lacks the marks that tell this, and gets them at once.
+  const old = await folderWith(text.replaceAll(/^ /gm, ""));
+  const after = folderStorage(old);
+  after.changed((await after.load())!);
+  await after.close();
+  expect(await readFile(join(old, "world.json"), "utf8")).toMatch(/^ .*\n /);
 });
 
 test("the world reaches the disk while somebody changes it without a pause", async () => {

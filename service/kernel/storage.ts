@@ -77,7 +77,7 @@ export function folderStorage(folder: string): Storage {
   let worldSize = 0;
   /** What may have come in since the last writing. */
   let added = 0;
-  /** Infinite while nothing may be appended: there is no file, or the end of its last line is missing. */
+  /** Infinite while nothing may be appended: there is no file, or it has to be written anew. */
   let fileSize = Infinity;
   let hasFailed = false;
 
@@ -137,12 +137,12 @@ export function folderStorage(folder: string): Storage {
       try {
         const bytes = await readFile(worldFile).catch(absent);
         if (!bytes) return null;
-        const { lines, isWhole } = linesOf(bytes);
+        const { lines, mayGrow } = linesOf(bytes);
         const world = readWorld(worldFile, lines);
         if (held.isAfterCrash) world.skipIds();
         await dropUnused(uploads, lines);
         worldSize = world.size;
-        if (isWhole) fileSize = bytes.length;
+        if (mayGrow) fileSize = bytes.length;
         return world;
       } catch (error) {
         await held.release();

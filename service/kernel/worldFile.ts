@@ -14,8 +14,11 @@ const PIECE = 300_000;
 const MORE = " ";
 const LINE_END = "\n".charCodeAt(0);
 
-/** Without the one that a sudden end has cut. To a file that ends in its middle nothing may be appended. */
-export function linesOf(bytes: Buffer): { lines: string[]; isWhole: boolean } {
+/**
+ * Without the one that a sudden end has cut. Nothing may be appended to a file that ends in its middle, nor to a large
+ * one of an older version, in which no blanks tell whether its end is there: these are written anew.
+ */
+export function linesOf(bytes: Buffer): { lines: string[]; mayGrow: boolean } {
   const lines: string[] = [];
   let start = 0;
   for (let end; (end = bytes.indexOf(LINE_END, start)) >= 0; start = end + 1) {
@@ -23,7 +26,8 @@ export function linesOf(bytes: Buffer): { lines: string[]; isWhole: boolean } {
   }
   // Older versions wrote one line, and no end of it.
   if (lines.length === 0) lines.push(bytes.toString());
-  return { lines, isWhole: bytes.length > 0 && start === bytes.length };
+  const isMarked = lines[0]!.startsWith(MORE) || lines[0]!.length < PIECE;
+  return { lines, mayGrow: isMarked && bytes.length > 0 && start === bytes.length };
 }
 
 export function readWorld(file: string, lines: string[]): World {
