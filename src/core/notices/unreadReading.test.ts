@@ -169,6 +169,13 @@ describe.each([
     expect([shown(), told()]).toEqual([0, 4]);
   });
 
+  test("stays read when it was answered before the service has heard", async () => {
+    read();
+    service.answers[newest] = { items: [{ id: 100 }, { id: 101, user: { id: 1 } }] };
+    await cutTheLine();
+    expect([shown(), told()]).toEqual([0, 1]);
+  });
+
   test("hides nothing of what has come since, were it as much as before", async () => {
     for (const arrive of [() => lastIs(101), () => (service.answers[newest] = noLine)]) {
       read();

@@ -1,5 +1,6 @@
 import { pageClock } from "../clock";
 import { createPacer } from "../pacer";
+import { authorOf, toId } from "../recordFields";
 import type { CursorPage, Id, Message } from "../records";
 import { appActivity } from "./appActivity";
 import type { UnreadKind } from "./noticesStore";
@@ -48,7 +49,7 @@ export interface UnreadReading {
  * another tab or on another device, so they are read again when the user looks at this one.
  */
 export function followUnread(
-  { notices, gateway, isAppActive }: NoticeDependencies,
+  { notices, userId, gateway, isAppActive }: NoticeDependencies,
   { kind, ask, lossIn, emitRead, postRead, readNewest }: Unread,
 ): UnreadReading {
   const shown = (): UnreadCounters => notices.getState()[kind];
@@ -74,7 +75,9 @@ export function followUnread(
   async function tellLate(id: Id, seenId: Id): Promise<void> {
     const page = await readNewest(id).catch(() => null);
     if (ended) return;
-    const newestId = page?.items.at(-1)?.id ?? Infinity;
+    // His own answers are no news to him.
+    const newest = page?.items.findLast((message) => toId(authorOf(message)?.id) !== userId);
+    const newestId = newest?.id ?? Infinity;
     // What has come on the way of the answer is counted here.
     if (newestId <= seenId && !shown().has(id)) {
       post(id);
