@@ -128,6 +128,35 @@ test("what could not be saved says so on its card, and goes with the next change
   ]);
 });
 
+test("what is typed while the list can't be read is tried once more, and not for ever", async () => {
+  let cut = (): void => {};
+  service.answers["GET /reports"] = () =>
+    new Promise((_, fail) => (cut = () => fail(new Error("cut"))));
+  service.asked.length = 0;
+  state().edit(report(), { note: "Спа" });
+  await settled();
+  state().edit(report(), { note: "Спам" });
+  for (let turn = 0; turn < 9; turn += 1) {
+    cut();
+    await settled();
+  }
+  expect(service.asked).toEqual(["GET /reports", "GET /reports"]);
+  expect([problem(), shown().note]).toEqual(["Сервис не отвечает. Попробуйте ещё раз.", "Спам"]);
+});
+
+test("a stored note that is typed on over a lost request stands there once", async () => {
+  let cut = (): void => {};
+  service.answers["PATCH /reports/1"] = () =>
+    new Promise((_, fail) => (cut = () => fail(new Error("cut"))));
+  state().edit(report(), { note: "Спорно," });
+  await settled();
+  state().edit(report(), { note: "Спорно, спам" });
+  service.answers["PATCH /reports/1"] = settles(1);
+  cut();
+  await settled(9);
+  expect(report().moderatorNote).toBe("Спорно, спам");
+});
+
 test("after a reload of the page the list tells which notes were saved", async () => {
   for (const id of [1, 2]) {
     service.answers[`PATCH /reports/${id}`] = refused(500, "Сервис занят.");

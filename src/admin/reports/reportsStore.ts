@@ -83,25 +83,26 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
     async function sendNewest(report: MessageReport): Promise<boolean> {
       const { id } = report;
       let sent = editOf(id);
-      /** Of the stored note, what comes from here. */
-      let { noteOver: own = noteOf(report) } = sent;
+      /** Of the stored note, what comes from here, the newest first: each of them may have arrived or not. */
+      const own = [sent.noteOver ?? noteOf(report)];
 
       /** Status and note go together, and a colleague may have changed either. */
       async function readNewest(): Promise<MessageReport | undefined> {
         try {
           return (await getReports()).find((one) => one.id === id);
         } catch (failure) {
-          if (isWholeVerdict(editOf(id))) return undefined;
+          if (isWholeVerdict(sent)) return undefined;
           throw failure;
         }
       }
       async function send(): Promise<MessageReport> {
-        const newest = await readNewest();
+        // Ahead of the reading: also when that fails, only what is changed from now on goes out once more.
         sent = editOf(id);
+        const newest = await readNewest();
         if (sent.note !== undefined) {
-          const others = newest ? othersNote(noteOf(newest), [own, sent.note]) : "";
+          const others = newest ? othersNote(noteOf(newest), [...own, sent.note]) : "";
+          own.unshift(sent.note);
           sent = { ...sent, savedNote: others ? `${others}\n${sent.note}` : sent.note };
-          own = sent.note!;
         }
         const verdict = verdictOf(newest ?? report, sent);
         const { status } = verdict;
