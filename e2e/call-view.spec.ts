@@ -157,6 +157,28 @@ test("a shared screen takes the stage, fills the window and gives it back", asyn
   await expect(called.locator(".composer"), "the messages come back").toBeVisible();
 });
 
+test("whoever leaves a call in full screen by the browser's way back finds all its buttons again", async ({
+  browser,
+  service,
+}) => {
+  const [anna, boris] = await service.people("Анна", "Борис");
+  const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+  const page = await openPage(browser, service, anna, `/dm/${id}`);
+  await page.getByTitle("Видеозвонок").click();
+  await page.getByRole("link", { name: "Главная" }).click();
+  await page.getByTitle("Вернуться к звонку").click();
+  const isFilled = () => page.evaluate(() => document.fullscreenElement !== null);
+
+  await button(page, "На весь экран").click();
+  await expect.poll(isFilled).toBe(true);
+  await page.goBack();
+  await expect.poll(isFilled).toBe(false);
+  await page.goForward();
+  await button(page, "Скрыть чат").click();
+  await button(page, "На весь экран").click();
+  await expect.poll(isFilled).toBe(true);
+});
+
 test("a third person joins a call of two, and they talk on when she has gone", async ({
   browser,
   service,

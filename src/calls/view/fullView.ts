@@ -38,7 +38,8 @@ export function createFullView(): StoreApi<FullView> {
       void setDesktopFullscreen(false);
       // Asked itself, since its event comes only after it has changed.
       if (document.fullscreenElement) void document.exitFullscreen().catch(alreadyLeft);
-      note({ window: false });
+      // Nobody may be there to hear of it when it has.
+      note({ page: false, window: false });
     }
 
     return {
