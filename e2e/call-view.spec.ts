@@ -157,6 +157,77 @@ test("a shared screen takes the stage, fills the window and gives it back", asyn
   await expect(called.locator(".composer"), "the messages come back").toBeVisible();
 });
 
+/** A camera that is held upright until the page's `turnCamera` is called. */
+function holdCameraUpright(): void {
+  const { mediaDevices } = navigator;
+  const capture = mediaDevices.getUserMedia.bind(mediaDevices);
+  mediaDevices.getUserMedia = async (wanted) => {
+    const stream = await capture(wanted);
+    for (const camera of stream.getVideoTracks()) {
+      const hold = camera.applyConstraints.bind(camera);
+      camera.applyConstraints = () => Promise.resolve();
+      Object.assign(window, { turnCamera: () => hold({ width: 640, height: 360 }) });
+      await hold({ width: 360, height: 640 });
+    }
+    return stream;
+  };
+}
+
+/** How the picture on the stage is shaped, and what part of it is seen. */
+function pictureOnStage(page: Page) {
+  return stage(page)
+    .locator("video")
+    .evaluate((video: HTMLVideoElement) => {
+      const { videoWidth, videoHeight, clientWidth, clientHeight } = video;
+      const scales = [clientWidth / videoWidth, clientHeight / videoHeight];
+      const isFilled = getComputedStyle(video).objectFit === "cover";
+      const scale = isFilled ? Math.max(...scales) : Math.min(...scales);
+      const seen = scales.map((one) => Math.min(1, one / scale));
+      return { isUpright: videoHeight > videoWidth, seen: seen[0]! * seen[1]! };
+    });
+}
+
+test("a phone and a computer see each other whole in every view, however the phone is held", async ({
+  browser,
+  service,
+}) => {
+  const [caller, phone] = await openBoth(browser, service, PHONE);
+  await phone.evaluate(holdCameraUpright);
+  await caller.getByTitle("Видеозвонок").click();
+  await button(phone, "Принять").click();
+  await expect(stage(caller)).toContainText("Борис");
+
+  async function seesWhole(page: Page, sizes: [number, number][], isUpright: boolean) {
+    await expect.poll(async () => (await pictureOnStage(page)).isUpright).toBe(isUpright);
+    for (const [width, height] of sizes) {
+      await page.setViewportSize({ width, height });
+      for (const press of ["", "Скрыть чат", "На весь экран"]) {
+        if (press) await button(page, press).click();
+        const view = `${width} px, ${press}`;
+        await expect(stage(page).locator("video"), view).toBeInViewport({ ratio: 0.99 });
+        expect((await pictureOnStage(page)).seen, view).toBeGreaterThan(0.97);
+      }
+      await button(page, "Свернуть").click();
+      await button(page, "Показать чат").click();
+    }
+  }
+  const desks: [number, number][] = [
+    [1440, 900],
+    [1000, 700],
+  ];
+  await seesWhole(caller, desks, true);
+  await phone.evaluate(() => (window as unknown as { turnCamera(): unknown }).turnCamera());
+  await seesWhole(caller, desks, false);
+  await seesWhole(
+    phone,
+    [
+      [390, 844],
+      [844, 390],
+    ],
+    false,
+  );
+});
+
 test("whoever leaves a call in full screen by the browser's way back finds all its buttons again", async ({
   browser,
   service,

@@ -20,24 +20,25 @@ export function CallStage({ person }: { person: ParticipantEntry }) {
   const [ratio, setRatio] = useState(USUAL_RATIO);
   const { name, stream } = person;
   return (
-    <div
-      className="dm-call-inline-stage"
-      style={{ "--dm-screen-aspect": ratio } as CSSProperties}
-      onContextMenu={(event) =>
-        hasScreenSound && view.getState().openVolumeMenu(event, person, "screen")
-      }
-    >
-      {stream && (
-        <StreamVideo stream={stream} className={pictureClass(person)} onShape={setRatio} />
-      )}
-      <Toolbar person={person} hasScreenSound={hasScreenSound} />
-      <span className="dm-call-inline-stage-name">
-        <Avatar image={person.avatarUrl} name={person.initials} />
-        <span className="truncate" dir="auto">
-          {name}
+    <div className="dm-call-inline-place" style={{ "--dm-screen-aspect": ratio } as CSSProperties}>
+      <div
+        className="dm-call-inline-stage"
+        onContextMenu={(event) =>
+          hasScreenSound && view.getState().openVolumeMenu(event, person, "screen")
+        }
+      >
+        {stream && (
+          <StreamVideo stream={stream} className={pictureClass(person)} onShape={setRatio} />
+        )}
+        <Toolbar person={person} hasScreenSound={hasScreenSound} />
+        <span className="dm-call-inline-stage-name">
+          <Avatar image={person.avatarUrl} name={person.initials} />
+          <span className="truncate" dir="auto">
+            {name}
+          </span>
+          <StatusMarks {...usePersonStatus(person)} isCompact />
         </span>
-        <StatusMarks {...usePersonStatus(person)} isCompact />
-      </span>
+      </div>
     </div>
   );
 }
