@@ -37,6 +37,8 @@ export function Modal({
   children,
 }: Props) {
   const boxRef = useRef<HTMLDialogElement>(null);
+  /** Whoever marks a text in the box may let go beside it, which the browser tells as a click there. */
+  const hasBegunInside = useRef(false);
   const titleId = useId();
   useOverlay(boxRef, true, () => {
     if (closeOnEscape) {
@@ -54,8 +56,11 @@ export function Modal({
       ref={comesByItself ? asNewcomer : undefined}
       className="modal-backdrop"
       role="presentation"
+      onPointerDown={({ target, currentTarget }) => {
+        hasBegunInside.current = target !== currentTarget;
+      }}
       onClick={({ target, currentTarget }) => {
-        if (closeOnPress && target === currentTarget) onClose();
+        if (closeOnPress && target === currentTarget && !hasBegunInside.current) onClose();
       }}
     >
       <dialog

@@ -2,7 +2,7 @@ import { cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { StrictMode, useState } from "react";
 import { afterEach, beforeAll, expect, it } from "vitest";
-import { aimAt, press, useHand } from "./aHand.testing";
+import { aimAt, comeDown, lift, press, useHand } from "./aHand.testing";
 import { Modal } from "./Modal";
 import { takeFocus, usePopup } from "./usePopup";
 
@@ -92,6 +92,22 @@ it("the second press of the one that opened a question neither answers nor close
   aimAt(answer);
   press(answer);
   expect([answer.isConnected, screen.queryByText("Борис")]).toEqual([false, null]);
+});
+
+it("who marks a text and lets go beside the window keeps it open; a press there closes it", () => {
+  render(<Page />);
+  const opener = screen.getByText("Назвать");
+  aimAt(opener);
+  press(opener);
+  const beside = screen.getByRole("presentation");
+  const text = screen.getByRole("textbox");
+  aimAt(text);
+  comeDown(text);
+  lift(beside);
+  expect(beside.isConnected).toBe(true);
+  aimAt(beside);
+  press(beside);
+  expect(beside.isConnected).toBe(false);
 });
 
 it("where the opener has gone, the focus goes to what surrounded it", async () => {
