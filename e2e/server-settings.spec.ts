@@ -356,6 +356,33 @@ test("on a phone a finger goes on scrolling, also from the lists of roles and me
   await context.close();
 });
 
+test("beside a phone's keyboard one sees what one writes, and the button that saves it", async ({
+  browser,
+  service,
+}) => {
+  const phone = { baseURL: service.origin, hasTouch: true, isMobile: true };
+  for (const [width, height, left] of [
+    [360, 640, 360],
+    [640, 360, 200],
+  ] as const) {
+    const context = await browser.newContext({ ...phone, viewport: { width, height } });
+    const page = await context.newPage();
+    await enter(page, service, "anna", "?settings=1");
+    const description = page.getByLabel("Описание");
+    await description.tap();
+    await page.setViewportSize({ width, height: left });
+    await expect(page.locator("body")).toHaveAttribute("data-keyboard", "true");
+    await page.keyboard.type("а");
+    const save = page.getByRole("button", { name: "Сохранить" });
+    await expect(save).toBeInViewport({ ratio: 1 });
+    const bar = (await save.boundingBox())!;
+    const text = (await description.boundingBox())!;
+    expect(text.y).toBeGreaterThanOrEqual(0);
+    expect(text.y + text.height).toBeLessThanOrEqual(bar.y);
+    await context.close();
+  }
+});
+
 test("what is typed into a tag and a colour stands where it was typed, also from a phone's keyboard", async ({
   page,
   service,
