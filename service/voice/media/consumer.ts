@@ -8,6 +8,9 @@ import { startsKeyFrame } from "./vp8";
 
 /** Packets kept for a client that has missed some. */
 const KEPT = 512;
+/** In opus. */
+const SILENCE = Buffer.from([0xfc, 0xff, 0xfe]);
+const SILENCE_MS = 20;
 
 export interface Outlet {
   /** Before that nothing can be sent, and a key frame would be asked for in vain. */
@@ -104,18 +107,29 @@ export class Consumer {
       if (isVideo && layer !== this.#wantedLayer(now)) return;
       if (isVideo && !isKeyFrame) return this.producer.askForKeyFrame(layer, now);
       this.#layer = layer;
+      if (!isVideo) this.#beginWithSilence(packet, now - SILENCE_MS);
       this.#splice.begin(packet, now);
     }
     if (packet.payload.length === 0) return this.#splice.drop(packet);
+    return this.#send(packet, now);
+  }
+
+  /** A voice is told by what it was before. Who has missed that would hear it begin with a loud crack. */
+  #beginWithSilence(packet: RtpPacket, now: number): void {
+    const silence = { ...packet, payload: SILENCE };
+    this.#splice.begin(silence, now);
+    this.#send(silence, now);
+  }
+
+  #send(packet: RtpPacket, now: number): void {
     const placed = this.#splice.place(packet, now);
-    if (!placed) return undefined;
+    if (!placed) return;
     const payloadType = routerCodec(this.producer.kind).preferredPayloadType;
     const bytes = writeRtp({ ...placed, payloadType, source: this.source });
     const sealed = this.outlet.sendRtp(bytes, placed.index);
     this.#packets++;
     this.#bytes += placed.payload.length;
-    if (isVideo) this.#keep(placed.index, sealed);
-    return undefined;
+    if (this.producer.kind === "video") this.#keep(placed.index, sealed);
   }
 
   passSenderReport({ ntp, timestamp }: Report & { kind: "sender" }, layer: number): void {

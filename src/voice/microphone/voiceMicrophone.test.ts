@@ -406,15 +406,15 @@ test("shut, it is silent at once, and held back by the server when the others ha
   };
   expect(logOf(() => mute(true))).toEqual(["pause"]);
   expect(tracks[0]!.enabled).toBe(false);
-  expect(logOf(() => pass(399))).toEqual([]);
+  expect(logOf(() => pass(199))).toEqual([]);
   expect(logOf(() => mute(false))).toEqual(["resume"]);
   mute(true);
-  expect(logOf(() => pass(399))).toEqual([]);
+  expect(logOf(() => pass(199))).toEqual([]);
   expect(logOf(() => pass(1))).toEqual(["sendPaused"]);
   expect(logOf(() => mute(false))).toEqual(["resume", "sendResumed"]);
   mute(true);
   microphone.end();
-  expect(logOf(() => pass(400))).toEqual([]);
+  expect(logOf(() => pass(200))).toEqual([]);
 });
 
 test("shut while it is being published, it is silent at once", async () => {

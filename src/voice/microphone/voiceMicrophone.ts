@@ -18,9 +18,10 @@ import { reportSonveil } from "./sonveilReport";
 
 /**
  * What the voice server is told to hold back doesn't reach the others' decoders. They go on from what they heard last,
- * so they have to hear the voice end, or it comes back with a loud crack.
+ * so they have to hear the voice end, or it comes back with a loud crack. After this time the encoder falls silent
+ * itself, which spoils the decoders' memory as well.
  */
-const VOICE_ENDS_MS = 400;
+const VOICE_ENDS_MS = 200;
 
 /**
  * Publishes the microphone of a voice session and keeps it as the settings want it. What goes wrong is
