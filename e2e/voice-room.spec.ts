@@ -3,7 +3,7 @@ import { voiceOf } from "../service/voice/voice";
 import { aChance } from "../src/core/chance.testing";
 import type { Channel, Id } from "../src/core/records";
 import { expect, test } from "./service";
-import { now, openRoomPage, pick, voiceBrowser } from "./voice/roomPage";
+import { heard, now, openRoomPage, pick, voiceBrowser } from "./voice/roomPage";
 
 test.use(voiceBrowser);
 
@@ -49,6 +49,42 @@ test("two people hear each other, and who closes the page is gone at once", asyn
   await far.close();
   await expect.poll(() => placesOf(maya, guild.id), { timeout: 2000 }).toEqual([]);
   await expect.poll(() => now(near)).toMatchObject({ connected: true, heard: [] });
+});
+
+test("all voices arrive as loud as they were spoken, after joining and whenever a microphone is opened", async ({
+  service,
+  browser,
+}) => {
+  const people = await service.people("Лев", "Майя", "Нина");
+  const guild = await aGuild(...people);
+  const [channelId] = await voiceChannels(people[0], guild.id, 1);
+  const pages = await Promise.all(people.map((one) => openRoomPage(browser, service, one)));
+  const { guildRooms } = voiceOf(service.service);
+
+  async function expectVoices(): Promise<void> {
+    for (const [index, page] of pages.entries()) {
+      const others = people.filter((_, place) => place !== index);
+      const voices = Object.fromEntries(others.map(({ id }) => [id, "as spoken"]));
+      await expect.poll(() => heard(page), { intervals: [50] }).toEqual(voices);
+    }
+  }
+  const areShut = () => guildRooms.rooms.get(channelId!)!.states.every(({ muted }) => muted);
+
+  for (const page of pages) await pick(page, channelId!);
+  await expectVoices();
+  for (const page of pages) await page.evaluate(() => window.me.pushToTalk());
+  // What goes wrong at an opening does so at one in six.
+  for (const newcomer of [...pages, ...pages]) {
+    await newcomer.evaluate(() => window.me.leave());
+    await pick(newcomer, channelId!);
+    await expect.poll(async () => (await now(newcomer)).heard?.length).toBe(2);
+    for (let opening = 0; opening < 2; opening += 1) {
+      await expect.poll(areShut, { intervals: [50] }).toBe(true);
+      for (const page of pages) await page.keyboard.down("v");
+      await expectVoices();
+      for (const page of pages) await page.keyboard.up("v");
+    }
+  }
 });
 
 test("fifty quick changes end in one room, with one microphone open", async ({

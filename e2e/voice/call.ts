@@ -49,7 +49,7 @@ export function openCalls(userId: Id) {
     captures,
     /** Before that nobody can call him. */
     isReachable: () => socket.connected,
-    received: hearOthers(call.media, room),
+    ...hearOthers(call.media, room),
     /** What a test looks at, as it can travel to it. */
     now() {
       const { callState, callWarning, callError, micError } = call.store.getState();

@@ -1,10 +1,13 @@
-/** Counts what a page captures. To be called before anything is. */
+import { speak } from "./knownVoice";
+
+/** Counts what a page captures, and lets its microphones say what is known. To be called before anything is captured. */
 export function watchCaptures() {
   const microphones: MediaStreamTrack[] = [];
   let cameras = 0;
   const capture = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   navigator.mediaDevices.getUserMedia = async (constraints) => {
     const stream = await capture(constraints);
+    speak(stream);
     microphones.push(...stream.getAudioTracks());
     cameras += stream.getVideoTracks().length;
     return stream;

@@ -6,6 +6,7 @@ import { keepVoiceRoom } from "../../src/guild-voice/room/keepVoiceRoom";
 import { pageDependencies } from "../../src/voice/session/pageDependencies";
 import { createCallUiStore } from "../../src/voice/callUiStore";
 import { forceDmCallClose } from "../../src/voice/forceDmCallClose";
+import { saveVoiceSetting } from "../../src/voice/settings/voiceSettings";
 import { createVoiceStore } from "../../src/voice/voiceStore";
 import { watchCaptures } from "./captures";
 import { hearOthers } from "./hearing";
@@ -22,10 +23,10 @@ export function openRoom(userId: Id) {
     closeDmCall: forceDmCallClose,
     tellUser: () => {},
   };
-  let received: ReturnType<typeof hearOthers>;
+  let hearing: ReturnType<typeof hearOthers>;
   const keeper = keepVoiceRoom(voice, () => {
     const room = createGuildVoiceRoom(dependencies);
-    received = hearOthers(room.state, () => room);
+    hearing = hearOthers(room.state, () => room);
     return room;
   });
   keeper.follow();
@@ -39,9 +40,11 @@ export function openRoom(userId: Id) {
     },
     leave: () => keeper.current.getState()?.leaveChannel(),
     toggleMic: () => keeper.current.getState()?.controls.toggleMic(),
+    pushToTalk: () => saveVoiceSetting("voicePushToTalk", true),
     toggleCamera: () => keeper.current.getState()?.camera.toggleCamera(),
     unplugMicrophone: captures.unplugMicrophone,
-    received: (userId?: Id) => received(userId),
+    received: () => hearing.received(),
+    voices: () => hearing.voices(),
     /** How many packets of sound or pictures have come in. */
     async packets(of: "audio" | "video") {
       const report = await keeper.current.getState()?.session.recvTransport?.getStats();

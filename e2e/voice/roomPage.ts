@@ -44,10 +44,16 @@ export async function openRoomPage(
   const page = await context.newPage();
   await page.goto(`${origin}/terms/`);
   await page.addScriptTag({ content: await script });
-  await page.evaluate((userId) => void (window.me = window.room.openRoom(userId)), person.id);
+  await page.evaluate((userId) => {
+    // It takes a held note for noise.
+    localStorage.setItem("voiceNoiseSuppressionMode", "off");
+    window.me = window.room.openRoom(userId);
+  }, person.id);
   return page;
 }
 
 export const now = (page: Page) => page.evaluate(() => window.me.now());
+/** How the others' voices arrive. */
+export const heard = (page: Page) => page.evaluate(() => window.me.voices());
 export const pick = (page: Page, channelId: number) =>
   page.evaluate((id) => window.me.pick(id), channelId);
