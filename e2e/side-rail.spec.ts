@@ -1,5 +1,7 @@
 import type { BrowserContext, Locator, Page } from "@playwright/test";
 import type { TestService } from "../service/aService.testing";
+import { createChannel } from "../service/guilds/channels";
+import { guilds } from "../service/guilds/rows";
 import { press, tap, WITH_MOTION } from "./hand";
 import { befriend, expect, handSession, signIn, test } from "./service";
 
@@ -33,11 +35,16 @@ async function signInWithFriend(context: BrowserContext, service: TestService): 
 for (const path of ["/guilds/1", "/dm"]) {
   test(`every entry of the rail on ${path} is pressed where it stood before the rail opened`, async ({
     page,
+    service: { service },
   }) => {
+    // Without a category, under a heading that tells so.
+    createChannel(service, guilds(service).get(1)!, { name: "вход", type: "text" });
     const rail = await openRail(page, path);
     // What is hit is marked, and does nothing else.
     await page.evaluate((entries) => {
       const mark = (event: Event) => {
+        // A press that doesn't count.
+        if (event.defaultPrevented) return;
         event.stopPropagation();
         event.preventDefault();
         document.querySelector(".is-hit")?.classList.remove("is-hit");
