@@ -42,7 +42,7 @@ export function MessageEditor({ hasReturned = false }: Props) {
   }
 
   return (
-    <div ref={leaveFocusAround} className="message-editor">
+    <div ref={leaveFocusAround} className="message-editor" data-in-hand>
       <GrowingField
         ref={fieldRef}
         placeholder={kind.looks.texts.editPlaceholder}

@@ -1,5 +1,8 @@
 import type { RowId } from "./rowOffsets";
 
+/** Not any field: in a list of forms each row has one, and every row would be drawn. */
+const IN_HAND = "[data-in-hand]";
+
 /**
  * The rows that have the keyboard or are selected, by their places. They stay drawn wherever the reader
  * scrolls: without them he would write into nothing, and copy only the end of what he has marked.
@@ -18,8 +21,8 @@ export function rowsInHand(
   const placesOf = (isMeant: (row: HTMLElement) => unknown): number[] =>
     [...rows].filter(([, row]) => isMeant(row)).map(([id]) => placeOf(id));
 
-  // A text that is being written stays also when something beside it was pressed.
-  const focused = placesOf((row) => row.contains(activeElement) || row.querySelector("textarea"));
+  // A message that is being corrected stays also when something beside it was pressed.
+  const focused = placesOf((row) => row.contains(activeElement) || row.querySelector(IN_HAND));
   const selected = isSelecting ? placesOf((row) => selection.containsNode(row, true)) : [];
   return [
     // The arrow keys lead to its neighbours.
