@@ -35,6 +35,7 @@ describe("a member's own loudness", () => {
       ],
       "··· ▮ ▮··",
     ],
+    ["somebody who talks already when one comes", [[0.1, 3]], "▮▮▮"],
     [
       "a whisper below every threshold",
       [
