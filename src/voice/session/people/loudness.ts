@@ -12,15 +12,15 @@ export interface Loudness {
 
 /** Tells speech from the noise around one member, whose level it learns by and by. */
 export function createLoudness(): Loudness {
-  // Whoever is heard first in the middle of a word is no noise.
-  let floor = LOWEST_FLOOR;
+  let floor: number | null = null;
   let lastSpokeAt = -Infinity;
   return {
     isSpeaking(samples, now) {
       const rms = rootMeanSquare(samples);
+      const base = floor ?? rms;
       // Noise is learnt fast, and speech hardly.
-      const share = rms < 1.5 * floor ? 0.12 : 0.02;
-      floor = Math.max(LOWEST_FLOOR, floor + (rms - floor) * share);
+      const share = rms < 1.5 * base ? 0.12 : 0.02;
+      floor = Math.max(LOWEST_FLOOR, base + (rms - base) * share);
       if (rms > Math.max(LOWEST_THRESHOLD, 3 * floor)) lastSpokeAt = now;
       return isWithin(HOLD_MS, lastSpokeAt, now);
     },

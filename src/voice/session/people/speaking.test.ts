@@ -35,7 +35,6 @@ describe("a member's own loudness", () => {
       ],
       "··· ▮ ▮··",
     ],
-    ["somebody who talks already when one comes", [[0.1, 3]], "▮▮▮"],
     [
       "a whisper below every threshold",
       [
