@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import type { Dialog } from "../src/core/records";
-import { press, tap } from "./hand";
+import { press, takeNotice, tap } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
 import type { Client, TestService } from "../service/aService.testing";
 
@@ -39,9 +39,15 @@ test("three presses write one emoji three times, and then one writes on and send
   await expect(page.getByText("🔥🔥🔥да")).toBeVisible();
   await expect(field(page)).toHaveValue("");
 
-  await press(page, opener(page));
-  await press(page, opener(page));
+  // The button stays under the mouse, whatever it opens.
+  const button = await press(page, opener(page));
+  await expect(recent(page)).toHaveCount(0);
+  await press(page, button);
   await expect(recent(page)).toHaveText(["🔥", "😂", "👍"]);
+  await takeNotice(page);
+  await press(page, button);
+  await expect(recent(page)).toHaveCount(0);
+  await expect(field(page)).toHaveValue("");
 });
 
 test("the picker offers a new sticker at its next opening, and a deleted one no more", async ({

@@ -40,6 +40,6 @@ export function MentionMenu({ menuId, suggestions, index, apply }: MentionMenuSt
 
 /** Beside a keyboard there is room for a few people only: the others are scrolled to. */
 function stayInColumn(menu: HTMLElement): void {
-  const top = menu.closest(".chat-column")?.getBoundingClientRect().top ?? 0;
+  const top = menu.closest(".chat-view")?.getBoundingClientRect().top ?? 0;
   menu.style.maxHeight = `${Math.min(MAX_HEIGHT_PX, menu.getBoundingClientRect().bottom - top - 8)}px`;
 }
