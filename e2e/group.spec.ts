@@ -43,7 +43,8 @@ test("a group is made, renamed, extended, left and taken apart before everybody'
   await expect(borisPage!.getByTitle("Добавить участников")).toHaveCount(0);
 
   await page.getByTitle("Изменить название").click();
-  await page.getByLabel("Новое название").fill("Поход");
+  await page.keyboard.press("ControlOrMeta+a");
+  await page.keyboard.type("Поход");
   // What others do meanwhile leaves the editor alone.
   await boris!.post(`/dm/dialog/${vera!.id}`);
   await page.getByRole("checkbox", { name: "Разрешить другим участникам" }).check();

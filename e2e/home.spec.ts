@@ -105,7 +105,11 @@ test("a press beside the open menu of moods only closes it", async ({ context, p
   await expect(page.getByRole("dialog")).toHaveCount(0);
   await takeNotice(page);
   await page.mouse.click(x + width / 2, y + 10);
-  await expect(page.getByRole("dialog", { name: "Добавить друга" })).toBeVisible();
+  const dialog = page.getByRole("dialog", { name: "Добавить друга" });
+  await expect(dialog).toBeVisible();
+  await page.keyboard.type("Никто");
+  await page.keyboard.press("Enter");
+  await expect(dialog.getByRole("alert")).toHaveText("Пользователь не найден.");
 });
 
 test("on a phone the choice of servers shows whole, and a long mood stays in its card", async ({

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
+import { Form, SubmitButton } from "../../ui/forms/Form";
 import { TextField } from "../../ui/forms/TextField";
 import { Modal } from "../../ui/Modal";
-import { pressOnce } from "../../ui/pressOnce";
 import { createFriendSearch } from "./friendSearch";
 
 export function AddFriendDialog({ onClose }: { onClose: () => void }) {
@@ -12,33 +12,30 @@ export function AddFriendDialog({ onClose }: { onClose: () => void }) {
   useEffect(() => fieldRef.current?.focus(), [result]);
   return (
     <Modal title="Добавить друга" onClose={onClose}>
-      <TextField
-        ref={fieldRef}
-        label="Имя пользователя"
-        name="username"
-        placeholder="nickname"
-        autoComplete="off"
-        value={username}
-        onText={setUsername}
-      />
-      {result && (
-        <p className={result.type === "error" ? "error-text" : "home-sent"} role="alert">
-          {result.message}
-        </p>
-      )}
-      <div className="modal-actions">
-        <button type="button" className="btn-ghost" onClick={onClose}>
-          Отмена
-        </button>
-        <button
-          type="button"
-          className="btn"
-          disabled={!username.trim()}
-          {...pressOnce(() => void submitFriendRequest(), busy)}
-        >
-          {busy ? "Отправка..." : "Добавить"}
-        </button>
-      </div>
+      <Form busy={busy} onSubmit={submitFriendRequest}>
+        <TextField
+          ref={fieldRef}
+          label="Имя пользователя"
+          name="username"
+          placeholder="nickname"
+          autoComplete="off"
+          value={username}
+          onText={setUsername}
+        />
+        {result && (
+          <p className={result.type === "error" ? "error-text" : "home-sent"} role="alert">
+            {result.message}
+          </p>
+        )}
+        <div className="modal-actions">
+          <button type="button" className="btn-ghost" onClick={onClose}>
+            Отмена
+          </button>
+          <SubmitButton disabled={!username.trim()}>
+            {busy ? "Отправка..." : "Добавить"}
+          </SubmitButton>
+        </div>
+      </Form>
     </Modal>
   );
 }

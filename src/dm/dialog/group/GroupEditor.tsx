@@ -4,6 +4,7 @@ import type { Dialog } from "../../../core/records";
 import { Form, FormErrorText, SubmitButton } from "../../../ui/forms/Form";
 import { TextField } from "../../../ui/forms/TextField";
 import { Modal } from "../../../ui/Modal";
+import { takeFocus } from "../../../ui/usePopup";
 import { useDialogPage } from "../dialogPageContext";
 import { useOpenDialog } from "../useOpenDialog";
 import { GROUP_RIGHTS, settingsOf } from "./groupSettings";
@@ -18,6 +19,7 @@ export function GroupEditor({ dialog }: { dialog: Dialog }) {
     <Modal title="Название группового чата" onClose={close}>
       <Form {...{ busy, error }} onSubmit={() => save(dialog.id, isOwner)}>
         <TextField
+          ref={takeFocus}
           label="Новое название"
           name="name"
           placeholder="Введите название"
