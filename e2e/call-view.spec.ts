@@ -1,6 +1,7 @@
 import type { Browser, BrowserContextOptions, Locator, Page } from "@playwright/test";
 import type { Client, TestService } from "../service/aService.testing";
 import type { Dialog } from "../src/core/records";
+import { press } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
 import { sees } from "./voice/guildPage";
 import { voiceBrowser } from "./voice/roomPage";
@@ -62,7 +63,7 @@ test("a call rings on another page, is answered on the way, and ends from the ta
   await expect(question).toBeHidden();
   await expect(face(caller, "Борис")).not.toHaveClass(/is-ringing/);
 
-  await called.getByTitle("Вернуться к звонку").click();
+  await press(called, called.getByText("Голосовая связь подключена"));
   await expect(face(called, "Анна")).toHaveClass(/is-speaking/);
   await button(caller, "Микрофон").click();
   await expect(face(called, "Анна").getByTitle("Микрофон выключен")).toBeVisible();
