@@ -144,6 +144,10 @@ test("on a phone held sideways the taskbar leaves the room beside the keyboard t
   const { y, height } = (await page.locator(".composer").boundingBox())!;
   expect(y + height).toBeLessThanOrEqual(190);
   expect(height, "some of the messages stay in sight").toBeLessThan(100);
+  await page.setViewportSize({ width: 390, height: 480 });
+  await expect(page.locator(".mobile-nav"), "turned with its keyboard").toBeHidden();
+  await page.setViewportSize({ ...viewport, height: 190 });
+  await expect(page.locator(".taskbar"), "and back").toBeHidden();
 
   await page.setViewportSize(viewport);
   await page.getByRole("button", { name: "Добавить быстрый доступ" }).click();

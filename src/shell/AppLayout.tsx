@@ -78,7 +78,7 @@ function Screen({ children }: { children: ReactNode }) {
   const { pathname } = useLocation();
   // Before the first paint, so that nothing is seen in another theme or size.
   useLayoutEffect(followAppearance, []);
-  useLayoutEffect(() => followViewport(isPhone), [isPhone]);
+  useLayoutEffect(followViewport, []);
   useRoutingLog();
   useHoldPageInCall();
   useCallActivityReports();

@@ -1,9 +1,11 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { followAppearance, followViewport } from "./pageFlags";
 
 let end = (): void => {};
+beforeEach(() => void vi.stubGlobal("matchMedia", () => ({ matches: true })));
 afterEach(() => {
   end();
+  vi.unstubAllGlobals();
   document.body.replaceChildren();
 });
 
@@ -14,7 +16,7 @@ function aPhone(height: number) {
     return document.body.dataset.keyboard;
   };
   resize(height);
-  end = followViewport(true);
+  end = followViewport();
   const field = document.body.appendChild(document.createElement("textarea"));
   return { resize, field };
 }
@@ -56,7 +58,6 @@ test("a keyboard that lies over the page leaves the page its part of the window"
   field.focus();
   expect(show({ height: 440, scale: 1, offsetTop: 0 })).toEqual(["440px", "0px"]);
   expect(document.body.dataset.keyboard).toBe("true");
-  vi.unstubAllGlobals();
 });
 
 test("what else makes the window lower is no keyboard, also after one has come and gone", () => {

@@ -2,6 +2,7 @@ import { desktopShell } from "../core/desktopShell";
 import { applyTheme, onThemeChanged, uiTheme } from "./theme";
 import { applyChatAppearanceToBody, onChatAppearanceChanged } from "./chatAppearance";
 import { isTextField } from "./isTextField";
+import { getMatches, PHONE_LAYOUT } from "./useMediaQuery";
 
 /** No bar of a browser is as high, and no keyboard as low. */
 const LEAST_KEYBOARD_HEIGHT = 150;
@@ -39,7 +40,7 @@ export function followAppearance(): () => void {
  *
  * While a keyboard is there, `body[data-keyboard="true"]` holds, and the bars of the frame are away.
  */
-export function followViewport(isPhone: boolean): () => void {
+export function followViewport(): () => void {
   let before = { width: 0, height: 0 };
   /** The height without a keyboard, and the least that one has left, until it has gone. */
   let whole = 0;
@@ -60,9 +61,10 @@ export function followViewport(isPhone: boolean): () => void {
     } else {
       whole = isWritten ? Math.max(whole, height) : height;
     }
-    const hasKeyboardCome = lowered !== null && height < before.height;
+    const hasRoomChanged = height < before.height || width !== before.width;
     before = { width, height };
-    const isTouched = isPhone || Boolean(window.matchMedia?.("(pointer: coarse)").matches);
+    const isPhone = getMatches(PHONE_LAYOUT);
+    const isTouched = isPhone || getMatches("(pointer: coarse)");
     document.body.dataset.mobile = String(isPhone);
     document.body.dataset.keyboard = String(isTouched && lowered !== null);
     const { style } = document.documentElement;
@@ -72,8 +74,9 @@ export function followViewport(isPhone: boolean): () => void {
     style.setProperty("--visible-top", `${top}px`);
     // A page that has just become low enough is still where the keyboard has moved it.
     if (top > 0 && document.body.offsetHeight <= height) window.scrollTo(0, 0);
-    // What the browser has brought into sight may have moved with the page's new height.
-    if (hasKeyboardCome) document.activeElement?.scrollIntoView?.({ block: "nearest" });
+    // What the browser has brought into sight may have moved with the page's new size.
+    if (lowered !== null && hasRoomChanged)
+      document.activeElement?.scrollIntoView?.({ block: "nearest" });
   };
   apply();
   const ends = [

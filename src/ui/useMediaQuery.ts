@@ -18,6 +18,6 @@ export function useMediaQuery(query: string): boolean {
 }
 
 /** False where media queries are not available. */
-function getMatches(query: string): boolean {
+export function getMatches(query: string): boolean {
   return window.matchMedia?.(query).matches ?? false;
 }
