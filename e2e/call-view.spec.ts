@@ -98,6 +98,13 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
   await expect(stage(caller), "not the caller's own picture").toContainText("Борис");
 
   // Where something else lay over them, the taps would not arrive.
+  const onPicture = ["Скрыть чат", "Громкость голоса участника", "На весь экран"];
+  await expect(phone.locator(".dm-call-inline-strip")).toBeVisible();
+  await phone.setViewportSize({ width: 360, height: 640 });
+  await phone.locator(".composer textarea").tap();
+  await phone.setViewportSize({ width: 360, height: 340 });
+  for (const name of onPicture) await button(phone, name).tap({ trial: true });
+  await phone.setViewportSize(PHONE.viewport);
   for (const name of ["Микрофон", "Выключить звук", "Камера"]) await button(phone, name).tap();
   await phone.locator(".composer textarea").tap();
   await expect(phone.locator(".composer textarea")).toBeFocused();
@@ -109,7 +116,6 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
   await button(caller, "Экран").click();
   await caller.getByRole("button", { name: "Начать" }).click();
   await expect(stage(phone)).toContainText("В ЭФИРЕ");
-  const onPicture = ["Скрыть чат", "Громкость голоса участника", "На весь экран"];
   for (const [width, height] of [
     [640, 360],
     [844, 390],
