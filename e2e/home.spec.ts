@@ -137,3 +137,22 @@ test("on a phone the choice of servers shows whole, and a long mood stays in its
   await expect(card.getByText("ыы")).toBeVisible();
   expect(await card.evaluate((sheet) => sheet.scrollWidth - sheet.clientWidth)).toBe(0);
 });
+
+test("who founds a server on a phone sees it", async ({ context, page, service }) => {
+  await handSession(context, await service.person("Ира"), service.origin);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.goto("/homepage");
+  await page.getByRole("button", { name: "Создать сервер" }).first().click();
+  await page
+    .getByRole("dialog")
+    .getByRole("button", { name: /^Создать сервер/ })
+    .click();
+  await page.getByLabel("Название сервера").fill("Сад");
+  await page.getByRole("button", { name: "Создать", exact: true }).click();
+  const card = page.locator(".home-own");
+  await expect(card.getByText("Сад")).toBeInViewport({ ratio: 1 });
+  const [{ y, height }, bar] = (await Promise.all(
+    [card, page.locator(".mobile-nav")].map((one) => one.boundingBox()),
+  )) as [DOMRect, DOMRect];
+  expect(y + height, "above the bar").toBeLessThanOrEqual(bar.y);
+});

@@ -1,8 +1,10 @@
 import { useContext, useEffect, useState } from "react";
+import { flushSync } from "react-dom";
 import { pageClock } from "../core/clock";
 import { DialogRoomsContext } from "../core/dialogs/DialogRoomsProvider";
 import { socket } from "../core/gateway/socket";
 import { FriendsContext } from "../core/people/FriendsProvider";
+import type { Guild } from "../core/records";
 import { AuthContext } from "../core/session/AuthProvider";
 import { CreateGroupModal } from "../directory/CreateGroupModal";
 import { ActivityCard } from "./activity/ActivityCard";
@@ -30,6 +32,11 @@ export default function HomePage() {
 
   const [openWindow, setOpenWindow] = useState<HomeWindow | null>(null);
   const close = (): void => setOpenWindow(null);
+  function takeFounded(founded: Guild): void {
+    flushSync(() => showFounded(founded));
+    // On a phone its card comes far below the button, as if nothing had happened.
+    document.querySelector(".home-own")?.scrollIntoView({ block: "nearest" });
+  }
 
   return (
     <HomeContext value={home}>
@@ -46,7 +53,7 @@ export default function HomePage() {
       </main>
       {openWindow === "connect" && <VoiceConnectModal onClose={close} />}
       {openWindow === "friend" && <AddFriendDialog onClose={close} />}
-      <CreateGroupModal isOpen={openWindow === "found"} onClose={close} onFounded={showFounded} />
+      <CreateGroupModal isOpen={openWindow === "found"} onClose={close} onFounded={takeFounded} />
     </HomeContext>
   );
 }
