@@ -41,6 +41,17 @@ test("a letter or a pasted text that nothing takes goes to the open chat", () =>
   expect(isWritten()).toBe(true);
 });
 
+test("the comments of a post and a ticket are chats, too", () => {
+  for (const chat of ["comment-field", "ticket-answer"]) {
+    document.body.innerHTML = `<div class="${chat}"><textarea></textarea></div>`;
+    const text = document.querySelector("textarea")!;
+    cover = text;
+    press();
+    type("a");
+    expect(document.activeElement, chat).toBe(text);
+  }
+});
+
 test("whoever corrects a message writes on there, and puts a space between his words", () => {
   document.body.insertAdjacentHTML("afterbegin", "<p class='message-editor'><textarea></textarea>");
   const [correction, own] = document.querySelectorAll("textarea");

@@ -3,7 +3,8 @@ import { isTextField } from "../../ui/isTextField";
 /** There letters choose something, or an answer is awaited. */
 const TAKERS = "select, [role='menu'], [role='listbox'], [aria-busy='true']";
 const CORRECTION = ".message-editor textarea";
-const FIELD = ".message-field textarea";
+/** Of a channel or dialog, of a post's comments, of a ticket. */
+const FIELD = ":is(.message-field, .comment-field, .ticket-answer) textarea";
 /** For so long whoever has been writing may be in the middle of his sentence. */
 const SENTENCE_MS = 10_000;
 
