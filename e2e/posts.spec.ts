@@ -91,7 +91,10 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await expect(page.locator(".post-editor").getByLabel("Заголовок")).toBeFocused();
   await page.keyboard.press("Escape");
   await expect(post(page, "Ночь кино")).toBeFocused();
+  // The way to it may stand at the lower edge.
+  await post(page, "Ночь кино").evaluate((card) => card.scrollIntoView({ block: "end" }));
   await post(page, "Ночь кино").getByRole("button", { name: "Редактировать" }).click();
+  await expect(page.locator(".post-editor form")).toBeInViewport({ ratio: 1 });
   await page.locator(".post-editor").getByLabel("Заголовок").fill("Ночь без кино");
   await page.getByRole("button", { name: "Сохранить" }).click();
   await expect(other.getByText("Ночь без кино").first()).toBeVisible();

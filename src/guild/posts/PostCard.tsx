@@ -109,9 +109,10 @@ function PostActions({ post, isUnderEdit }: Props & { isUnderEdit: boolean }) {
   );
 }
 
-/** The way to it stands below the post, whose beginning may be out of sight. */
-function beginHere(field: HTMLElement | null): void {
+/** The way to it stands below the post: its beginning may be out of sight, and so may what saves it. */
+function beginHere(field: HTMLInputElement | null): void {
   takeFocus(field);
+  showWhole(field?.form ?? null);
   showWhole(field);
 }
 
