@@ -48,7 +48,7 @@ test("the comments of a post and a ticket are chats, too", () => {
     cover = text;
     press();
     type("a");
-    expect(document.activeElement, chat).toBe(text);
+    expect(document.activeElement, `in a ${chat}`).toBe(text);
   }
 });
 
