@@ -88,6 +88,19 @@ test("the list of dialogs stays open under who searches it, and leaves no name o
   await expect(page.getByRole("tooltip")).toBeHidden();
 });
 
+for (const entry of ["Настройки", "Создать категорию"]) {
+  test(`the rail folds once what "${entry}" has opened is closed`, async ({ page }) => {
+    await signIn(page, "anna@velmora.test", "velmora-demo");
+    const rail = await goToRail(page, "/guilds/1");
+    await page.mouse.move(60, 60, { steps: 5 });
+    await press(page, rail.getByRole("button", { name: "Server menu" }));
+    await press(page, page.getByRole("menuitem", { name: entry }));
+    await press(page, page.getByRole("button", { name: "Закрыть" }));
+    await expect(page.getByRole("button", { name: "Закрыть" })).toBeHidden();
+    await expect(rail).toHaveClass(/is-folded/);
+  });
+}
+
 test("a friend who was found is written to also when the mouse has left before the answer", async ({
   context,
   page,

@@ -33,9 +33,10 @@ export function SideRail({ className, isHeldOpen = false, children }: Props) {
   const state = isFolded ? "is-folded" : "is-open";
   const isFinger = useRef(false);
 
-  /** A finger's press on an entry is that press alone: it has no pointer that would fold the rail again. */
+  /** Only the keyboard holds the rail open. What a press has focused may be a button that a dialog has come back to. */
   function onFocus({ target }: FocusEvent): void {
-    if (!isFinger.current || target.matches(":focus-visible")) rail.handleFocusCapture();
+    if (target.matches(":focus-visible")) rail.handleFocusCapture();
+    else rail.scheduleCollapse();
   }
 
   // Not every way is a link: a first dialog with somebody is made before it opens.

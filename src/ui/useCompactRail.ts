@@ -28,7 +28,6 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
 ): CompactRail<E> {
   const rootRef = useRef<E>(null);
   const pendingCollapse = useRef<number>(undefined);
-  const isPointerOver = useRef(false);
   const [railExpanded, setRailExpanded] = useState(false);
   const [railPinned, setRailPinned] = useState(false);
 
@@ -65,7 +64,8 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
     if (isCompact && !railPinned) {
       window.clearTimeout(pendingCollapse.current);
       pendingCollapse.current = window.setTimeout(() => {
-        if (isPointerOver.current) return;
+        // The browser's word: of a pointer that leaves with a menu or a dialog nobody hears.
+        if (rootRef.current?.matches(":hover")) return;
         // With the fold may go what was pressed, and its answer would lead nowhere.
         if (rootRef.current?.querySelector("[aria-busy='true']")) scheduleCollapse();
         else if (!holdsFocus(rootRef.current)) setRailExpanded(false);
@@ -84,15 +84,8 @@ export function useCompactRail<E extends HTMLElement = HTMLElement>(
     scheduleCollapse,
     setPinned,
     togglePinned: () => setPinned(!railPinned),
-    handleMouseEnter() {
-      if (isPointerOver.current) return;
-      isPointerOver.current = true;
-      expandRail();
-    },
-    handleMouseLeave() {
-      isPointerOver.current = false;
-      scheduleCollapse();
-    },
+    handleMouseEnter: expandRail,
+    handleMouseLeave: scheduleCollapse,
     handleFocusCapture: expandRail,
     handleBlurCapture(event) {
       if (!rootRef.current?.contains(event.relatedTarget)) {
