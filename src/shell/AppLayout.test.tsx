@@ -34,6 +34,7 @@ function aWindow() {
   return (isPhone: boolean) => {
     phoneQuery.matches = isPhone;
     act(() => listeners.forEach((listener) => listener()));
+    fireEvent(window, new Event("resize"));
   };
 }
 
