@@ -4,6 +4,7 @@ import type { Client, TestService } from "../../service/aService.testing";
 import { handSession } from "../service";
 import { pageScript } from "./pageScript";
 import type * as room from "./room";
+import { talkingFile } from "./talkingFile";
 
 declare global {
   interface Window {
@@ -20,6 +21,7 @@ export const voiceBrowser = {
     executablePath: findBrowser() ?? undefined,
     args: [
       "--use-fake-device-for-media-stream",
+      `--use-file-for-fake-audio-capture=${talkingFile()}`,
       "--use-fake-ui-for-media-stream",
       "--autoplay-policy=no-user-gesture-required",
       "--allow-loopback-in-peer-connection",
