@@ -7,8 +7,11 @@ import { DAY_MS } from "./time";
 /** A computer that fell asleep in the middle of a purchase sends it once more when it wakes. */
 const KNOWN_FOR_MS = DAY_MS;
 const MOST_KNOWN = 10_000;
-/** In characters: what a change answers is a record or two. */
-const LONGEST_KNOWN = 100_000;
+/**
+ * In characters: what a purchase answers is at most the progress of an account. Whole lists would fill the memory, as
+ * the reports do that come back for each letter of a moderator's note.
+ */
+const LONGEST_KNOWN = 20_000;
 
 interface Known {
   until: number;
