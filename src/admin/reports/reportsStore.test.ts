@@ -155,6 +155,15 @@ test("a stored note that is typed on over a lost request stands there once", asy
   cut();
   await settled(9);
   expect(report().moderatorNote).toBe("Спорно, спам");
+
+  // It has arrived, and he types on once he has read that nobody knows.
+  service.answers["PATCH /reports/1"] = () => settles(1)().then(() => Promise.reject(new Error()));
+  state().edit(report(), { note: "Спорно, спам и" });
+  await settled(9);
+  service.answers["PATCH /reports/1"] = settles(1);
+  state().edit(report(), { note: "Спорно, спам и угрозы" });
+  await settled(9);
+  expect(report().moderatorNote).toBe("Спорно, спам и угрозы");
 });
 
 test("after a reload of the page the list tells which notes were saved", async () => {

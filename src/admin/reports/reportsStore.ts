@@ -45,6 +45,8 @@ const NO_ANSWER = "Сервис не ответил.";
 export function createReports(userId: Id | null): StoreApi<ReportsState> {
   /** For each report there is one request at a time. */
   const saves = new Map<Id, Promise<boolean>>();
+  /** Notes that were sent in vain, as far as anybody knows here: each of them may have arrived or not. */
+  const doubtful = new Map<Id, string[]>();
 
   const store = createStore<ReportsState>((set, get) => {
     const reports = createReading<readonly MessageReport[]>({
@@ -83,8 +85,8 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
     async function sendNewest(report: MessageReport): Promise<boolean> {
       const { id } = report;
       let sent = editOf(id);
-      /** Of the stored note, what comes from here, the newest first: each of them may have arrived or not. */
-      const own = [sent.noteOver ?? noteOf(report)];
+      /** Of the stored note, what may come from here, the newest first. */
+      const own = [...(doubtful.get(id) ?? []), sent.noteOver ?? noteOf(report)];
 
       /** Status and note go together, and a colleague may have changed either. */
       async function readNewest(): Promise<MessageReport | undefined> {
@@ -124,6 +126,7 @@ export function createReports(userId: Id | null): StoreApi<ReportsState> {
           const saved = { note: undefined, noteOver: undefined, savedNote: sent.savedNote };
           // A refused status gives way to the real one; a refused note stays to be sent again.
           note(id, { status: undefined, ...(isDone && saved) });
+          doubtful.set(id, isDone ? [] : own);
           // Here and not a moment later, when the next change may already wait for it.
           saves.delete(id);
           return isDone;
