@@ -101,6 +101,20 @@ for (const entry of ["Настройки", "Создать категорию"])
   });
 }
 
+test("the rail folds behind a mouse that leaves it after Escape has closed a menu", async ({
+  page,
+}) => {
+  const rail = await openRail(page, "/dm");
+  const { x, y } = (await rail.getByTitle("Анна Соколова").boundingBox())!;
+  await page.mouse.move(x + 20, y + 20, { steps: 5 });
+  await page.mouse.click(x + 20, y + 20, { button: "right" });
+  await expect(page.getByRole("menu")).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("menu")).toBeHidden();
+  await page.mouse.move(BESIDE.x, BESIDE.y, { steps: 5 });
+  await expect(rail).toHaveClass(/is-folded/);
+});
+
 test("a friend who was found is written to also when the mouse has left before the answer", async ({
   context,
   page,

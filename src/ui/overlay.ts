@@ -110,8 +110,10 @@ export function useOverlay(
 
   // Read before a field inside takes the focus, which happens ahead of other effects.
   const waysBack = useRef<readonly HTMLElement[]>([]);
+  const asBefore = useRef<FocusOptions>(undefined);
   useInsertionEffect(() => {
     if (isOpen) {
+      asBefore.current = focusedAsNow();
       const replaced = openLayers.findLast(({ box }) => box)?.waysBack ?? [];
       waysBack.current = [...waysBackTo(document.activeElement), ...replaced];
     }
@@ -135,11 +137,20 @@ export function useOverlay(
       const focusIsLost = activeElement === document.body || box.contains(activeElement);
       if (focusIsLost) {
         const wayBack = waysBack.current.find((way) => way.isConnected && way !== document.body);
-        wayBack?.focus({ preventScroll: true });
+        wayBack?.focus(asBefore.current);
       }
       focusTop();
     };
   }, [boxRef, isOpen]);
+}
+
+/**
+ * For giving the focus back to where it is now. After Escape some browsers would mark it as the keyboard's, also for
+ * whoever has come there by hand.
+ */
+export function focusedAsNow(): FocusOptions {
+  const isMarked = document.activeElement?.matches(":focus-visible");
+  return { preventScroll: true, ...(!isMarked && { focusVisible: false }) };
 }
 
 /** What opened a box may go with what is done there: then the keyboard goes on from what surrounded it. */

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { KeyboardEvent, RefObject, SyntheticEvent } from "react";
 import { createPortal } from "react-dom";
 import { isTextField } from "../isTextField";
-import { useEscape, usePressOutside } from "../overlay";
+import { focusedAsNow, useEscape, usePressOutside } from "../overlay";
 import { dropPress } from "../pressGuard";
 import { MenuEntries } from "./MenuEntries";
 import type { MenuAction, MenuBranch, MenuEntry } from "./menuEntry";
@@ -134,14 +134,16 @@ function keepFromOpener(event: SyntheticEvent): void {
 /** Takes the focus; the result gives it back, and so does the end of the menu. */
 function useMenuFocus(areaRef: RefObject<HTMLElement | null>, at: MenuOrigin): () => void {
   const opener = useRef<Element | null>(null);
+  const asBefore = useRef<FocusOptions>(undefined);
   const giveBack = (): void => {
-    if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true });
+    if (opener.current instanceof HTMLElement) opener.current.focus(asBefore.current);
   };
   const takeFocus = useEffectEvent((area: HTMLElement) => {
     const isAtButton = at instanceof HTMLElement;
     // Safari leaves it nowhere when a button is pressed.
     const { activeElement } = document;
     opener.current = isAtButton && !isTextField(activeElement) ? at : activeElement;
+    asBefore.current = focusedAsNow();
     const first = isAtButton ? entriesOf(area)[0] : undefined;
     (first ?? area.querySelector<HTMLElement>(".menu")!).focus({ preventScroll: true });
   });
