@@ -51,6 +51,7 @@ test("the list follows what others write, and keeps pins, mutes and clearings", 
   await choose(page, "Борис", "Закрепить");
   await choose(page, "Вера", "Выключить уведомления");
   await expect.poll(() => names(page)).toEqual(["Рефералы", "Борис", "Вера"]);
+  await expect(entry(page, "Вера").getByLabel("Без уведомлений")).toBeVisible();
   await page.reload();
   await expect(entry(page, "Борис").getByLabel("Закреплён")).toBeVisible();
   await expect(entry(page, "Вера").getByLabel("Без уведомлений")).toBeVisible();
