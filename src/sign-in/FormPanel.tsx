@@ -4,6 +4,7 @@ import { Link } from "react-router";
 import { holdPage } from "../core/lazyImport";
 import { Form, FormErrorText, SubmitButton } from "../ui/forms/Form";
 import type { FormError } from "../ui/forms/formContext";
+import { getMatches } from "../ui/useMediaQuery";
 
 interface FormPanelProps {
   tabs: readonly AuthModeTab[];
@@ -38,7 +39,7 @@ export function FormPanel({
 
   useEffect(() => {
     // On a touch screen the keyboard would cover half of a page that nobody has seen yet.
-    if (window.matchMedia?.("(pointer: fine)").matches) {
+    if (getMatches("(pointer: fine)")) {
       panelRef.current?.querySelector("input")?.focus({ preventScroll: true });
     }
   }, []);

@@ -17,7 +17,7 @@ export function useMediaQuery(query: string): boolean {
   return useSyncExternalStore(follow, () => getMatches(query));
 }
 
-/** False where media queries are not available. */
+/** As it is now. False where media queries are not available. */
 export function getMatches(query: string): boolean {
   return window.matchMedia?.(query).matches ?? false;
 }

@@ -1,4 +1,4 @@
-import { PHONE_LAYOUT } from "../../ui/useMediaQuery";
+import { getMatches, PHONE_LAYOUT } from "../../ui/useMediaQuery";
 import { findFreePlace } from "./freePlace";
 import type { Box } from "./freePlace";
 
@@ -47,7 +47,7 @@ function sizeOf({ offsetWidth: width }: HTMLElement, last: HTMLElement) {
 
 function screenArea(): Box {
   const { clientWidth: width, clientHeight: height } = document.documentElement;
-  const margin = window.matchMedia?.(PHONE_LAYOUT).matches ? 12 : 24;
+  const margin = getMatches(PHONE_LAYOUT) ? 12 : 24;
   const root = getComputedStyle(document.documentElement);
   const safe = (side: string): number =>
     Number.parseFloat(root.getPropertyValue(`--safe-${side}`)) || 0;

@@ -8,8 +8,8 @@ import { useOwnStep } from "../useOwnStep";
 
 interface DirectDialog extends AttemptState {
   /**
-   * Gives the id of the dialog with that person. Null: it could not be opened, which `error` says, one is
-   * being opened already, or the user has gone elsewhere, or pressed somebody else, and may not be taken away from there.
+   * Gives the id of the dialog with that person. Null: it could not be opened, which `error` says, one is being opened
+   * already, or the user has gone elsewhere or pressed somebody else, and may not be taken away from there.
    */
   openDialog: (userId: Id) => Promise<Id | null>;
 }

@@ -1,3 +1,5 @@
+import { getMatches } from "../../ui/useMediaQuery";
+
 const SHORT_NAMES: Record<string, string> = { "": "V", Escape: "Esc" };
 
 /** The short label of a push-to-talk key, given by its `KeyboardEvent.code`. */
@@ -8,6 +10,5 @@ export function formatPttKey(code: string | null | undefined): string {
 
 /** On a phone there is no key to hold, and whoever waited for one would never be heard. */
 export function hasPushToTalk(): boolean {
-  const matches = (query: string): boolean => Boolean(window.matchMedia?.(query).matches);
-  return !matches("(pointer: coarse)") || matches("(any-pointer: fine)");
+  return !getMatches("(pointer: coarse)") || getMatches("(any-pointer: fine)");
 }
