@@ -1,4 +1,4 @@
-import { getMatches } from "../ui/useMediaQuery";
+import { matchesMedia } from "../ui/matchesMedia";
 
 /**
  * As the `ref` of what goes with its own press, above a field for messages: whoever has taken it back by the keyboard
@@ -6,7 +6,7 @@ import { getMatches } from "../ui/useMediaQuery";
  */
 export function leaveFocusToField(element: HTMLElement | null): () => void {
   return () => {
-    const callsKeyboard = getMatches("(pointer: coarse)");
+    const callsKeyboard = matchesMedia("(pointer: coarse)");
     if (callsKeyboard || !element?.contains(document.activeElement)) return;
     // The text of a message under edit may stand before it.
     const texts = element.closest(".composer, .comment-field")?.querySelectorAll("textarea");

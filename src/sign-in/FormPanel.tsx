@@ -4,7 +4,7 @@ import { Link } from "react-router";
 import { holdPage } from "../core/lazyImport";
 import { Form, FormErrorText, SubmitButton } from "../ui/forms/Form";
 import type { FormError } from "../ui/forms/formContext";
-import { getMatches } from "../ui/useMediaQuery";
+import { matchesMedia } from "../ui/matchesMedia";
 
 interface FormPanelProps {
   tabs: readonly AuthModeTab[];
@@ -39,7 +39,7 @@ export function FormPanel({
 
   useEffect(() => {
     // On a touch screen the keyboard would cover half of a page that nobody has seen yet.
-    if (getMatches("(pointer: fine)")) {
+    if (matchesMedia("(pointer: fine)")) {
       panelRef.current?.querySelector("input")?.focus({ preventScroll: true });
     }
   }, []);

@@ -2,7 +2,8 @@ import { desktopShell } from "../core/desktopShell";
 import { applyTheme, onThemeChanged, uiTheme } from "./theme";
 import { applyChatAppearanceToBody, onChatAppearanceChanged } from "./chatAppearance";
 import { isTextField } from "./isTextField";
-import { getMatches, PHONE_LAYOUT } from "./useMediaQuery";
+import { matchesMedia } from "./matchesMedia";
+import { PHONE_LAYOUT } from "./useMediaQuery";
 
 /** No bar of a browser is as high, and no keyboard as low. */
 const LEAST_KEYBOARD_HEIGHT = 150;
@@ -63,8 +64,8 @@ export function followViewport(): () => void {
     }
     const hasRoomChanged = height < before.height || width !== before.width;
     before = { width, height };
-    const isPhone = getMatches(PHONE_LAYOUT);
-    const isTouched = isPhone || getMatches("(pointer: coarse)");
+    const isPhone = matchesMedia(PHONE_LAYOUT);
+    const isTouched = isPhone || matchesMedia("(pointer: coarse)");
     document.body.dataset.mobile = String(isPhone);
     document.body.dataset.keyboard = String(isTouched && lowered !== null);
     const { style } = document.documentElement;

@@ -1,4 +1,5 @@
 import { useCallback, useSyncExternalStore } from "react";
+import { matchesMedia } from "./matchesMedia";
 
 export const PHONE_LAYOUT = "(max-width: 720px)";
 /** Where side columns show as narrow rails. */
@@ -14,10 +15,5 @@ export function useMediaQuery(query: string): boolean {
     },
     [query],
   );
-  return useSyncExternalStore(follow, () => getMatches(query));
-}
-
-/** As it is now. False where media queries are not available. */
-export function getMatches(query: string): boolean {
-  return window.matchMedia?.(query).matches ?? false;
+  return useSyncExternalStore(follow, () => matchesMedia(query));
 }

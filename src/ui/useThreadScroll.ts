@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import { createEndHold, distanceToEnd } from "./list/endHold";
-import { getMatches } from "./useMediaQuery";
+import { matchesMedia } from "./matchesMedia";
 
 /** Nearer than this the reader is at the end. */
 const END_PX = 16;
@@ -46,7 +46,7 @@ export function useThreadScroll(count: number, isLastOwn: boolean) {
     goToEnd: () => {
       // Nothing is unread from here on, also while the list is still on its way.
       setCountWhenLeft(count);
-      const wantsNoMotion = getMatches("(prefers-reduced-motion: reduce)");
+      const wantsNoMotion = matchesMedia("(prefers-reduced-motion: reduce)");
       scrollerRef.current?.scrollTo({
         top: scrollerRef.current.scrollHeight,
         behavior: wantsNoMotion ? "instant" : "smooth",

@@ -4,7 +4,7 @@ import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
 import { composesWord } from "../../ui/composesWord";
 import { isTextField } from "../../ui/isTextField";
-import { getMatches } from "../../ui/useMediaQuery";
+import { matchesMedia } from "../../ui/matchesMedia";
 import { useChat } from "../chatContext";
 
 /** Something that completes what is being typed. It takes keys before the field does. */
@@ -46,7 +46,7 @@ export function MessageField({ menu, children }: Props) {
   useEffect(() => {
     if (picks === notedPicks.current) return;
     notedPicks.current = picks;
-    const callsKeyboard = getMatches("(pointer: coarse)");
+    const callsKeyboard = matchesMedia("(pointer: coarse)");
     if (!callsKeyboard || isTextField(document.activeElement)) fieldRef.current?.focus();
   }, [fieldRef, picks]);
 

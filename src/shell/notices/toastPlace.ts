@@ -1,4 +1,5 @@
-import { getMatches, PHONE_LAYOUT } from "../../ui/useMediaQuery";
+import { matchesMedia } from "../../ui/matchesMedia";
+import { PHONE_LAYOUT } from "../../ui/useMediaQuery";
 import { findFreePlace } from "./freePlace";
 import type { Box } from "./freePlace";
 
@@ -47,7 +48,7 @@ function sizeOf({ offsetWidth: width }: HTMLElement, last: HTMLElement) {
 
 function screenArea(): Box {
   const { clientWidth: width, clientHeight: height } = document.documentElement;
-  const margin = getMatches(PHONE_LAYOUT) ? 12 : 24;
+  const margin = matchesMedia(PHONE_LAYOUT) ? 12 : 24;
   const root = getComputedStyle(document.documentElement);
   const safe = (side: string): number =>
     Number.parseFloat(root.getPropertyValue(`--safe-${side}`)) || 0;

@@ -1,4 +1,4 @@
-import { getMatches } from "../../ui/useMediaQuery";
+import { matchesMedia } from "../../ui/matchesMedia";
 
 const SHORT_NAMES: Record<string, string> = { "": "V", Escape: "Esc" };
 
@@ -10,5 +10,5 @@ export function formatPttKey(code: string | null | undefined): string {
 
 /** On a phone there is no key to hold, and whoever waited for one would never be heard. */
 export function hasPushToTalk(): boolean {
-  return !getMatches("(pointer: coarse)") || getMatches("(any-pointer: fine)");
+  return !matchesMedia("(pointer: coarse)") || matchesMedia("(any-pointer: fine)");
 }
