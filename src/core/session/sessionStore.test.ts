@@ -301,6 +301,16 @@ describe("the user's record", () => {
     expect(value().user).toMatchObject({ twoFactorMode: "ip_change", lastSeenVisibility: "date" });
   });
 
+  test("has a number for an id, also where the service writes it as text", async () => {
+    const asText = { id: "7" } as unknown as Partial<AuthUser>;
+    const { account, value } = await aSignedInSession(asText);
+    account.updateProfile.mockResolvedValue(asText);
+    expect(value().user?.id).toBe(7);
+    await value().updateProfile({ username: "Ирина" });
+    await value().refreshUser();
+    expect(value().user?.id).toBe(7);
+  });
+
   test.each([
     [{ homeStatusMood: "cry" }, { id: "cry", emoji: "😢", label: "Пойду поплачу" }],
     [{ homeStatusMood: "custom" }, { id: "custom", emoji: "🙂", label: "" }],

@@ -186,7 +186,7 @@ export function createSession(services: SessionServices): SessionStore {
   function mergeUser(changes: Partial<AuthUser>): void {
     const user = currentUser();
     if (user) {
-      store.setState({ user: { ...user, ...changes } });
+      store.setState({ user: { ...user, ...changes, id: user.id } });
     }
   }
 
@@ -221,7 +221,7 @@ export function createSession(services: SessionServices): SessionStore {
       if (isRefused(error) || !signal.aborted) failLoad(error, during);
       return;
     }
-    if (visit === during) await acceptUser(record, before);
+    if (visit === during) await acceptUser({ ...record, id: Number(record.id) }, before);
   }
 
   function tellSilence(): void {
