@@ -19,11 +19,9 @@ export const CONNECTION_STAGE_LABELS: Readonly<Record<ConnectionStage, string>> 
 
 interface StageFacts {
   readonly status: DmCallStatus;
-  /** The last state of each transport. */
+  /** The last state of each transport. One that has nothing to carry stays new. */
   readonly send: string;
   readonly recv: string;
-  /** Without anybody who sends something, the transport that receives never connects. */
-  readonly isReceiving: boolean;
 }
 
 /** A running call says nothing of its connection, unless it is in danger. */
@@ -56,7 +54,7 @@ function stageOf(event: SessionEvent, facts: StageFacts): ConnectionStage | null
 
 function stageOfTransport(
   state: string,
-  { send, recv, isReceiving }: StageFacts,
+  { send, recv }: StageFacts,
 ): ConnectionStage | null | undefined {
   switch (state) {
     case "new":
@@ -64,7 +62,7 @@ function stageOfTransport(
     case "connecting":
       return "ice_checking";
     case "connected":
-      return send === "connected" && (recv === "connected" || !isReceiving)
+      return [send, recv].every((one) => one === "connected" || one === "new")
         ? null
         : "dtls_connecting";
     case "failed":

@@ -434,14 +434,31 @@ test("what the user sends himself is not played to him, and is no company", asyn
   expect(status()).toBe("idle");
 });
 
-test("a connection that is well again says so also where the other one sends nothing", async () => {
-  const { transports, now } = await aPlacedCall();
-  const tell = (state: string) =>
-    transports.at(-1)!.handlers.get("connectionstatechange")!(state as never);
-  tell("disconnected");
-  expect(now().connectionStage).toBe("reconnecting");
-  tell("connected");
-  expect(now().connectionStage).toBeNull();
+describe("a connection that is well again says so also where", () => {
+  test("the other one sends nothing", async () => {
+    const { transports, now } = await aPlacedCall();
+    transports.at(-1)!.tell("disconnected");
+    expect(now().connectionStage).toBe("reconnecting");
+    transports.at(-1)!.tell("connected");
+    expect(now().connectionStage).toBeNull();
+  });
+
+  test("the user only listens", async () => {
+    const { store, devices, gateway, transports, now } = aCall();
+    devices.getUserMedia = () => Promise.reject(new DOMException("refused", "NotAllowedError"));
+    void store.getState().startOutgoingCall("audio", 5);
+    await settled(30);
+    const producer = { dialogId: 5, producerId: "audio-2", userId: 2, kind: "audio" };
+    gateway.receive("dm.voice.users", { dialogId: 5, userIds: [1, 2] });
+    gateway.receive("dm.voice.newProducer", producer);
+    await settled(30);
+    const [receiving, sending] = transports;
+    expect([receiving!.connectionState, sending!.connectionState]).toEqual(["connected", "new"]);
+    receiving!.tell("disconnected");
+    expect(now().connectionStage).toBe("reconnecting");
+    receiving!.tell("connected");
+    expect(now().connectionStage).toBeNull();
+  });
 });
 
 test("a session that is lost is looked for until the call would have ended anyway", async () => {

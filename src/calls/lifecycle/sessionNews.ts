@@ -8,16 +8,14 @@ const SHOWN_MS = 5000;
 
 /** Tells the user how his session fares: its stages, its troubles, and what it does about them. */
 export function followSessionNews(call: CallBase): void {
-  const { store, media, session, dependencies } = call;
+  const { store, media, dependencies } = call;
   const transports = { send: "new", recv: "new" };
 
   function onEvent(event: SessionEvent): void {
     if (event.type === "joined") Object.assign(transports, { send: "new", recv: "new" });
     if (event.type === "transport") transports[event.direction] = event.state;
     const { callState, connectionStage } = store.getState();
-    const producers = session.getState()?.room.remoteMedia.producers ?? new Map();
-    const isReceiving = [...producers.values()].some(({ userId }) => userId !== call.ownId());
-    const facts = { ...transports, status: callState.status, isReceiving };
+    const facts = { ...transports, status: callState.status };
     store.setState({ connectionStage: nextConnectionStage(connectionStage, event, facts) });
   }
 
