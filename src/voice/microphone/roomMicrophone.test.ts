@@ -135,11 +135,15 @@ describe("a microphone that can't be had", () => {
     gateway.disconnect();
     gateway.connect();
     await pass(5000);
-    expect(state()).toMatchObject({ connected: true, muted: true });
+    expect(state()).toMatchObject({ connected: true, muted: true, error: "Нет микрофона." });
     expect(ask).toHaveBeenCalledOnce();
     controls.toggleMic();
     await settled();
     expect(ask).toHaveBeenCalledTimes(2);
+    ask.mockRestore();
+    controls.toggleMic();
+    await settled();
+    expect(state()).toMatchObject({ microphoneOn: true, muted: false, error: null });
   });
 
   test("because the member said no while his line was away is not asked for when it is back", async () => {

@@ -60,6 +60,7 @@ async function join(room: VoiceRoom, routing: VoiceRouting, roomId: Id): Promise
     // While the user was asked for his microphone, the line may have gone.
     if (!room.signalling.isOnLine()) throw new Error(CONNECTION_LOST);
     session.connectedRoomId = roomId;
+    tellUnheard();
     // He may have thought for long about the browser's question. Who is only brought back is there once he is heard.
     if (!session.reconnectPending || state.getState().lineStands) {
       session.presentAt = room.dependencies.clock.now();
@@ -89,6 +90,14 @@ async function join(room: VoiceRoom, routing: VoiceRouting, roomId: Id): Promise
     const elapsed = stopwatch();
     await room.microphone.start();
     trail("start:audio", { ms: elapsed(), ok: producers.get("microphone") !== null });
+  }
+
+  /** Who has said no to the browser's question isn't asked again, and would believe himself heard. */
+  function tellUnheard(): void {
+    const { voicePermissions, errors } = state.getState();
+    const isTold = errors.some(({ about }) => about === "microphone");
+    if (!voicePermissions.speak || producers.get("microphone") || isTold) return;
+    room.tellError("microphone", kind.texts.noMicrophone);
   }
 
   async function receiveOthers(): Promise<void> {
