@@ -22,7 +22,7 @@ test("whoever is there and can't be heard is looked for in the room's own lists"
 });
 
 test("who hears nothing gets another way to the server, but none that is being looked for begins anew", async () => {
-  const { store, transports, service, showsPeople, pass } = aCall();
+  const { store, gateway, transports, service, showsPeople, pass } = aCall();
   service.answers["dm.voice.restartIce"] = () => ({});
   const restarts = () => service.sentSince("dm.voice.restartIce").length;
   void store.getState().startOutgoingCall("audio", 5);
@@ -32,6 +32,10 @@ test("who hears nothing gets another way to the server, but none that is being l
     Object.assign(transport, { getStats: () => Promise.resolve(new Map()) });
     transport.tell("connected");
   }
+  await pass(20_000);
+  expect(restarts(), "the other one has no microphone").toBe(0);
+  const producer = { producerId: "audio-2", userId: 2, kind: "audio" };
+  gateway.receive("dm.voice.newProducer", { dialogId: 5, ...producer });
   await pass(20_000);
   expect(restarts()).toBe(2);
   for (const transport of transports) transport.tell("disconnected");

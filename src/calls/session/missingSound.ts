@@ -106,7 +106,7 @@ export function missingSound(call: CallBase, room: VoiceRoom): { readListsSoon: 
     }
     if (others().some((id) => !isHeard(id))) readListsSoon();
     const { voiceStates } = media.getState();
-    const isSilent = others().every((id) => voiceStates.get(id)?.muted);
+    const isSilent = others().every((id) => voiceStates.get(id)?.muted || !isHeard(id));
     if (isSilent) {
       hearing.at = now;
       return;
