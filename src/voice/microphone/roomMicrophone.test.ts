@@ -50,6 +50,18 @@ describe("the switch of the microphone", () => {
     expect(log.slice(-2)).toEqual(["off", "on"]);
   });
 
+  test("is told once more when the voice server hasn't heard it, and with the next press", async () => {
+    const { controls, service, told } = await aMember();
+    controls.toggleMic();
+    await told();
+    service.answers["voice.resumeProducer"] = () => ({ error: "Не расслышал." });
+    controls.toggleMic();
+    expect(await told()).toEqual(["resume", "resume"]);
+    controls.toggleMic();
+    controls.toggleMic();
+    expect(await told()).toEqual(["resume", "resume"]);
+  });
+
   test("is held by who may not speak", async () => {
     const { controls, room, log, state } = await aMember();
     const before = log.length;

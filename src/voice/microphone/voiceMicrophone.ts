@@ -60,8 +60,8 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
    * to one more. Null until the session asks for a microphone.
    */
   let applied: VoiceCaptureSettings | null = null;
-  /** As the voice server knows it. */
-  let isPaused = false;
+  /** As the voice server knows it; null when that isn't known. */
+  let isPaused: boolean | null = false;
   let forgetToTell = (): void => {};
 
   /** Whoever leaves while this waits leaves neither a capture nor a producer behind. */
@@ -261,14 +261,16 @@ export function createVoiceMicrophone<P extends MicrophoneProducer>(
     enableTracks();
   }
 
-  function tellMute(): void {
+  function tellMute({ isRepeated = false } = {}): void {
     const producer = slot.get();
     if (!producer || isPaused === session.isMuted()) {
       return;
     }
     isPaused = session.isMuted();
     session.sendPaused(producer.id, isPaused).catch(() => {
-      // Others may see a wrong mark; what they hear is decided here.
+      // It may go on holding back somebody who speaks.
+      isPaused = null;
+      if (!isRepeated) tellMute({ isRepeated: true });
     });
   }
 
