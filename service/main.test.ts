@@ -24,6 +24,8 @@ async function start(folder: string) {
     const [text] = (await once(program.stdout, "data")) as [Buffer];
     printed += String(text);
   }
+  // As when its terminal is closed: from now on it prints letters and complaints for nobody.
+  program.stdout.destroy();
   return {
     origin: /ready: (\S+)/.exec(printed)![1]!,
     async end(): Promise<unknown> {

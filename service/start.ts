@@ -116,6 +116,8 @@ export async function startService(settings: Partial<Settings> = {}): Promise<Ru
  * once all is written, with Ctrl+C, with their terminal, and when the system asks for it.
  */
 export async function startProgram(): Promise<RunningService> {
+  // In the background it outlives the terminal that it prints to.
+  for (const output of [process.stdout, process.stderr]) output.on("error", () => {});
   try {
     const running = await startService(readSettings(process.env));
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
