@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Guild } from "../../src/core/records";
+import type { Guild, SupportTicket } from "../../src/core/records";
 import { newClient, Refused } from "../aService.testing";
 import { sharedTestService } from "../aServiceForEachTest.testing";
 
@@ -20,6 +20,18 @@ test("a request that comes again with its key is answered as before, and carried
   await expect(found("two", "")).rejects.toMatchObject({ status: 400 });
   await found("two", "Сад");
   expect(await names()).toEqual(["Парк", "Сад"]);
+});
+
+test("a message in a long ticket comes once, though its answer is the whole ticket", async () => {
+  const anna = await running.person("Анна");
+  await anna.post("/support/tickets", { subject: "", message: "x".repeat(10_000) });
+  const [ticket] = await anna.get<SupportTicket[]>("/support/tickets");
+  const write = (key: number) =>
+    anna.post<SupportTicket>(`/support/tickets/${ticket!.id}/messages?requestKey=${key}`, {
+      message: "x".repeat(10_000),
+    });
+  for (const key of [1, 2, 2]) await write(key);
+  expect((await write(2)).messages).toHaveLength(3);
 });
 
 test("nobody hears what somebody else was answered", async () => {

@@ -7,16 +7,26 @@ import { DAY_MS } from "./time";
 /** A computer that fell asleep in the middle of a purchase sends it once more when it wakes. */
 const KNOWN_FOR_MS = DAY_MS;
 const MOST_KNOWN = 10_000;
+/** In characters, of all answers: the oldest make room. */
+const MOST_KEPT = 50_000_000;
 /**
- * In characters: what a purchase answers is at most the progress of an account. Whole lists would fill the memory, as
- * the reports do that come back for each letter of a moderator's note.
+ * In characters, but for what was posted: the rest may as well be done twice. Whole lists would take the others' room,
+ * as the reports do that come back for each letter of a moderator's note.
  */
-const LONGEST_KNOWN = 20_000;
+const LONGEST_KEPT = 20_000;
 
 interface Known {
   until: number;
   /** Null when it was refused: then nothing has been done, and the next one counts. */
-  answer: Promise<Response | null>;
+  answer: Promise<Answer | null>;
+  length: number;
+}
+
+/** Of the web server's own answers each takes 9 kB. */
+interface Answer {
+  status: number;
+  headers: [string, string][];
+  text: string;
 }
 
 const answers = inMemory(() => new Map<string, Known>());
@@ -40,23 +50,31 @@ export async function answerOnce(
 
   const known = answers(service);
   const now = service.now();
-  for (const [old, { until }] of known) {
-    if (until > now && known.size < MOST_KNOWN) break;
+  let length = 0;
+  for (const one of known.values()) length += one.length;
+  for (const [old, one] of known) {
+    if (one.until > now && known.size < MOST_KNOWN && length < MOST_KEPT) break;
     known.delete(old);
+    length -= one.length;
   }
   const request = hashOf(JSON.stringify([method, path, key, sender]));
-  const earlier = known.get(request);
-  const first = earlier && (await earlier.answer);
-  if (first) return first.clone();
+  const first = await known.get(request)?.answer;
+  if (first) return new Response(first.text || null, first);
 
   const answered = answer();
-  const kept = answered.then(copyOf, () => null);
-  known.set(request, { until: now + KNOWN_FOR_MS, answer: kept });
-  if (!(await kept)) known.delete(request);
+  const entry: Known = {
+    until: now + KNOWN_FOR_MS,
+    answer: answered.then(copyOf, () => null),
+    length: 0,
+  };
+  known.set(request, entry);
+  const kept = await entry.answer;
+  entry.length = kept?.text.length ?? 0;
+  if (!kept || (method !== "POST" && entry.length > LONGEST_KEPT)) known.delete(request);
   return answered;
 }
 
-async function copyOf(answer: Response): Promise<Response | null> {
-  const copy = answer.clone();
-  return (await answer.clone().text()).length > LONGEST_KNOWN ? null : copy;
+async function copyOf(answer: Response): Promise<Answer> {
+  const { status, headers } = answer;
+  return { status, headers: [...headers], text: await answer.clone().text() };
 }
