@@ -1,5 +1,6 @@
 import { describe, expect, onTestFinished, test } from "vitest";
 import { settled } from "../core/aClock.testing";
+import { readCallLog } from "../core/dialogs/callLog";
 import { HANGING_UP_MS } from "../core/dialogs/callTimes";
 import type { Channel, Dialog, Id } from "../core/records";
 import { learnServiceTime } from "../core/serviceTime";
@@ -326,6 +327,23 @@ test("a call is noted by the service's time, as messages are", async () => {
   store.getState().endCall();
   const [{ endedAt }] = JSON.parse(localStorage.getItem("dm-call-log:5")!);
   expect((endedAt - clock.now()) / HOUR_MS).toBeCloseTo(1, 3);
+});
+
+test("who leaves a call that goes on and joins it again has a line for each stay", async () => {
+  const { store, service, showsPeople, pass } = aCall();
+  const join = service.answers["dm.voice.join"]!;
+  service.answers["dm.voice.join"] = (...asked) => ({
+    ...(join(...asked) as object),
+    callId: "theirs",
+  });
+  for (const minutes of [1, 5]) {
+    await store.getState().startOutgoingCall("audio", 7);
+    showsPeople(7, [1, 2]);
+    await pass(minutes * MINUTE_MS);
+    store.getState().endCall();
+  }
+  const stays = readCallLog(7, 1).map((stay) => Number(stay.endedAt) - Number(stay.startedAt));
+  expect(stays).toEqual([MINUTE_MS, 5 * MINUTE_MS]);
 });
 
 test("a call begins with the settings of that moment", async () => {

@@ -7,7 +7,7 @@ import { formatDisplayName } from "../../core/people/userTag";
 import type { Id, UserSummary } from "../../core/records";
 import { toServiceTime } from "../../core/serviceTime";
 import { NOTHING_OPEN } from "../../voice/session/ownWishes";
-import { isJoiningVoice } from "../../voice/voiceStore";
+import { isInVoice } from "../../voice/voiceStore";
 import { DEFAULT_DM_CALL_STATE } from "../dmCallState";
 import type { DmCallFacts } from "../dmCallStore";
 import type { CallBase, CallDependencies } from "./callBase";
@@ -96,7 +96,7 @@ function sayGone(call: CallBase, reason: CloseReason): void {
  */
 function leaveRoom(dependencies: CallDependencies, dialogId: Id | null): void {
   const voice = dependencies.voice.getState();
-  if (!voice.voiceConnected && !isJoiningVoice(voice)) return;
+  if (!isInVoice(voice)) return;
   voice.leaveVoice();
   tellOfCall(dependencies, dialogId, JOINED_ELSEWHERE);
 }
@@ -119,9 +119,11 @@ function log(
     type: isMissed ? "missed" : "ended",
     dialogId,
     ownerId,
-    id: [dialogId, callId ?? (isMissed ? endedAt : startedAt), isMissed ? "missed" : "ended"].join(
-      ":",
-    ),
+    // Whoever leaves a call that goes on may join it again.
+    id: (isMissed
+      ? [dialogId, callId ?? endedAt, "missed"]
+      : [dialogId, callId, startedAt, "ended"]
+    ).join(":"),
     fromUserId,
     fromUserName,
     ...(!isMissed && { startedAt }),
