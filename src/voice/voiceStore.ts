@@ -50,15 +50,15 @@ export interface VoiceState {
   readonly audioOutputId: string;
 }
 
-type Presence = Pick<VoiceState, "voiceChannel" | "voiceConnected" | "voiceLeft" | "voiceFailed">;
+type RoomStay = Pick<VoiceState, "voiceChannel" | "voiceConnected" | "voiceLeft" | "voiceFailed">;
 
 /** The user is in the room, or on his way into it or back. */
-export function isInVoice({ voiceChannel, voiceLeft, voiceFailed }: Presence): boolean {
+export function isInVoice({ voiceChannel, voiceLeft, voiceFailed }: RoomStay): boolean {
   return voiceChannel !== null && !voiceLeft && !voiceFailed;
 }
 
 /** The room is on its way into its channel. */
-export function isJoiningVoice(voice: Presence): boolean {
+export function isJoiningVoice(voice: RoomStay): boolean {
   return isInVoice(voice) && !voice.voiceConnected;
 }
 
