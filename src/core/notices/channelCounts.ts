@@ -33,7 +33,10 @@ export function followChannelCounts(dependencies: NoticeDependencies): ChannelCo
   return {
     ...reading,
     putAside() {
-      for (const id of notices.getState().channelCounters.keys()) reading.tellRead(id, null);
+      for (const id of notices.getState().channelCounters.keys()) {
+        if (gateway.connected) reading.tellRead(id, null);
+        else markChannelRead(id).catch(() => {}); // Its number comes back.
+      }
     },
   };
 }

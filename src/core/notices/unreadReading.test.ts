@@ -162,11 +162,11 @@ describe.each([
 
     service.answers[request] = noLine;
     await cutTheLine(read);
-    expect([shown(), told()]).toEqual([0, 3]);
+    expect([shown(), told()]).toEqual([0, 2]);
     expect(centre.sent.flat(), "it would be sent much later").not.toContain("kept for later");
     delete service.answers[request];
     await look();
-    expect([shown(), told()]).toEqual([0, 4]);
+    expect([shown(), told()]).toEqual([0, 3]);
   });
 
   test("stays read when it was answered before the service has heard", async () => {
@@ -177,7 +177,15 @@ describe.each([
   });
 
   test("hides nothing of what has come since, were it as much as before", async () => {
-    for (const arrive of [() => lastIs(101), () => (service.answers[newest] = noLine)]) {
+    for (const arrive of [
+      () => lastIs(101),
+      () => (service.answers[newest] = noLine),
+      () => {
+        // Unseen: without a line nobody tells the reader.
+        lastIs(101);
+        read();
+      },
+    ]) {
       read();
       await cutTheLine(arrive);
       await vi.waitFor(() => expect(shown()).toBe(2), { timeout: 2000 });
@@ -226,6 +234,10 @@ test("all channels are read at once, as far as the service hears of it", async (
   expect(centre.sent).toContainEqual(["channel.read", { channelId: 10 }]);
   await cutTheLine();
   expect(numbers(), "nobody knows what has come since").toEqual([0, 2, 0]);
+  centre.disconnect();
+  state().markAllRead();
+  await settled();
+  expect(service.asked).toContain("POST /channels/10/read");
 });
 
 test("what was opened, and left before it came, is not read", async () => {

@@ -65,12 +65,6 @@ export function followUnread(
   let ended = false;
   let cancelNext = (): void => {};
 
-  function post(id: Id): void {
-    postRead(id).catch(() => {
-      // The next reading shows whether it has heard.
-    });
-  }
-
   /** A mark names no message: told late, it would take along what has come since and nobody has seen. */
   async function tellLate(id: Id, seenId: Id): Promise<void> {
     const page = await readNewest(id).catch(() => null);
@@ -80,7 +74,9 @@ export function followUnread(
     const newestId = newest?.id ?? Infinity;
     // What has come on the way of the answer is counted here.
     if (newestId <= seenId && !shown().has(id)) {
-      post(id);
+      postRead(id).catch(() => {
+        // The next reading shows whether it has heard.
+      });
     } else {
       unheard.delete(id);
       checks.ask();
@@ -152,12 +148,8 @@ export function followUnread(
     tellRead(id, newestId) {
       const wasUnread = gone.delete(id) || shown().has(id);
       if (newestId !== null) unheard.set(id, newestId);
-      // A gateway without a line would keep the mark and send it when it is long outdated.
-      if (!gateway.connected) {
-        post(id);
-        return;
-      }
-      emitRead(id);
+      // Without a line nobody knows what else has come, and what is read is told after the next reading.
+      if (gateway.connected) emitRead(id);
       if (wasUnread) checks.ask(OVERLAP_MS);
     },
     end() {

@@ -181,6 +181,23 @@ describe("a connection lost for a while", () => {
     service.connect();
     expect(service.sent).toEqual([["channel.join", { channelId: 6 }]]);
   });
+
+  test("leaves unread what the reader hasn't got yet", async () => {
+    const { open, reader } = aFeed(service);
+    await open(5);
+    reader.isLooking = false;
+    service.disconnect();
+    service.write(5);
+    service.hold();
+    service.connect();
+    reader.isLooking = true;
+    service.sent.length = 0;
+    reader.comesBack();
+    service.write(5);
+    expect(service.sent).toEqual([]);
+    await service.answerAll();
+    expect(service.sent).toEqual([["channel.read", { channelId: 5 }]]);
+  });
 });
 
 describe("older pages", () => {

@@ -51,6 +51,8 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
     toId(message && authorOf(message)?.id) === ownId();
 
   function tellRead(): void {
+    // What isn't there yet nobody has read.
+    if (!history.isCaughtUp()) return;
     // Comments count as unread too, and are in no list.
     const newest = hasPosts ? undefined : get().messages.at(-1);
     room.tellRead(placeId, newest?.id ?? null);
@@ -60,13 +62,11 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
     if (!activity.isActive()) return;
     room.noteRead(placeId);
     set({ unreadCount: 0 });
-    const { loading, failed } = get();
-    // What isn't there yet nobody has read.
-    if (!loading && !failed) tellRead();
+    tellRead();
   }
 
   function onNewestPage({ isFirst, isNewList, missed }: NewestPage): void {
-    if (isFirst || (missed.length > 0 && activity.isActive())) tellRead();
+    if (isFirst || activity.isActive()) tellRead();
     if (isFirst || hasPosts) return;
     if (isNewList) scroll.goToEnd();
     else if (missed.length > 0) scroll.noteArrivals(missed.length, isOwn(missed.at(-1)));

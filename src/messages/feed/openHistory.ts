@@ -63,6 +63,8 @@ export interface OpenHistory {
   open: () => void;
   /** After a cut, when the room has been joined again. */
   catchUp: () => void;
+  /** False while messages may be missing among the newest. */
+  isCaughtUp: () => boolean;
   loadOlder: () => Promise<void>;
   apply: (change: LiveChange) => void;
   clear: () => void;
@@ -260,6 +262,7 @@ export function openHistory(dependencies: Dependencies): OpenHistory {
       }
     },
     catchUp,
+    isCaughtUp: () => !isEndInDoubt,
     loadOlder,
     apply(change) {
       if (!isNews(change)) return;
