@@ -12,7 +12,7 @@ import type { RecentContact } from "./recentContacts";
 interface Props {
   contact: RecentContact;
   openDialog: (userId: Id) => Promise<Id | null>;
-  /** A dialog is being opened. */
+  /** The dialog with him is being opened. */
   busy: boolean;
 }
 

@@ -1,8 +1,9 @@
 import { ChevronRight, Plus, Users } from "lucide-react";
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { Link, useNavigate } from "react-router";
 import { useFriends } from "../../core/people/FriendsProvider";
 import { toId } from "../../core/recordFields";
+import type { Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { ErrorText } from "../../ui/states/ErrorText";
 import { ListState } from "../../ui/states/ListState";
@@ -19,6 +20,7 @@ const INVITE_PATH = "/dm?view=referrals";
 export function Contacts() {
   const { contacts, isWaiting, error, read } = useContacts();
   const dialog = useDirectDialog();
+  const [chosenId, choose] = useState<Id | null>(null);
   const navigate = useNavigate();
   return (
     <section className="home-contacts">
@@ -36,8 +38,11 @@ export function Contacts() {
             <ContactPill
               key={contact.user.id}
               contact={contact}
-              openDialog={dialog.openDialog}
-              busy={dialog.busy}
+              openDialog={(userId) => {
+                choose(userId);
+                return dialog.openDialog(userId);
+              }}
+              busy={dialog.busy && contact.user.id === chosenId}
             />
           ))}
           <li>

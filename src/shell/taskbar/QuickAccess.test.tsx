@@ -121,14 +121,11 @@ test("shows a renamed friend anew but keeps the stored name; a failed list says 
 });
 
 test("opens servers and dialogs, and a slow dialog doesn't lead away from what was opened later", async () => {
-  store([aPin("friend", 3), aPin("guild", 1)]);
+  store([aPin("friend", 3), aPin("friend", 4), aPin("guild", 1)]);
   const { path, callUi } = await renderInFrame(
     <>
       <QuickAccess />
       <Link to="/store">Магазин</Link>
-      <Link replace to="/dm/2">
-        Страница сама
-      </Link>
     </>,
   );
   await press("Друг: friend 3");
@@ -145,7 +142,7 @@ test("opens servers and dialogs, and a slow dialog doesn't lead away from what w
   for (const [role, name, later, isInCall] of [
     ["button", "Сервер: guild 1", "/guilds/1", false],
     ["link", "Магазин", "/store", false],
-    ["link", "Страница сама", "/dm/41", false],
+    ["button", "Друг: friend 4", "/dm/40", false],
     ["link", "Магазин", "/store", true],
   ] as const) {
     let answer: (reply: { data: { id: Id } }) => void = () => {};

@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { matchPath, useLocation } from "react-router";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand";
@@ -8,8 +8,9 @@ import type { Id } from "../../core/records";
 import { useUserId } from "../../core/session/AuthProvider";
 import { Avatar } from "../../ui/Avatar";
 import { IconButton } from "../../ui/IconButton";
+import { isRepeated } from "../../ui/pressGuard";
+import { useAwaitedPress } from "../../ui/useAwaitedPress";
 import { useGoTo } from "../../ui/useGoTo";
-import { useOwnStep } from "../../ui/useOwnStep";
 import { usePopup } from "../../ui/usePopup";
 import { wheelSideways } from "../../ui/wheelSideways";
 import { useIsCallPanelVisible } from "../call/callPresence";
@@ -35,7 +36,6 @@ function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
   const pins = useStore(store, (state) => state.pins);
   const candidates = useQuickAccessCandidates(store);
   const { isOpen, close, areaRef, opener } = usePopup();
-  const openPin = useOpenPin();
   const { pathname } = useLocation();
   return (
     <div className="quick-access">
@@ -51,10 +51,7 @@ function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
                 pin.kind === "guild" &&
                 matchPath({ path: `/guilds/${pin.refId}`, end: false }, pathname) !== null
               }
-              onOpen={() => {
-                close();
-                return openPin(pin);
-              }}
+              onPress={close}
             />
           );
         })}
@@ -76,18 +73,25 @@ function PinBar({ store }: { store: StoreApi<QuickAccessState> }) {
 interface PinButtonProps {
   pin: QuickAccessItem;
   isActive: boolean;
-  onOpen: () => Promise<void>;
+  onPress: () => void;
 }
 
-function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
+function PinButton({ pin, isActive, onPress }: PinButtonProps) {
   const [isOpening, setOpening] = useState(false);
+  const awaitAnswer = useAwaitedPress();
+  const goTo = useGoTo();
   const isGuild = pin.kind === "guild";
   const title = `${KIND_NAMES[pin.kind]}: ${pin.label}`;
 
   async function open(): Promise<void> {
+    onPress();
+    if (isRepeated()) return;
+    const isAwaited = awaitAnswer(() => setOpening(false));
     setOpening(true);
-    await onOpen();
+    const path = isGuild ? `/guilds/${pin.refId}` : await dialogPathOf(pin.refId);
+    if (!isAwaited()) return;
     setOpening(false);
+    await goTo(path);
   }
 
   return (
@@ -113,22 +117,6 @@ function PinButton({ pin, isActive, onOpen }: PinButtonProps) {
       </Avatar>
     </button>
   );
-}
-
-function useOpenPin(): (pin: QuickAccessItem) => Promise<void> {
-  const goTo = useGoTo();
-  const ownStep = useOwnStep();
-  // Opening a dialog takes a request. Its late answer must not replace a page that was opened meanwhile.
-  const wanted = useRef<QuickAccessItem | null>(null);
-  useEffect(() => () => void (wanted.current = null), [ownStep]);
-
-  return async (pin) => {
-    wanted.current = pin;
-    const path = pin.kind === "guild" ? `/guilds/${pin.refId}` : await dialogPathOf(pin.refId);
-    if (wanted.current === pin) {
-      await goTo(path);
-    }
-  };
 }
 
 async function dialogPathOf(userId: Id): Promise<string> {
