@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { settled } from "../../core/aClock.testing";
 import { aCall } from "../aCall.testing";
 import type { DmCallType } from "../dmCallState";
@@ -119,6 +119,32 @@ test("a call whose screen was refused goes on with sound", async () => {
   await settled(40);
   expect(call.now()).toMatchObject({ connected: true, callState: { type: "audio" } });
   expect(call.now().callError).toBe("Доступ к демонстрации экрана отклонен.");
+});
+
+test("a call that begins with a screen shows the window that was chosen last in the desktop shell", async () => {
+  const asked: string[] = [];
+  vi.stubGlobal("velmoraDesktop", {
+    getDisplaySources: () =>
+      Promise.resolve([
+        { id: "window:1", type: "window", name: "Почта" },
+        { id: "window:2", type: "window", name: "Карта" },
+      ]),
+    getDisplaySource(surface: string, id: string) {
+      asked.push(`${surface} ${id}`);
+      return Promise.resolve({ id });
+    },
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { session, page, endCall, startOutgoingCall } = await aTalk();
+  const { picker } = session.getState()!;
+  picker.toggleScreen();
+  await picker.refreshScreenShareSources();
+  picker.selectSource({ id: "window:2", type: "window", name: "Карта" });
+  await picker.confirmScreenShare();
+  page.changeSettings();
+  endCall();
+  await startOutgoingCall("screen", 5);
+  expect(asked).toEqual(["window window:2", "window window:2"]);
 });
 
 test("the picker closes with its call, even when it is just starting something", async () => {

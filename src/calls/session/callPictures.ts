@@ -22,6 +22,8 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
   const { media, store, dependencies, report } = call;
   /** The screen that the call begins with. Until it is shown or has failed, the call counts as one with a screen. */
   let firstScreen: object | null = null;
+  /** The window or screen that was chosen last. */
+  let chosen: Pick<ScreenShareRequest, "surface" | "sourceId" | "sourceName"> | null = null;
 
   function applyType(): void {
     const { wishes, screenOn } = media.getState();
@@ -56,8 +58,9 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
     request: ScreenShareRequest,
     takenBack?: AbortSignal,
   ): Promise<PictureStart> {
+    const { surface, sourceId, sourceName, profile } = request;
+    chosen = { surface, sourceId, sourceName };
     const start = await room.screenShare.startScreenShare(request, takenBack);
-    const { surface, sourceId, profile } = request;
     const meta = { surface, sourceId: sourceId || null, ...profile };
     if (start.isOn) report("screen_share_started", { meta });
     else if (start.message) report("screen_share_failed", { error: start.message, meta });
@@ -74,10 +77,12 @@ export function callPictures(call: CallBase, room: VoiceRoom): PictureStarts {
       media.getState().settings;
     const { user } = dependencies.session.getState();
     const isPaying = Boolean(user?.subscriptionPremium || user?.subscriptionPro);
+    const surface = screenShareSurface === "window" ? "window" : "screen";
+    const source = chosen?.surface === surface ? chosen : null;
     return {
-      surface: screenShareSurface === "window" ? "window" : "screen",
-      sourceId: "",
-      sourceName: "",
+      surface,
+      sourceId: source?.sourceId ?? "",
+      sourceName: source?.sourceName ?? "",
       profile: normalizeScreenSharePresetForPlan(screenShareQuality, screenShareFps, isPaying),
       withAudio: screenShareAudio,
     };
