@@ -87,6 +87,7 @@ test("a phone answers in the open dialog, and nothing lies over its buttons or t
     "who is called is seen beside one's own picture",
   ).toHaveClass(/is-ringing/);
   await expect(face(phone, "Анна")).toContainText("Видеозвонок");
+  await expect(face(phone, "Вы").getByTitle("Микрофон выключен")).toHaveCount(0);
   await expect(phone.getByRole("dialog")).toHaveCount(0);
   // The second press falls on the buttons of the running call.
   await button(phone, "Принять").dblclick();

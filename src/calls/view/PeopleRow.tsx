@@ -24,6 +24,7 @@ const Face = memo(function Face({ card: { person, phase } }: { card: PersonCard 
   const { view } = useOpenCallView();
   const isSpeaking = useIsSpeaking(person);
   const status = usePersonStatus(person);
+  const isOffered = useDmCall(({ callState }) => callState.status === "incoming");
   const { name, isLocal, isRinging } = person;
   const marks = [
     "dm-call-inline-card",
@@ -40,7 +41,8 @@ const Face = memo(function Face({ card: { person, phase } }: { card: PersonCard 
       onContextMenu={(event) => view.getState().openVolumeMenu(event, person, "voice")}
     >
       <Avatar image={person.avatarUrl} name={person.initials} alt={name}>
-        <StatusMarks {...status} />
+        {/* Whoever is still being called has shut nothing. */}
+        {!isOffered && <StatusMarks {...status} />}
       </Avatar>
       <span className="dm-call-inline-card-name truncate" dir="auto">
         {name}
