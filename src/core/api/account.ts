@@ -69,8 +69,12 @@ export async function resetPassword(token: string, password: string): Promise<vo
   await apiClient.post("/auth/password/reset", { token, password });
 }
 
-export async function updateStatus(status: UserStatus): Promise<{ status?: UserStatus | null }> {
-  return (await apiClient.patch<{ status?: UserStatus }>("/users/me/status", { status })).data;
+export async function updateStatus(
+  status: UserStatus,
+  signal?: AbortSignal,
+): Promise<{ status?: UserStatus | null }> {
+  const path = "/users/me/status";
+  return (await apiClient.patch<{ status?: UserStatus }>(path, { status }, { signal })).data;
 }
 
 /** What a profile change may hold; only the given fields change. */
@@ -86,12 +90,15 @@ export interface ProfileChanges {
 }
 
 /** Gives the changed fields. */
-export async function updateProfile(changes: ProfileChanges | null): Promise<Partial<AuthUser>> {
+export async function updateProfile(
+  changes: ProfileChanges | null,
+  signal?: AbortSignal,
+): Promise<Partial<AuthUser>> {
   const body: ProfileChanges = { ...changes };
   if ("username" in body) {
     body.username = clampUsername(body.username);
   }
-  return (await apiClient.patch<Partial<AuthUser>>("/users/me", body)).data;
+  return (await apiClient.patch<Partial<AuthUser>>("/users/me", body, { signal })).data;
 }
 
 type Picture = "avatar" | "cover";

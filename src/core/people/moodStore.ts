@@ -42,7 +42,10 @@ export function createMood({ session, clock }: Dependencies): StoreApi<MoodState
   let stopWaiting: (() => void) | null = null;
   let isWriting = false;
   let isSending = false;
-  const sendNewest = newestInTurn((mood: UserMood) => session.getState().updateProfile({ mood }));
+  const sendNewest = newestInTurn(
+    (mood: UserMood, signal) => session.getState().updateProfile({ mood }, signal),
+    clock,
+  );
 
   return createStore<MoodState>((set, get) => {
     const isBusy = (): boolean => stopWaiting !== null || isWriting || isSending;

@@ -1,7 +1,7 @@
 import { AxiosError } from "axios";
 import type { AxiosResponse } from "axios";
 import { vi } from "vitest";
-import type { uploadAvatar } from "../api/account";
+import type { updateStatus, uploadAvatar } from "../api/account";
 import { aClock } from "../aClock.testing";
 import type { AuthUser } from "../records";
 import { createSession } from "./sessionStore";
@@ -43,7 +43,7 @@ export function aSession() {
     login: vi.fn<() => Promise<void>>(async () => {}),
     register: vi.fn<() => Promise<void>>(async () => {}),
     logout: vi.fn<(signal?: AbortSignal) => Promise<void>>(async () => {}),
-    updateStatus: vi.fn<() => Promise<{ status?: AuthUser["status"] }>>(async () => ({})),
+    updateStatus: vi.fn<typeof updateStatus>(async () => ({})),
     updateProfile: vi.fn<(changes: object | null) => Promise<Partial<AuthUser>>>(async () => ({})),
     uploadAvatar: vi.fn<typeof uploadAvatar>(async () => ({})),
     uploadCover: vi.fn<typeof uploadAvatar>(async () => ({})),

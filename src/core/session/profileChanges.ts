@@ -3,6 +3,7 @@ import type { ProfileChanges } from "../api/account";
 import { newestInTurn } from "../api/newestInTurn";
 import { isRefused } from "../api/refusal";
 import { signInSignal } from "../api/signInSignal";
+import type { Clock } from "../clock";
 import type { AuthUser, UserStatus } from "../records";
 import { normalizeTag, preferredTagChoice } from "./preferredTag";
 
@@ -13,15 +14,18 @@ interface Dependencies {
   >;
   currentUser: () => AuthUser | null;
   mergeUser: (changes: Partial<AuthUser>) => void;
+  clock: Clock;
 }
 
 /** What the signed-in user changes in the own record. */
 export interface ProfileChangers {
   /** Shown at once, taken back when the service refuses. */
   setStatus: (status: UserStatus) => Promise<void>;
-  /** Gives the changed fields, or null when nobody is signed in. */
-  updateProfile: (changes: ProfileChanges) => Promise<Partial<AuthUser> | null>;
-  /** The signal takes the picture back on its way. */
+  /** Gives the changed fields, or null when nobody is signed in. The signal takes them back, here and below. */
+  updateProfile: (
+    changes: ProfileChanges,
+    signal?: AbortSignal,
+  ) => Promise<Partial<AuthUser> | null>;
   updateAvatar: (file: Blob, signal?: AbortSignal) => Promise<Partial<AuthUser> | null>;
   updateCover: (file: Blob, signal?: AbortSignal) => Promise<Partial<AuthUser> | null>;
 }
@@ -29,22 +33,24 @@ export interface ProfileChangers {
 export interface StatusNews {
   /** The service tells of the user's status. What he is choosing now stays. */
   hearStatus: (status: UserStatus) => void;
+  isChoosingStatus: () => boolean;
 }
 
 export function profileChanges({
   account,
   currentUser,
   mergeUser,
+  clock,
 }: Dependencies): ProfileChangers & StatusNews {
   /** While a chosen status is on its way: the one that the service has. */
   let choosing: { signIn: AbortSignal; taken: AuthUser["status"] } | null = null;
-  const sendStatus = newestInTurn(async (status: UserStatus) => {
+  const sendStatus = newestInTurn(async (status: UserStatus, signal) => {
     const own = choosing!;
     const before = own.taken;
-    const reply = await account.updateStatus(status);
+    const reply = await account.updateStatus(status, signal);
     // What was told meanwhile is newer: another device may have chosen since.
     if (own.taken === before) own.taken = reply.status ?? status;
-  });
+  }, clock);
 
   /** `sent` is true from now on, also where the reply doesn't name it. */
   async function mergeReply(
@@ -96,9 +102,11 @@ export function profileChanges({
       if (choosing && !choosing.signIn.aborted) choosing.taken = status;
       else mergeUser({ status });
     },
-    async updateProfile(changes) {
+    isChoosingStatus: () => choosing?.signIn.aborted === false,
+    async updateProfile(...sent) {
       if (!currentUser()) return null;
-      const reply = withTagKept(changes.preferredTag, account.updateProfile(changes));
+      const [changes] = sent;
+      const reply = withTagKept(changes.preferredTag, account.updateProfile(...sent));
       return mergeReply(reply, changes);
     },
     async updateAvatar(file, signal) {

@@ -26,10 +26,13 @@ describe("a load that fails", () => {
     { answer: "nothing", answering: () => Promise.reject(noAnswer), signsOut: false },
     { answer: "nonsense", answering: nonsense, signsOut: false },
   ])("with $answer leads to the sign-in: $signsOut", async ({ answering, signsOut }) => {
-    const { account, value } = await aSignedInSession();
+    const { account, value, pass } = await aSignedInSession();
     account.getMe.mockImplementation(answering);
     await value().refreshUser();
     expect(value().user === null).toBe(signsOut);
+    account.getMe.mockResolvedValue(aUser({ walletBalance: 600 }));
+    await pass(10_000);
+    expect(value().user?.walletBalance, "money that came").toBe(signsOut ? undefined : 600);
 
     const atStart = aSession();
     atStart.account.getMe.mockImplementation(answering);
@@ -232,10 +235,11 @@ describe("the user's record", () => {
     ];
     value().hearStatus("idle");
     expect(value().user?.status).toBe("dnd");
-    expect(account.updateStatus.mock.calls).toEqual([["idle"]]);
+    const sent = () => account.updateStatus.mock.calls.map(([status]) => status);
+    expect(sent()).toEqual(["idle"]);
     answer.arrive({ status: "idle" });
     await Promise.all(changes);
-    expect(account.updateStatus.mock.calls).toEqual([["idle"], ["dnd"]]);
+    expect(sent()).toEqual(["idle", "dnd"]);
     expect(value().user?.status).toBe("dnd");
 
     const late = later<{ status: "online" }>();
@@ -246,6 +250,25 @@ describe("the user's record", () => {
     late.arrive({ status: "online" });
     await choice;
     expect(value().user?.status, "chosen on another device since").toBe("offline");
+  });
+
+  test("sends the status chosen last also without an answer to the one before, at once when the page goes", async () => {
+    const { account, value, pass } = await aSignedInSession();
+    account.updateStatus.mockReturnValue(new Promise(() => {}));
+    const sent = () => account.updateStatus.mock.calls.map(([status, by]) => [status, by?.aborted]);
+    void value().setStatus("idle");
+    void value().setStatus("dnd");
+    await pass(2999);
+    expect(sent()).toEqual([["idle", false]]);
+    await pass(1);
+    expect(sent(), "the one before is taken back").toEqual([
+      ["idle", true],
+      ["dnd", false],
+    ]);
+    void value().setStatus("offline");
+    window.dispatchEvent(new Event("pagehide"));
+    await pass(0);
+    expect(sent().at(-1)).toEqual(["offline", false]);
   });
 
   test("has the status that the service has when all that was chosen since is refused", async () => {
@@ -268,6 +291,11 @@ describe("the user's record", () => {
     load.arrive(aUser({ username: "Ирина" }));
     await loading;
     expect(value().user).toMatchObject({ username: "Ирина", walletBalance: 900 });
+
+    account.updateStatus.mockReturnValue(new Promise(() => {}));
+    void value().setStatus("dnd");
+    await value().refreshUser();
+    expect(value().user?.status, "the choice on its way").toBe("dnd");
   });
 
   test("keeps a chosen tag until the service has answered, and sends no other again", async () => {

@@ -99,8 +99,6 @@ export type SessionStore = StoreApi<SessionState>;
 export function createSession(services: SessionServices): SessionStore {
   const { account, emptyRequestCaches, clock } = services;
   const signOutWish = createSignOutWish(account.logout);
-  /** Grows at each sign-in and sign-out. A reply to a request from before is then dropped. */
-  let visit = 0;
   let begun = false;
   let askAgainMs = ASK_AGAIN_MIN_MS;
   let cancelAsking = (): void => {};
@@ -120,7 +118,7 @@ export function createSession(services: SessionServices): SessionStore {
       leave(signOut);
       store.setState({ farewell: reason?.farewell ?? null });
     },
-    ...profileChanges({ account, currentUser, mergeUser }),
+    ...profileChanges({ account, currentUser, mergeUser, clock }),
     setBlockInfo(blockInfo) {
       store.setState({ blockInfo });
     },
@@ -210,18 +208,20 @@ export function createSession(services: SessionServices): SessionStore {
   }
 
   async function readUser(): Promise<void> {
-    const signal = signInSignal();
-    const during = visit;
-    const before = currentUser();
+    const signIn = signInSignal();
+    const user = currentUser();
+    const isChoosing = store.getState().isChoosingStatus();
+    // What he is choosing now is newer than the record.
+    const before = user && isChoosing ? { ...user, status: undefined } : user;
     let record: AuthUser;
     try {
-      record = await account.getMe(signal);
+      record = await account.getMe(signIn);
       if (!isValidAuthUser(record)) throw new TypeError("The answer names no user.");
     } catch (error) {
-      if (isRefused(error) || !signal.aborted) failLoad(error, during);
+      failLoad(error, signIn);
       return;
     }
-    if (visit === during) await acceptUser({ ...record, id: Number(record.id) }, before);
+    if (!signIn.aborted) await acceptUser({ ...record, id: Number(record.id) }, before);
   }
 
   function tellSilence(): void {
@@ -241,7 +241,7 @@ export function createSession(services: SessionServices): SessionStore {
       makeWay();
       return load();
     }
-    const during = visit;
+    const signIn = signInSignal();
     if (record.preferredTag) {
       preferredTagChoice.remove();
     }
@@ -250,7 +250,7 @@ export function createSession(services: SessionServices): SessionStore {
       ...(lostTag && { preferredTag: lostTag }),
       ...(!record.mood && (await restoreMood())),
     };
-    if (visit !== during) {
+    if (signIn.aborted) {
       return;
     }
     const newer = before ? changesSince(before, currentUser()) : {};
@@ -268,12 +268,12 @@ export function createSession(services: SessionServices): SessionStore {
     }
   }
 
-  function failLoad(error: unknown, during: number): void {
+  function failLoad(error: unknown, signIn: AbortSignal): void {
     const message = refusalMessage(error);
     const blockInfo = message?.toLowerCase().includes("блок") ? message : null;
     const status = refusalStatus(error);
     const isFinal = isRefused(error) && !ASK_LATER.includes(status ?? 0);
-    if (visit !== during) {
+    if (signIn.aborted) {
       // The refresh that this request led to may already have signed the user out, because of the same block.
       if (blockInfo && !currentUser()) {
         store.setState({ blockInfo });
@@ -283,9 +283,10 @@ export function createSession(services: SessionServices): SessionStore {
     } else if (store.getState().loading && isFinal) {
       endVisit(blockInfo);
       store.setState({ farewell: blockInfo ? null : message });
-    } else if (store.getState().loading) {
-      // A lost connection or a failing service says nothing about the session.
+    } else if (!isFinal) {
+      // A lost connection or a failing service says nothing about the session, nor about what has been paid.
       tellSilence();
+      cancelAsking();
       cancelAsking = clock.after(askAgainMs, () => void load());
       askAgainMs = Math.min(askAgainMs * 2, ASK_AGAIN_MAX_MS);
     }
@@ -338,7 +339,6 @@ export function createSession(services: SessionServices): SessionStore {
 
   /** Drops all data of the account, so that nothing of it is shown to the next user or sent for them. */
   function forgetAccount(): void {
-    visit += 1;
     dropQuestion();
     emptyRequestCaches();
     preferredTagChoice.remove();
