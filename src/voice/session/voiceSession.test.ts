@@ -10,6 +10,7 @@ import {
   resolveVoiceMigrationPlan,
   resolveVoiceMovePlan,
 } from "./line/serviceOrders";
+import type { VoiceScopeKey } from "./line/serviceOrders";
 
 describe("a move", () => {
   const move = (payload: object) =>
@@ -72,10 +73,10 @@ test.each([
 });
 
 describe("a migration", () => {
-  const migrate = (payload: object) =>
+  const migrate = (payload: object, scopeKey: VoiceScopeKey = "channelId") =>
     resolveVoiceMigrationPlan({
-      payload: { channelId: 7, reason: "optimal_region", wsUrl: "wss://b.example", ...payload },
-      scopeKey: "channelId",
+      payload: { [scopeKey]: 7, reason: "optimal_region", wsUrl: "wss://b.example", ...payload },
+      scopeKey,
       scopeId: 7,
       activeVoiceSessionId: "s1",
       activeSocketUrl: "https://a.example",
@@ -101,6 +102,11 @@ describe("a migration", () => {
       nextSeq: 5,
     });
     expect(migrate({})?.nextSeq).toBe(4);
+  });
+
+  test("of a call names its session", () => {
+    expect(migrate({}, "dialogId")).toBeNull();
+    expect(migrate({ voiceSessionId: "s1" }, "dialogId")).not.toBeNull();
   });
 });
 

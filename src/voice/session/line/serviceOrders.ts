@@ -95,11 +95,12 @@ export function resolveVoiceMigrationPlan({
   lastSeq = 0,
   ...scope
 }: Scope & { activeSocketUrl?: string | null; lastSeq?: number }): VoiceMigrationPlan | null {
-  const { payload } = scope;
+  const { payload, scopeKey } = scope;
   const reason = getVoiceMigrationReason(payload);
   const targetWsUrl = toText(payload?.wsUrl).trim();
   if (
-    !isForSession(scope) ||
+    // A call's order names its session; what names none is of an earlier one.
+    !isForSession(scope, scopeKey === "dialogId") ||
     (reason !== "manual_admin" && reason !== "optimal_region") ||
     !targetWsUrl ||
     normalizeVoiceSocketUrl(targetWsUrl) === normalizeVoiceSocketUrl(activeSocketUrl)
