@@ -246,6 +246,29 @@ describe("a placed call", () => {
     expect(status()).toBe("connected");
   });
 
+  test("is reported on only once somebody has answered", async () => {
+    const { store, transports, service, showsPeople, pass } = await aPlacedCall({
+      isRinging: true,
+    });
+    for (const transport of transports) {
+      Object.assign(transport, { getStats: () => Promise.resolve(new Map()) });
+    }
+    const reports = () => {
+      const names = ["outputMute", "rebalanceHint", "stats"].map((name) => `dm.voice.${name}`);
+      return service.sentSince(...names).map(({ event }) => event);
+    };
+    store.getState().toggleOutputMute();
+    await pass(40_000);
+    expect(reports()).toEqual([]);
+    showsPeople(5, [1, 2]);
+    await settled(10);
+    expect(reports().toSorted()).toEqual([
+      "dm.voice.outputMute",
+      "dm.voice.rebalanceHint",
+      "dm.voice.stats",
+    ]);
+  });
+
   test("that is refused says so, and stands in the way of no other call", async () => {
     const { store, service, told, status, now, invited, ringing, runningCaptures } = aCall();
     const join = service.answers["dm.voice.join"]!;

@@ -48,6 +48,7 @@ export function createVoiceRoom(dependencies: RoomDependencies, kind: RoomKind):
       const isOtherCall = callId && runningCall && toText(callId) !== runningCall;
       return roomId !== null && toId(id) === roomId && !isOtherCall;
     },
+    isTalking: () => state.getState().connected && !kind.mustStay?.(),
     tellError: (about, text) => tellError(state, about, text),
     holdSession() {
       const { number } = session;

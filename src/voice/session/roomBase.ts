@@ -21,6 +21,8 @@ export interface RoomBase {
   readonly ownId: () => Id | null;
   /** Whether an event is about this room, and about the call that runs in it. */
   readonly isHere: (event: object | null | undefined) => boolean;
+  /** The session stands, and where it is a call, somebody has answered. */
+  readonly isTalking: () => boolean;
   /** The text stands for what is said of the subject from now on; null when all is well. */
   readonly tellError: (about: RoomError["about"], text: string | null) => void;
   /** Asked after every step that waits: whether the session is still the one of this call. */

@@ -36,13 +36,13 @@ export function qualityProbes({ session }: RoomBase): QualityProbes {
   };
 }
 
-/** While connected, tells the service how the connection fares, and asks for a better one when it is poor. */
+/** While people talk, tells the service how the connection fares, and asks for a better one when it is poor. */
 export function followQuality(
   room: TalkingRoom,
   { getQualityStats }: QualityProbes,
   hints: RebalanceHints,
 ): void {
-  const { state, dependencies, signalling } = room;
+  const { dependencies, signalling } = room;
   const log = qualityLog(dependencies.clock);
 
   async function poll(): Promise<void> {
@@ -64,10 +64,10 @@ export function followQuality(
   }
 
   room.follow(
-    () => [state.getState().connected],
-    (connected) => {
+    () => [room.isTalking()],
+    (isTalking) => {
       log.forgetQuality();
-      if (!connected) return;
+      if (!isTalking) return;
       const polls = createSingleFlight<void>();
       const pollAlone = (): void => void polls.run(poll);
       pollAlone();

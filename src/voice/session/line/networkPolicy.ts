@@ -10,9 +10,9 @@ interface NetworkInformation extends EventTarget {
 
 const HINT_EVERY_MS = 30_000;
 
-/** While connected, keeps up with the network under the session and with its distance to the servers. */
+/** While people talk, keeps up with the network under the session and with its distance to the servers. */
 export function followNetwork(room: VoiceRoom, hints: RebalanceHints): void {
-  const { state, session, dependencies } = room;
+  const { session, dependencies } = room;
 
   function watch(): () => void {
     const { connection } = navigator as { connection?: NetworkInformation };
@@ -43,7 +43,7 @@ export function followNetwork(room: VoiceRoom, hints: RebalanceHints): void {
   }
 
   room.follow(
-    () => [state.getState().connected],
-    (connected) => (connected ? watch() : undefined),
+    () => [room.isTalking()],
+    (isTalking) => (isTalking ? watch() : undefined),
   );
 }

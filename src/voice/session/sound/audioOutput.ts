@@ -141,9 +141,8 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
     end: () => state.setState({ audioUnlockNeeded: false }),
   };
 
-  function tellOutputMute(): void {
-    const { connected, outputMuted } = state.getState();
-    if (!connected) return;
+  function tellOutputMute(isTalking: boolean, outputMuted: boolean): void {
+    if (!isTalking) return;
     signalling.emitVoiceAsync("outputMute", { outputMuted }).catch(() => {
       // The others see one mark less.
     });
@@ -175,7 +174,7 @@ export function audioOutput(room: TalkingRoom): AudioOutput {
       if (state.getState().audioUnlockNeeded) each(play);
     },
   );
-  room.follow(() => [state.getState().connected, state.getState().outputMuted], tellOutputMute);
+  room.follow(() => [room.isTalking(), state.getState().outputMuted], tellOutputMute);
   room.onClose(
     page.onPress(() => {
       const { connected, audioUnlockNeeded } = state.getState();
