@@ -1,6 +1,7 @@
 import { askShell, desktopShell } from "../../core/desktopShell";
 import type { CallPromptAction } from "../../core/desktopShell";
 import { callTypeLabel } from "../../core/dialogs/callTypeLabel";
+import { getDialogParticipants } from "../../core/dialogs/dialogPeople";
 import { formatDisplayName } from "../../core/people/userTag";
 import { toId, userImageOf } from "../../core/recordFields";
 import { toText } from "../../core/toText";
@@ -16,7 +17,9 @@ export function followDesktopPrompt(call: CallBase): void {
     // One that could not be taken down again would stand there after the call.
     if (!shell?.showCallPrompt || !shell.hideCallPrompt) return;
     const isMine = call.holdCall();
-    const { dialogId, callId = null, fromUser, callType } = offer;
+    const { dialogId, callId = null, fromUserId, callType } = offer;
+    const people = getDialogParticipants(store.getState().dialog);
+    const fromUser = offer.fromUser ?? people.find(({ id }) => id === fromUserId);
     // Before the question: from now on the page keeps still.
     store.setState({ desktopCallPromptKey: callId ?? dialogId });
     try {

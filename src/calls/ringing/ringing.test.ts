@@ -28,7 +28,7 @@ function inShell(isBroken = false) {
 
 test("the desktop shell asks in place of the page, and is answered in its window", async () => {
   const { prompts, act } = inShell();
-  const { invited, tones, status, now } = aCall();
+  const { invited, store, tones, status, now } = aCall();
   invited(5, { callType: "video" });
   expect(tones).toEqual(["incoming"]);
   await settled(10);
@@ -41,6 +41,9 @@ test("the desktop shell asks in place of the page, and is answered in its window
   expect(status()).toBe("connected");
   await settled(10);
   expect([prompts, now().desktopCallPromptKey]).toEqual([[], null]);
+  store.getState().endCall();
+  invited(5, { callId: "the next" });
+  expect(prompts, "the dialog is known by now").toMatchObject([{ name: "№2" }]);
 });
 
 test("the page rings where the shell can't ask", async () => {
