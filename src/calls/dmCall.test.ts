@@ -288,6 +288,20 @@ describe("a placed call", () => {
     expect(now()).toMatchObject({ connected: true, callState: { status: "outgoing" } });
   });
 
+  test("that does not come about leaves a record for who looks into it", async () => {
+    const { store, service, callId, status } = aCall();
+    service.answers["dm.voice.createTransport"] = () => ({ error: "Голосовой сервер занят." });
+    const placing = store.getState().startOutgoingCall("video", 5);
+    const failed = { dialogId: 5, callId: callId(), type: "video" };
+    await placing;
+    expect(status()).toBe("idle");
+    expect(window.__lastDmCallFailure).toMatchObject({
+      ...failed,
+      stage: "send_transport_create",
+      error: { message: "Голосовой сервер занят." },
+    });
+  });
+
   test("that has no line says so in words of its own", async () => {
     const awaitGateway = () => Promise.reject(new Error("websocket error"));
     const { store, told, status } = aCall({ awaitGateway });

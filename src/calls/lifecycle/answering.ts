@@ -58,9 +58,11 @@ export async function acceptIncomingCall(
     if (await enterCall(call, { isMove })) report("incoming_accept_succeeded");
   } catch (error) {
     if (!isMine()) return;
+    const { callState: failed } = store.getState();
     report("incoming_accept_failed", { error });
     closeCall(call, "incoming_accept_failed");
-    tellFailure(dependencies, { error, dialogId, text: "Не удалось подключиться к звонку." });
+    const text = "Не удалось подключиться к звонку.";
+    tellFailure(dependencies, { error, callState: failed, text });
   }
 }
 

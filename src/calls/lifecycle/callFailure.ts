@@ -1,8 +1,8 @@
 import { refusalMessage } from "../../core/api/refusal";
 import { createDevLogger } from "../../core/log/devLog";
-import type { Id } from "../../core/records";
 import { errorText } from "../../core/toText";
 import { Refusal } from "../../voice/session/joining/voiceRequest";
+import type { DmCallState } from "../dmCallState";
 import type { CallDependencies } from "./callBase";
 
 export const dmCallLogger = createDevLogger("DmCall");
@@ -10,13 +10,15 @@ export const dmCallLogger = createDevLogger("DmCall");
 declare global {
   interface Window {
     /** The last call that did not come about, to be read in the browser's console. */
-    __lastDmCallFailure?: { at: string; dialogId: Id; error: unknown };
+    __lastDmCallFailure?: object;
   }
 }
 
 interface CallFailure {
+  /** One on the way into the voice room names the step that failed. */
   readonly error: unknown;
-  readonly dialogId: Id;
+  /** As it was. */
+  readonly callState: DmCallState;
   /** For the user, where the service gives no reason of its own. */
   readonly text: string;
 }
@@ -24,10 +26,12 @@ interface CallFailure {
 /** Tells it in a notice, since the view of the call has closed with it. */
 export function tellFailure(
   { tellUser }: CallDependencies,
-  { error, dialogId, text }: CallFailure,
+  { error, callState: { dialogId, callId, type }, text }: CallFailure,
 ): void {
-  window.__lastDmCallFailure = { at: new Date().toISOString(), dialogId, error };
-  dmCallLogger.error(text, { dialogId, error: errorText(error) });
+  const { stage } = Object(error) as { stage?: string };
+  const call = { dialogId, callId, type, stage };
+  window.__lastDmCallFailure = { at: new Date().toISOString(), ...call, error };
+  dmCallLogger.error(text, { ...call, error: errorText(error) });
   const reason = error instanceof Refusal ? error.message : refusalMessage(error);
   tellUser({
     title: "Звонок не состоялся",

@@ -61,8 +61,9 @@ export function followCompany(call: CallBase): void {
           if (!isTold) store.setState({ callWarning: SOLO_ROOM_WARNING });
         }),
         clock.after(SOLO_DM_CALL_TIMEOUT_MS, () => {
-          call.report("solo_room_timeout");
-          closeCall(call, "solo_timeout");
+          const source = isTold ? "ring_expired" : "users-update";
+          call.report("solo_room_timeout", { meta: { source } });
+          closeCall(call, "solo_timeout", { details: { source } });
         }),
       ];
       return () => ends.forEach((end) => end());

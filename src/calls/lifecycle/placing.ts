@@ -64,9 +64,10 @@ export async function startOutgoingCall(
     ringFor(call, isMine);
   } catch (error) {
     if (!isMine()) return;
+    const { callState: failed } = store.getState();
     report("outgoing_start_failed", { error });
     closeCall(call, "start_failed", { details: { source: "startOutgoingCall" } });
-    tellFailure(dependencies, { error, dialogId, text: "Не удалось начать звонок." });
+    tellFailure(dependencies, { error, callState: failed, text: "Не удалось начать звонок." });
   }
 }
 

@@ -4,7 +4,8 @@ import type { CallBase } from "./callBase";
 type Moving = Extract<SessionEvent, { type: "migrating" }>;
 
 /** Reports how the session in the voice room fares. */
-export function followSessionReports({ report, media, onSessionEvent, onClose }: CallBase): void {
+export function followSessionReports(call: CallBase): void {
+  const { report, media, session, onSessionEvent, onClose } = call;
   /** Whether the next session replaces one that was lost, and the voice server to which the call moves. */
   let isBack = false;
   let moving: Moving | null = null;
@@ -28,7 +29,11 @@ export function followSessionReports({ report, media, onSessionEvent, onClose }:
       }
       case "ready":
         if (to) report("dm_voice_migrate_applied", { meta: to });
-        else report(isBack ? "reconnect_succeeded" : "voice_session_ready");
+        else if (isBack) report("reconnect_succeeded");
+        else {
+          const remoteProducerCount = session.getState()?.room.remoteMedia.producers.size;
+          report("voice_session_ready", { meta: { remoteProducerCount } });
+        }
         moving = null;
         isBack = false;
         break;

@@ -19,11 +19,12 @@ export async function loadDeviceAndTransports(
   const isCurrent = room.holdSession();
   const elapsed = stopwatch();
 
-  const DeviceClass = await dependencies.loadDevice();
+  const DeviceClass = await during("device_module", dependencies.loadDevice());
   if (!isCurrent()) return false;
   if (!DeviceClass) throw new Error("SFU device is not available");
   const device = new DeviceClass();
-  await device.load({ routerRtpCapabilities: routerRtpCapabilities as types.RtpCapabilities });
+  const capabilities = { routerRtpCapabilities: routerRtpCapabilities as types.RtpCapabilities };
+  await during("device_load", device.load(capabilities));
   if (!isCurrent()) return false;
   logVoiceDiag("device:loaded", { roomId, ms: elapsed() });
 
@@ -40,8 +41,10 @@ export async function loadDeviceAndTransports(
   return true;
 
   async function askForTransport(direction: TransportDirection): Promise<types.TransportOptions> {
-    const request = { direction };
-    return (await signalling.emitVoiceAsync<types.TransportOptions>("createTransport", request))!;
+    const asked = signalling.emitVoiceAsync<types.TransportOptions>("createTransport", {
+      direction,
+    });
+    return (await during(`${direction}_transport_create`, asked))!;
   }
 
   /** Through a relay only where there is one: without, the transport could never connect. */
@@ -78,5 +81,14 @@ export async function loadDeviceAndTransports(
     const id = toText(produced?.id);
     if (!id) throw new Error("Failed to produce");
     return { id };
+  }
+}
+
+/** Fails as the step does. The error tells which one it was, for who looks into it. */
+async function during<T>(stage: string, step: Promise<T>): Promise<T> {
+  try {
+    return await step;
+  } catch (error) {
+    throw Object.assign(error as Error, { stage });
   }
 }
