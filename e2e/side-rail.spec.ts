@@ -115,6 +115,27 @@ test("the rail folds behind a mouse that leaves it after Escape has closed a men
   await expect(rail).toHaveClass(/is-folded/);
 });
 
+test("the rail stays folded under a mouse that rests, and behind a question about a dialog", async ({
+  page,
+}) => {
+  await signIn(page, "boris@velmora.test", "velmora-demo");
+  await press(page, page.getByRole("button", { name: /^Открыть чат/ }).first());
+  const rail = page.locator(".side-rail");
+  await expect(rail.getByTitle("Анна Соколова")).toBeVisible();
+  // The browser tells what has come up under the mouse.
+  await page.waitForTimeout(400);
+  await expect(rail).toHaveClass(/is-folded/);
+
+  await press(page, page.getByRole("textbox", { name: "Написать сообщение..." }));
+  const { x, y } = (await rail.getByTitle("Анна Соколова").boundingBox())!;
+  await page.mouse.move(x + 20, y + 20, { steps: 5 });
+  await page.mouse.click(x + 20, y + 20, { button: "right" });
+  await press(page, page.getByRole("menuitem", { name: "Очистить чат" }));
+  await press(page, page.getByRole("button", { name: "Отмена" }));
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await expect(rail).toHaveClass(/is-folded/);
+});
+
 test("a friend who was found is written to also when the mouse has left before the answer", async ({
   context,
   page,

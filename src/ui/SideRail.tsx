@@ -63,10 +63,10 @@ export function SideRail({ className, isHeldOpen = false, children }: Props) {
     <div
       ref={rail.rootRef}
       className={`side-rail ${className} ${isRail ? `is-rail ${state}` : ""}`}
-      // React misses the entering when the pointer comes straight from something that has just gone.
-      onPointerOver={({ pointerType }) => {
-        isFinger.current = pointerType === "touch";
-        if (!isFinger.current) rail.handleMouseEnter();
+      onPointerOver={({ pointerType }) => (isFinger.current = pointerType === "touch")}
+      // Not the entering: a page also comes up under a mouse that rests.
+      onPointerMove={({ pointerType }) => {
+        if (pointerType !== "touch") rail.handleMouseEnter();
       }}
       onMouseLeave={() => rail.handleMouseLeave()}
       onFocusCapture={onFocus}

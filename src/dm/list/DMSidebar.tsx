@@ -24,18 +24,21 @@ export function DMSidebar() {
   const hasMenu = useDialogList((list) => list.dialogOf(menuOfId) !== null);
   const error = useStore(actions, (state) => state.error);
   return (
-    <SideRail className="dm-sidebar" isHeldOpen={hasMenu}>
-      {(rail) => (
-        <>
-          <Header rail={rail} />
-          <SearchBox isFolded={rail.isFolded} />
-          <Region isFolded={rail.isFolded} />
-          <ErrorText className="dm-sidebar-error">{error}</ErrorText>
-          <DialogMenu />
-          <DialogQuestions />
-        </>
-      )}
-    </SideRail>
+    <>
+      <SideRail className="dm-sidebar" isHeldOpen={hasMenu}>
+        {(rail) => (
+          <>
+            <Header rail={rail} />
+            <SearchBox isFolded={rail.isFolded} />
+            <Region isFolded={rail.isFolded} />
+            <ErrorText className="dm-sidebar-error">{error}</ErrorText>
+            <DialogMenu />
+          </>
+        )}
+      </SideRail>
+      {/* Beside the rail, which would take the mouse over them for its own and stay open. */}
+      <DialogQuestions />
+    </>
   );
 }
 
