@@ -87,7 +87,7 @@ export interface VoiceContextValue extends VoiceState {
 
 export type VoiceStore = StoreApi<VoiceContextValue>;
 
-const storedAudioInputId = storedText("voiceAudioInputId");
+export const storedAudioInputId = storedText("voiceAudioInputId");
 const storedAudioOutputId = storedText("voiceAudioOutputId");
 
 export function createVoiceStore(): VoiceStore {

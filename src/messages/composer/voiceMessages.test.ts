@@ -5,6 +5,7 @@ import { settled } from "../../core/aClock.testing";
 import { tellTalkBegins } from "../../voice/talkBegins";
 import { aMessage } from "../aMessage.testing";
 import type { ChatKind } from "../chatKind";
+import { pageVoiceMedia } from "../sound/voiceRecorder";
 import { aComposer } from "./aComposer.testing";
 
 let service: FakeService;
@@ -46,6 +47,21 @@ test.each([
   await settled(20);
   expect(sentSince("message.send")).toEqual([]);
   expect(composer()).toMatchObject({ recording: false, pendingFiles: [{ name: "voice.ogg" }] });
+});
+
+test.each([
+  ["", "default"],
+  ["mine", "mine"],
+  ["pulled out", "default"],
+])("with the microphone %j chosen, %j is recorded", async (chosen, recorded) => {
+  const getUserMedia = async ({ audio }: { audio: true | { deviceId: { exact: string } } }) => {
+    const id = audio === true ? "default" : audio.deviceId.exact;
+    if (id === "pulled out") throw new DOMException("", "OverconstrainedError");
+    return id;
+  };
+  vi.stubGlobal("navigator", { mediaDevices: { getUserMedia } });
+  localStorage.setItem("voiceAudioInputId", chosen);
+  expect(await pageVoiceMedia.openMicrophone()).toBe(recorded);
 });
 
 test("a sleep ends the recording, which waits unsent; the late timer of a hidden page doesn't", async () => {

@@ -1,4 +1,6 @@
 import type { Clock } from "../../core/clock";
+import { isRefusal } from "../../voice/session/sending/mediaErrorMessage";
+import { storedAudioInputId } from "../../voice/voiceStore";
 import { getVoiceExtension, pickVoiceMimeType } from "./recorderTypes";
 import { withSoundIndex } from "./soundIndex";
 
@@ -18,7 +20,17 @@ export interface VoiceMedia {
 }
 
 export const pageVoiceMedia: VoiceMedia = {
-  openMicrophone: () => navigator.mediaDevices.getUserMedia({ audio: true }),
+  async openMicrophone() {
+    const open = (audio: MediaTrackConstraints | true): Promise<MediaStream> =>
+      navigator.mediaDevices.getUserMedia({ audio });
+    const chosenId = storedAudioInputId.read();
+    if (chosenId === "") return open(true);
+    // As a mere wish Chromium passes it over. Where it is gone or busy, another microphone will do.
+    return open({ deviceId: { exact: chosenId } }).catch((error: unknown) => {
+      if (isRefusal(error)) throw error;
+      return open(true);
+    });
+  },
   createRecorder: (microphone, mimeType) =>
     new MediaRecorder(microphone, mimeType ? { mimeType } : undefined),
   finish: withSoundIndex,
