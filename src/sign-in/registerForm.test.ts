@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { endSignInSignal } from "../core/api/signInSignal";
 import { aRefusal, noAnswer } from "../core/session/aSession.testing";
 import { createRegisterForm } from "./registerForm";
 import type { RegisterSession } from "./registerForm";
@@ -73,7 +74,11 @@ test("what is typed waits for a reload, but for the password, and goes with the 
 
 test("an account that was opened without an answer lets its owner in", async () => {
   const { submit, register, login } = aFilledForm();
-  register.mockRejectedValueOnce(noAnswer);
+  register.mockImplementationOnce(async () => {
+    // As every sign-in does.
+    endSignInSignal();
+    throw noAnswer;
+  });
   expect(await submit()).toBe(true);
   expect(login).toHaveBeenCalledWith("a@b.test", "p");
 });

@@ -14,6 +14,8 @@ interface Errand<Reply> {
    * proves it: a balance changes for other reasons too. Null where nothing can tell.
    */
   isDone: () => Promise<boolean | null>;
+  /** It opens a session itself, and so ends the sign-in of before. */
+  isSignIn?: boolean;
 }
 
 /** The service was asked afterwards: it has not happened, and can be tried again. */
@@ -31,10 +33,10 @@ export class NotDone extends Error {
  * answered either, with the first failure: then nobody knows.
  */
 export async function sendOnce<Reply>(
-  { send, isDone }: Errand<Reply>,
+  { send, isDone, isSignIn }: Errand<Reply>,
   { after }: Pick<Clock, "after"> = pageClock,
 ): Promise<Reply | null> {
-  const signIn = signInSignal();
+  const signIn = isSignIn ? null : signInSignal();
   try {
     return await send();
   } catch (failure) {
@@ -50,7 +52,7 @@ export async function sendOnce<Reply>(
 async function look(
   isDone: Errand<unknown>["isDone"],
   after: Clock["after"],
-  signIn: AbortSignal,
+  signIn: AbortSignal | null,
 ): Promise<boolean | null> {
   let isOver = false;
   const end = new Promise<null>((resolve) => {
@@ -59,7 +61,7 @@ async function look(
       resolve(null);
     });
   });
-  return Promise.race([end, lookUntil(() => isOver || signIn.aborted, isDone, after)]);
+  return Promise.race([end, lookUntil(() => isOver || signIn?.aborted === true, isDone, after)]);
 }
 
 async function lookUntil(
