@@ -100,6 +100,18 @@ test("two starts make one refresh and one connection", async () => {
   expect(eventLog("CONNECT")).toHaveLength(2);
 });
 
+test("a renewal that isn't answered keeps the gateway off for five seconds", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  service.release = () => {};
+  client.connectSocket();
+  vi.advanceTimersByTime(4999);
+  expect(client.socket.active).toBe(false);
+  await vi.advanceTimersByTimeAsync(1);
+  vi.useRealTimers();
+  await connected();
+  service.release();
+});
+
 test("a reconnection sends the token of its own time", async () => {
   client.connectSocket();
   await connected();

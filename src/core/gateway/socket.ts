@@ -6,6 +6,9 @@ import { RefreshError, forgetRefresh, refreshAuth, reportUnauthorized } from "./
 
 const SOCKET_ADDRESS = resolveSocketBaseUrl();
 
+/** Whoever starts hears nobody and is told of nothing until the gateway stands. */
+const REFRESH_PATIENCE_MS = 5000;
+
 const socketLogger = createDevLogger("GatewaySocket");
 
 /** The one connection to the service's event gateway. Other modules add listeners and emit on it. */
@@ -49,7 +52,8 @@ export function disconnectSocket(): void {
 async function connectAfterRefresh(): Promise<void> {
   const before = disconnects;
   try {
-    await refreshAuth();
+    const patience = new Promise((goOn) => setTimeout(goOn, REFRESH_PATIENCE_MS));
+    await Promise.race([refreshAuth(), patience]);
   } catch (error) {
     // Only a 401 means that the session is lost. After other failures the service decides at the handshake.
     if (error instanceof RefreshError && error.status === 401) return;
