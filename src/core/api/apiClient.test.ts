@@ -158,12 +158,13 @@ test.each([
   },
 );
 
-test("an answer that comes after its sign-in reaches nobody, unless a sign-in waits for it", async () => {
+test("an answer that comes after its sign-in reaches nobody, unless it is what has ended or begun one", async () => {
   const { endSignInSignal } = await import("./signInSignal");
   server.on("request", endSignInSignal);
   await expect(account.changePassword("secret", "new secret")).rejects.toThrow("has ended");
   await account.login("a@velmora.test", "secret");
   await account.logout();
+  await account.deleteAccount();
 });
 
 test("what an expired session has refused is not done, also when its renewal isn't answered", async () => {

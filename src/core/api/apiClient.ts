@@ -118,11 +118,13 @@ function dropForeignRefusal(failure: unknown): never {
 
 /**
  * What one user has begun ends with him: whatever would follow from the answer would be done in the name of who signs
- * in next. Only a sign-in itself begins under one user and is answered under another.
+ * in next. Only a sign-in itself begins under one user and is answered under another, and the end of an account is
+ * told when its sessions have ended.
  */
 function dropLateAnswer(response: AxiosResponse): AxiosResponse {
   const config: RequestDescription = response.config;
-  if (!config.signIn?.aborted || pathContains(config, ["/auth/"])) return response;
+  const endsAccount = config.method === "delete" && config.url === "/users/me";
+  if (!config.signIn?.aborted || endsAccount || pathContains(config, ["/auth/"])) return response;
   throw new AxiosError("The sign-in has ended.", AxiosError.ERR_CANCELED, config, response.request);
 }
 
