@@ -125,7 +125,7 @@ describe("a top-up", () => {
     expect([now().error, service.bodies[0] ?? null]).toEqual([error, body]);
   });
 
-  test.each([{}, { payUrl: "javascript:alert(1)" }, refused(400, "")])(
+  test.each([null, {}, { payUrl: "javascript:alert(1)" }, refused(400, "")])(
     "answered with %o leads nowhere",
     async (answer) => {
       const { now, leaveFor } = await aWallet(answer);

@@ -97,8 +97,9 @@ export function createTopup({
           failure,
           // An order that nobody pays costs nothing.
           silence: SERVICE_SILENT,
-          take({ payUrl, orderId }) {
-            if (!/^https?:\/\//i.test(payUrl ?? "")) {
+          take(order) {
+            const { payUrl, orderId } = order ?? {};
+            if (!payUrl || !/^https?:\/\//i.test(payUrl)) {
               set({ busy: false, error: failure });
               return;
             }

@@ -10,8 +10,8 @@ export interface WalletTopup {
 }
 
 /** Whole roubles. */
-export async function createWalletTopup(amount: number): Promise<WalletTopup> {
-  return (await apiClient.post<WalletTopup>("/payments/wallet/topup", { amount })).data;
+export async function createWalletTopup(amount: number): Promise<WalletTopup | null> {
+  return (await apiClient.post<WalletTopup | null>("/payments/wallet/topup", { amount })).data;
 }
 
 export interface PaymentHistory {
@@ -39,10 +39,11 @@ export interface SubscriptionOrder {
 /** The account is meant as its owner sees it when he buys. */
 export async function purchaseSubscription(
   order: SubscriptionOrder,
-  { walletBalance, subscriptionPremiumUntil, subscriptionProUntil }: AuthUser,
+  { walletBalance, coinsBalance, subscriptionPremiumUntil, subscriptionProUntil }: AuthUser,
 ): Promise<{ coinsGranted: number }> {
-  const ends = [subscriptionPremiumUntil, subscriptionProUntil];
-  const start = purchaseFrom(order.plan, order.period, walletBalance, ...ends);
+  // When staff take a plan back, its Coins stay: only they tell that it was bought before.
+  const state = [walletBalance, coinsBalance, subscriptionPremiumUntil, subscriptionProUntil];
+  const start = purchaseFrom(order.plan, order.period, ...state);
   const path = "/payments/wallet/subscribe";
   return (await apiClient.post<{ coinsGranted: number }>(path, order, start)).data;
 }
