@@ -10,7 +10,7 @@ import {
 } from "../../core/api/dialogs";
 import { newestReply } from "../../core/api/newestReply";
 import { createReading } from "../../core/api/reading";
-import { isRefused } from "../../core/api/refusal";
+import { refusalStatus } from "../../core/api/refusal";
 import type { Clock } from "../../core/clock";
 import type { DialogRooms } from "../../core/dialogs/dialogRooms";
 import type { Gateway } from "../../core/gateway/listenTo";
@@ -139,7 +139,7 @@ export function createDialogList(dependencies: Dependencies): StoreApi<DialogLis
         if (dialog && !hasChanged(dialog)) set({ dialogs: withRecord(get().dialogs, dialog) });
       } catch (refusal) {
         // It has gone while nobody could tell.
-        if (isRefused(refusal)) get().drop(dialogId);
+        if ([403, 404].includes(refusalStatus(refusal) ?? 0)) get().drop(dialogId);
         throw refusal;
       }
     }

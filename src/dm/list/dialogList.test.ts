@@ -210,6 +210,19 @@ test("what has gone during a cut leaves the list, however far down it stood", as
   expect(ids()).toEqual([5, 2, 4]);
 });
 
+test.each([
+  [403, [2, 3, 4]],
+  [404, [2, 3, 4]],
+  [408, [1, 2, 3, 4]],
+  [429, [1, 2, 3, 4]],
+])("a dialog that is refused with %i", async (status, left) => {
+  await readAll();
+  service.answers["GET /dm/dialog/1"] = refused(status);
+  list.getState().renew(1);
+  await settled();
+  expect(ids()).toEqual(left);
+});
+
 test("a dialog that is not there is not asked for without end", async () => {
   service.answers["GET /dm/dialog/9"] = refused(404, "Не найдено.");
   service.answers[FIRST] = () => settled(20).then(() => page([aDialog(1, 50)]));
