@@ -52,6 +52,8 @@ test("the list follows what others write, and keeps pins, mutes and clearings", 
   await choose(page, "Вера", "Выключить уведомления");
   await expect.poll(() => names(page)).toEqual(["Рефералы", "Борис", "Вера"]);
   await expect(entry(page, "Вера").getByLabel("Без уведомлений")).toBeVisible();
+  // As for a dialog that isn't among the latest, which are all that the notices read.
+  await page.route("**/dm?limit=200", (route) => route.fulfill({ json: [] }));
   await page.reload();
   await expect(entry(page, "Борис").getByLabel("Закреплён")).toBeVisible();
   await expect(entry(page, "Вера").getByLabel("Без уведомлений")).toBeVisible();

@@ -31,7 +31,10 @@ function Menu({ at, dialog, onClose }: Props) {
   const userId = useAuth((auth) => auth.user?.id);
   const friend = getDirectDialogPeer(dialog, userId);
   const isPinned = Boolean(dialog.preference?.pinnedAt);
-  const isMuted = useNotifications(({ isDialogMuted }) => isDialogMuted(dialog.id));
+  // The notices know the latest dialogs alone, but hear sooner of what was muted elsewhere.
+  const isMuted = useNotifications(
+    ({ isDialogMuted }) => dialog.preference?.muted || isDialogMuted(dialog.id),
+  );
   // A group that names no owner belongs to everybody: nobody takes it away from the others.
   const isOwner = ownerIdOf(dialog) !== null && isGroupDialogOwner(dialog, userId);
 
