@@ -29,7 +29,7 @@ export function useRailTooltip(isFolded: boolean) {
     hide: () => setPointed(null),
     // An open list says the names itself. Under a finger there is no pointer that would leave again.
     target: isFolded && {
-      onPointerOver: ({ target, pointerType }: PointerEvent) =>
+      onPointerMove: ({ target, pointerType }: PointerEvent) =>
         pointerType !== "touch" && setPointed((target as Element).closest("[data-compact-label]")),
       onPointerLeave: () => setPointed(null),
     },
