@@ -25,6 +25,14 @@ export function isWithin(periodMs: number, time: number, now: number): boolean {
   return time <= now && now - time < periodMs;
 }
 
+/** The answer if it comes within this time, else what is given instead. */
+export function inTime<T>(answer: Promise<T>, limitMs: number, otherwise: T): Promise<T> {
+  const late = new Promise<T>((resolve) => {
+    pageClock.after(limitMs, () => resolve(otherwise));
+  });
+  return Promise.race([answer, late]);
+}
+
 /** How late a machine that wakes up may notice what is over. */
 const LOOK_MS = 1000;
 

@@ -1,3 +1,4 @@
+import { inTime } from "../clock";
 import { listenTo } from "../gateway/listenTo";
 import type { CatchAllListener } from "../gateway/listenTo";
 import { toId, toIds } from "../recordFields";
@@ -13,6 +14,8 @@ import type { NotificationData } from "./notification";
 
 /** Two reports of one message within this time count as one. */
 const REPEAT_MS = 20_000;
+/** For the roles of the user, which may stand in megabytes. */
+const ROLES_MS = 1000;
 
 /** Sent to every reader of a channel, whether in its room or not. */
 interface ChannelNotify extends MentionFields {
@@ -65,29 +68,30 @@ export function followChannelMessages(
 
   function raise(notice: ChannelNotice): void {
     const { channelId, guildId } = notice.data;
-    if (!isOpen(channelId)) notices.getState().countChannelMessage(channelId);
+    const isRead = isOpen(channelId);
+    if (!isRead) notices.getState().countChannelMessage(channelId);
     if (notices.getState().getGuildNotificationMode(guildId) === "off") return;
 
     const mention = mentionLabelOf(notice.data, userId);
     if (mention || !guildId || toIds(notice.data.mentionRoleIds).length === 0)
-      tell(notice, mention);
-    else void tellOfRole(notice, guildId);
+      tell(notice, mention, isRead);
+    else void tellOfRole(notice, guildId, isRead);
   }
 
-  async function tellOfRole(notice: ChannelNotice, guildId: Id): Promise<void> {
+  async function tellOfRole(notice: ChannelNotice, guildId: Id, wasRead: boolean): Promise<void> {
     // Without an answer it is a message as any other.
-    const ownRoleIds = await ownRoles.of(guildId).catch(() => new Set<Id>());
+    const none: ReadonlySet<Id> = new Set();
+    const ownRoleIds = await inTime(ownRoles.of(guildId), ROLES_MS, none).catch(() => none);
     const isOwn = toIds(notice.data.mentionRoleIds).some((id) => ownRoleIds.has(id));
-    tell(notice, isOwn ? "@role" : null);
+    tell(notice, isOwn ? "@role" : null, wasRead || isOpen(notice.data.channelId));
   }
 
   const isOpen = (channelId: Id): boolean =>
     channelId === notices.getState().activeChannelId && dependencies.isAppActive();
 
-  function tell(notice: ChannelNotice, mention: MentionLabel | null): void {
+  function tell(notice: ChannelNotice, mention: MentionLabel | null, isRead: boolean): void {
     const { createdAt, data, playFallbackSound } = notice;
     const { channelId, guildId } = data;
-    const isRead = isOpen(channelId);
     const mode = notices.getState().getGuildNotificationMode(guildId);
     if (!mention && (isRead || mode === "mentions")) return;
     raiseNotice(

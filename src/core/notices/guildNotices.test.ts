@@ -268,6 +268,23 @@ describe("a message in a channel", () => {
     expect([state().getChannelUnreadCount(10), state().unreadCount]).toEqual([1, 1]);
   });
 
+  test("that names a role waits a second at most, and stays read though its channel is left", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    centre = await aSignedInCentre(service);
+    const members = service.answers["GET /guilds/7/members"];
+    let answer = (_members: unknown): void => {};
+    service.answers["GET /guilds/7/members"] = () => new Promise((resolve) => (answer = resolve));
+    centre.receive("channel:10:message", aMessage(1, myRole));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(state().notifications).toMatchObject([{ read: false, data: { mention: null } }]);
+    state().setActiveChannelId(10);
+    centre.receive("channel:10:message", aMessage(2, myRole));
+    state().setActiveChannelId(11);
+    answer(members);
+    await settled();
+    expect(state().notifications).toMatchObject([{ read: true, data: { mention: "@role" } }]);
+  });
+
   test.each([
     [{ content: "  ", sticker: { name: "Кот" }, fileUrl: "/f" }, "Стикер: Кот"],
     [{ content: "", fileUrl: "/f" }, "Вложение"],
