@@ -1,4 +1,4 @@
-import { isWithin } from "../clock";
+import { inTime, isWithin } from "../clock";
 import { desktopShell } from "../desktopShell";
 import type { Path } from "../records";
 import { uniqueId } from "../uniqueId";
@@ -6,6 +6,8 @@ import { createDefaultAvatar, resolveNotificationIcon } from "./noticeIcon";
 
 const DESKTOP_SOUND_COOLDOWN_MS = 8000;
 const SOUND_MEMORY_MS = 300_000;
+/** A picture may have 10 MB, and the notice brings the only sound there is. */
+const PICTURE_MS = 1500;
 const LOGO = "/logo.png";
 
 /** By key, when a notice last made a sound. */
@@ -40,7 +42,7 @@ export async function notifyDesktop(notice: NativeNotice): Promise<boolean> {
 
 async function iconOf({ icon, fallbackName }: NativeNotice): Promise<string | null> {
   if (!icon && fallbackName) return createDefaultAvatar(fallbackName);
-  return resolveNotificationIcon(icon || LOGO);
+  return inTime(resolveNotificationIcon(icon || LOGO), PICTURE_MS, null);
 }
 
 /** Whether a notice of this key may make a sound now. If so, the next one has to wait. */

@@ -117,6 +117,16 @@ describe("a native notice", () => {
     expect(fetch).toHaveBeenCalledTimes(2);
   });
 
+  test("waits no longer than a moment for its picture", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    await signedIn({ shell: { isDesktop: true, showNotification: show } });
+    vi.mocked(fetch).mockReturnValue(new Promise(() => {}));
+    state().pushSystemNotification({ title: "Большая", avatar: "/10-mb.png" });
+    await vi.advanceTimersByTimeAsync(1500);
+    vi.useRealTimers();
+    expect(show.mock.calls).toMatchObject([[{ title: "Большая", icon: null }]]);
+  });
+
   test("leads, when clicked, to its page or to a window of its own", async () => {
     const open = vi.spyOn(window, "open").mockReturnValue(null);
     const moved = vi.fn<() => void>();
