@@ -68,9 +68,11 @@ export function readMoodChoice(): MoodChoice {
   };
 }
 
-/** Null until something was chosen here. */
+/** Null until something was chosen here that can be chosen today. */
 export function readChosenMood(): UserMood | null {
-  return chosenMoodId.read() ? moodOf(readMoodChoice()) : null;
+  const choice = readMoodChoice();
+  const isKnown = moodOptionsOf(choice).some(({ id }) => id === chosenMoodId.read());
+  return isKnown ? moodOf(choice) : null;
 }
 
 /** At the next sign-in the choice is sent to a service that has no mood of this user. */

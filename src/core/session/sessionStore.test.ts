@@ -343,6 +343,7 @@ describe("the user's record", () => {
     [{ homeStatusMood: "cry" }, { id: "cry", emoji: "😢", label: "Пойду поплачу" }],
     [{ homeStatusMood: "custom" }, { id: "custom", emoji: "🙂", label: "" }],
     [{ homeStatusMoodCustomLabel: "Сплю" }, null],
+    [{ homeStatusMood: "sleepy" }, null],
   ])("gets back the mood stored as %j", async (stored, mood) => {
     Object.entries(stored).forEach(([key, text]) => localStorage.setItem(key, text));
     const { account, value } = aSession();
