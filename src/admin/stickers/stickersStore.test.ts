@@ -47,6 +47,27 @@ test("a sticker leaves its form once it is there, and stays in it when it was ta
   expect(stickers().upload).toEqual({ pack: "Ночь", name: " спит", file: null });
 });
 
+test("the pack of the next sticker stays chosen when staff give it another name", async () => {
+  const service = fakeService({
+    "GET /stickers": [],
+    "GET /stickers/packs": [
+      { id: 1, name: "Ночь" },
+      { id: 2, name: "Утра" },
+    ],
+  });
+  const stickers = createStickers((error) => expect(error).toBeNull(), 7).getState;
+  stickers().load();
+  await settled();
+  stickers().setUpload({ pack: "Утра" });
+  service.answers["GET /stickers/packs"] = [
+    { id: 1, name: "Ночь" },
+    { id: 2, name: "Утро" },
+  ];
+  stickers().load();
+  await settled();
+  expect(stickers().upload.pack).toBe("Утро");
+});
+
 test("a deleted sticker is gone, also when the list can't be read now", async () => {
   const service = fakeService({
     "GET /stickers": [{ id: 1 }, { id: 2 }],

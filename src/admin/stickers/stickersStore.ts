@@ -18,10 +18,11 @@ import type { Reading } from "../../core/api/reading";
 import { SERVICE_SILENT } from "../../core/api/refusal";
 import { sendOnce } from "../../core/api/sendOnce";
 import { keepDraft } from "../../core/drafts";
-import type { Id, Sticker } from "../../core/records";
+import type { Id, Sticker, StickerPack } from "../../core/records";
 import { chosenPack } from "../../core/stickerPacks";
-import type { PackName } from "../../core/stickerPacks";
 import { withoutSent } from "../../core/withoutSent";
+
+type StaffPack = Pick<StickerPack, "id" | "name">;
 
 /** A name that is being changed. */
 export interface NewName<Key> {
@@ -32,7 +33,7 @@ export interface NewName<Key> {
 /** The service's own stickers, which everybody may send. */
 export interface StickersState {
   readonly stickers: StoreApi<Reading<readonly Sticker[]>>;
-  readonly packs: StoreApi<Reading<readonly PackName[]>>;
+  readonly packs: StoreApi<Reading<readonly StaffPack[]>>;
   /** "create", "upload", "sticker 7" and "pack Реакции" while that is being done. */
   readonly running: ReadonlySet<string>;
   readonly newPack: string;
@@ -68,7 +69,7 @@ export function createStickers(
       read: getGlobalStickers,
       failure: "Не удалось загрузить стикеры.",
     });
-    const packs = createReading<readonly PackName[]>({
+    const packs = createReading<readonly StaffPack[]>({
       initial: [],
       read: getStaffStickerPacks,
       failure: "Не удалось загрузить паки.",
@@ -90,8 +91,14 @@ export function createStickers(
       pack: null,
 
       load() {
+        const { value: known } = packs.getState();
         void loadStickers();
-        void loadPacks().then(() => get().setUpload({}));
+        void loadPacks().then(() => {
+          // The chosen one may have got another name.
+          const id = known.find(({ name }) => name === get().upload.pack)?.id;
+          const renamed = id && packs.getState().value.find((pack) => pack.id === id);
+          get().setUpload(renamed ? { pack: renamed.name } : {});
+        });
       },
       async createPack() {
         const { newPack, upload } = get();
