@@ -15,7 +15,7 @@ import { AttachButton } from "./AttachButton";
 import { ComposerFiles } from "./ComposerFiles";
 import { ComposerReply } from "./ComposerReply";
 import { EmojiButton } from "./EmojiButton";
-import { leaveFocusInField } from "./leaveFocusInField";
+import { keepPhoneKeyboard } from "./keepPhoneKeyboard";
 import { NOT_DELETED } from "./messageActions";
 import { MessageField } from "./MessageField";
 import { SendButton } from "./SendButton";
@@ -48,7 +48,7 @@ export function Composer({ field = <MessageField />, onShow }: Props) {
         <ComposerErrors />
         {/* Not a control itself: it only looks after those inside. */}
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
-        <div className="composer-row" onMouseDown={leaveFocusInField}>
+        <div className="composer-row" onMouseDown={keepPhoneKeyboard}>
           <AttachButton />
           <VoiceRecording />
           {/* Whoever loses the place while he types doesn't type on into the next one, for other readers. */}

@@ -3,7 +3,7 @@ import { useStore } from "zustand";
 import { StickerEmojiPickerPanel } from "../picker/StickerEmojiPickerPanel";
 import { pickerLists } from "../picker/stickerLists";
 import { useChat } from "../chatContext";
-import { leaveFocusInField } from "./leaveFocusInField";
+import { keepPhoneKeyboard } from "./keepPhoneKeyboard";
 
 /** Emojis and stickers beside the open place. They are many, and made when somebody wants them. */
 export function ComposerPicker() {
@@ -39,7 +39,7 @@ function Picker() {
       onSelectSticker={selectSticker}
       searchValue={search}
       onSearchChange={setPickerSearch}
-      onMouseDown={leaveFocusInField}
+      onMouseDown={keepPhoneKeyboard}
     />
   );
 }

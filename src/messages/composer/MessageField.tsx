@@ -3,9 +3,8 @@ import type { ComponentProps, KeyboardEvent, ReactNode, RefObject } from "react"
 import { useStore } from "zustand";
 import { GrowingField } from "../../ui/GrowingField";
 import { composesWord } from "../../ui/composesWord";
-import { isTextField } from "../../ui/isTextField";
-import { matchesMedia } from "../../ui/matchesMedia";
 import { useChat } from "../chatContext";
+import { writeOn } from "../writeOn";
 
 /** Something that completes what is being typed. It takes keys before the field does. */
 interface FieldMenu {
@@ -28,26 +27,25 @@ export function MessageField({ menu, children }: Props) {
   const fieldRef = menu?.fieldRef ?? ownRef;
   const { kind, composer } = useChat();
   const text = useStore(composer, (state) => state.text);
-  const replyTo = useStore(composer, (state) => state.replyTo);
+  const answeredId = useStore(composer, ({ replyTo }) => replyTo?.id);
   const canWrite = useStore(kind.rights, (rights) => rights.canWrite);
   const placeholder = useStore(kind.rights, (rights) => rights.placeholder);
   const { setText, stopTyping, paste, send } = composer.getState();
 
   // An answer that was begun here earlier takes no focus.
-  const answered = useRef(replyTo);
+  const notedId = useRef(answeredId);
   useEffect(() => {
-    if (replyTo && replyTo !== answered.current) fieldRef.current?.focus();
-    answered.current = replyTo;
-  }, [fieldRef, replyTo]);
+    if (answeredId && answeredId !== notedId.current) fieldRef.current?.focus();
+    notedId.current = answeredId;
+  }, [fieldRef, answeredId]);
 
-  // Whoever has picked an emoji writes on. A phone's keyboard neither comes nor goes by it.
+  // Whoever has picked an emoji writes on.
   const picks = useStore(composer, (state) => state.picks);
   const notedPicks = useRef(picks);
   useEffect(() => {
     if (picks === notedPicks.current) return;
     notedPicks.current = picks;
-    const callsKeyboard = matchesMedia("(pointer: coarse)");
-    if (!callsKeyboard || isTextField(document.activeElement)) fieldRef.current?.focus();
+    writeOn(fieldRef.current);
   }, [fieldRef, picks]);
 
   function handleKey(event: KeyboardEvent): void {

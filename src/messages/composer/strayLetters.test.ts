@@ -3,12 +3,14 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { gatherStrayLetters } from "./strayLetters";
 
 let cover: Element | null;
+let correctionInSight: Element | null;
+const CORRECTION_X = 7;
 const field = () => document.querySelector(".message-field textarea") as HTMLElement;
 const isWritten = () => document.activeElement === field();
 
 beforeAll(() => {
   // The test's page has no places.
-  document.elementFromPoint = () => cover ?? field();
+  document.elementFromPoint = (x) => cover ?? (x === CORRECTION_X ? correctionInSight : field());
   gatherStrayLetters();
 });
 beforeEach(() => {
@@ -21,6 +23,13 @@ function openChat(): void {
   document.body.innerHTML = `
     <button></button><select></select><ul role="menu"><li><button></button></li></ul>
     <div class="message-field"><textarea></textarea></div>`;
+}
+function openCorrection() {
+  document.body.insertAdjacentHTML("afterbegin", "<p class='message-editor'><textarea></textarea>");
+  const [correction, own] = document.querySelectorAll("textarea");
+  correction!.getBoundingClientRect = () => new DOMRect(CORRECTION_X, 0, 0, 0);
+  correctionInSight = correction!;
+  return { correction: correction!, own: own! };
 }
 const press = () => fireEvent.click(document.body);
 const type = (key: string, where = "body", more = {}) =>
@@ -53,8 +62,7 @@ test("the comments of a post and a ticket are chats, too", () => {
 });
 
 test("whoever corrects a message writes on there, and puts a space between his words", () => {
-  document.body.insertAdjacentHTML("afterbegin", "<p class='message-editor'><textarea></textarea>");
-  const [correction, own] = document.querySelectorAll("textarea");
+  const { correction, own } = openCorrection();
   const writeOn = (text: HTMLTextAreaElement, key: string): Element | null => {
     text.focus();
     text.blur();
@@ -62,15 +70,31 @@ test("whoever corrects a message writes on there, and puts a space between his w
     type(key);
     return document.activeElement;
   };
-  expect(writeOn(correction!, "a")).toBe(correction);
-  expect(writeOn(own!, " "), "it is empty: the space scrolls").toBe(document.body);
-  own!.value = "Привет";
-  expect(writeOn(own!, " ")).toBe(own);
-  expect(writeOn(own!, "a")).toBe(own);
-  own!.blur();
+  expect(writeOn(correction, "a")).toBe(correction);
+  expect(writeOn(own, " "), "it is empty: the space scrolls").toBe(document.body);
+  own.value = "Привет";
+  expect(writeOn(own, " ")).toBe(own);
+  expect(writeOn(own, "a")).toBe(own);
+  own.blur();
   type("Tab");
   type(" ", "button");
   expect(document.activeElement, "he has gone to the button by the keyboard").toBe(document.body);
+});
+
+test("a correction that is out of sight takes no new words", () => {
+  const { correction, own } = openCorrection();
+  correctionInSight = null;
+  correction.focus();
+  type("a", ".message-editor textarea");
+  expect(document.activeElement, "he has looked something up").toBe(correction);
+  press();
+  type("a", ".message-editor textarea");
+  expect(document.activeElement, "a button has led to the newest messages").toBe(own);
+  correction.focus();
+  correction.blur();
+  press();
+  type("a");
+  expect(document.activeElement).toBe(own);
 });
 
 test("the key to talk by is no letter, and nothing is written beneath a window", () => {

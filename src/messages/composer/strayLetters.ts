@@ -10,8 +10,8 @@ const SENTENCE_MS = 10_000;
 
 /** The open chat's field, since somebody has begun to write after his last press. */
 let chosen: Element | null | undefined;
-/** Where he wrote last, and when. */
-let last = { text: null as EventTarget | null, at: -Infinity };
+/** Where he wrote last, and when; and whether he has pressed something else since. */
+let last = { text: null as EventTarget | null, at: -Infinity, isLeft: false };
 
 /**
  * Whoever has pressed something writes on: a letter, or a pasted text, that nothing takes goes to the open chat's
@@ -21,11 +21,18 @@ let last = { text: null as EventTarget | null, at: -Infinity };
 export function gatherStrayLetters(): void {
   // The browser's way back is a press, too.
   for (const type of ["click", "popstate"]) {
-    window.addEventListener(type, () => (chosen = undefined), true);
+    window.addEventListener(
+      type,
+      ({ target }) => {
+        chosen = undefined;
+        last.isLeft = target !== last.text;
+      },
+      true,
+    );
   }
   for (const type of ["focusin", "input"]) {
     window.addEventListener(type, ({ target: text, timeStamp: at }) => {
-      if (isTextField(text)) last = { text, at };
+      if (isTextField(text)) last = { text, at, isLeft: false };
     });
   }
   // After everything that takes keys, the one to talk by included.
@@ -34,20 +41,31 @@ export function gatherStrayLetters(): void {
     if (event.key === "Tab") last.at = -Infinity;
     const isSpace = event.key === " ";
     if (event.defaultPrevented || !(isSpace || writes(event))) return;
-    const field = document.querySelector<HTMLTextAreaElement>(FIELD);
+    const field = openField();
     if (chosen === undefined) chosen = field;
-    const { target } = event;
-    if (!field || field !== chosen || isTextField(target)) return;
+    if (!field || field !== chosen) return;
+    const target = event.target as Element;
     const text = textIn(field);
-    if (isSpace && !isAmidst(text, event.timeStamp)) return;
-    if (!(target as Element).closest(TAKERS) && isInSight(field))
-      text.focus({ preventScroll: true });
+    if (isTextField(target)) {
+      // The press may have led away from a correction, and left the keyboard there.
+      if (!last.isLeft || !target.matches(CORRECTION) || target === text) return;
+    } else if (isSpace && !isAmidst(text, event.timeStamp)) return;
+    if (!target.closest(TAKERS) && isInSight(field)) text.focus({ preventScroll: true });
   });
 }
 
-/** Of the chat's texts the one where he wrote last; else an open correction, which is no new message. */
+/** The one in which new messages are written. */
+export function openField(): HTMLTextAreaElement | null {
+  return document.querySelector(FIELD);
+}
+
+/**
+ * Of the chat's texts the one where he wrote last; else an open correction, which is no new message. Out of sight it takes
+ * nothing: his new words would stand in an old message.
+ */
 function textIn(field: HTMLTextAreaElement): HTMLTextAreaElement {
-  return last.text === field ? field : (document.querySelector(CORRECTION) ?? field);
+  const correction = document.querySelector<HTMLTextAreaElement>(CORRECTION);
+  return last.text !== field && correction && isInSight(correction) ? correction : field;
 }
 
 /** What fills in a password sends keys without a name. */
@@ -60,7 +78,7 @@ function isAmidst(text: HTMLTextAreaElement, now: number): boolean {
   return text === last.text && text.value !== "" && now - last.at < SENTENCE_MS;
 }
 
-/** No window, picture or call lies over it. */
+/** It isn't scrolled away, and no window, picture or call lies over it. */
 function isInSight(field: Element): boolean {
   const { left, top, width, height } = field.getBoundingClientRect();
   return document.elementFromPoint(left + width / 2, top + height / 2) === field;

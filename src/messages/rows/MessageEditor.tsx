@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useLayoutEffect, useRef } from "react";
 import type { KeyboardEvent } from "react";
 import { Check, X } from "lucide-react";
 import { useStore } from "zustand";
@@ -8,6 +8,8 @@ import { composesWord } from "../../ui/composesWord";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { useLongText } from "../../ui/text/useLongText";
 import { useChat } from "../chatContext";
+import { openField } from "../composer/strayLetters";
+import { writeOn } from "../writeOn";
 
 interface Props {
   /** It was scrolled back into view: whoever writes elsewhere by now goes on there. */
@@ -30,6 +32,18 @@ export function MessageEditor({ hasReturned = false }: Props) {
   }, [hasReturned]);
 
   useEffect(() => keepInView(fieldRef.current), []);
+
+  // Whoever was writing when he saw the mistake writes on.
+  useLayoutEffect(() => {
+    const editor = fieldRef.current!.closest(".message-editor")!;
+    return () => {
+      const isOver = composer.getState().editingMessageId === null;
+      const halfWritten = openField();
+      if (isOver && halfWritten?.value && editor.contains(document.activeElement)) {
+        writeOn(halfWritten);
+      }
+    };
+  }, [composer]);
 
   function handleKey(event: KeyboardEvent): void {
     if (composesWord(event.nativeEvent)) return;
