@@ -166,7 +166,7 @@ test("of several tabs one sounds, and the next one rings on when it goes", async
   expect(heard("notification.wav")).toHaveLength(2);
 });
 
-test("a dialog that was muted on another device sounds once more at most", async ({
+test("a dialog that was muted on another device sounds no more once each tab has asked", async ({
   context,
   service,
 }) => {
@@ -186,10 +186,15 @@ test("a dialog that was muted on another device sounds once more at most", async
   };
   await expect.poll(soundsAfterMessage).toBeGreaterThan(0);
   await ira.patch(`/dm/dialog/${dialog.id}/preferences`, { muted: true });
+  const questions = tabs.map((tab) => tab.waitForResponse(`**/dm/dialog/${dialog.id}`));
+  // The tabs ask every five seconds.
+  for (const tab of tabs) await tab.clock.setFixedTime(Date.now() + 5000);
+  await soundsAfterMessage();
+  await Promise.all(questions);
   const before = heard("notification.wav").length;
   for (let count = 0; count < 6; count += 1) await soundsAfterMessage();
-  // One more from before may have been on its way.
-  expect((await soundsAfterMessage()) - before).toBeLessThan(3);
+  // One from before may have been on its way.
+  expect((await soundsAfterMessage()) - before).toBeLessThan(2);
 });
 
 test("nobody reads in a minimized window, though its page has kept the focus", async ({

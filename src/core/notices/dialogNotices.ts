@@ -1,5 +1,5 @@
 import { getDialogById } from "../api/dialogs";
-import { pageClock } from "../clock";
+import { isWithin, pageClock } from "../clock";
 import { desktopShell } from "../desktopShell";
 import { getDialogParticipants } from "../dialogs/dialogPeople";
 import { listenTo } from "../gateway/listenTo";
@@ -21,6 +21,8 @@ export const [tellDialogMessage, onDialogMessage] = windowEvent("dm-dialogs-refr
 
 /** Groups change in bursts, and one reading tells of all. */
 const RELOAD_PERIOD_MS = 1000;
+/** Whether a dialog was muted on another device is asked no more often. */
+const MUTE_CHECK_MS = 5000;
 /** So soon after a message a muted dialog sounds again when another device wants it to. */
 const MUTED_PERIOD_MS = 30_000;
 
@@ -49,8 +51,8 @@ export function followDialogMessages(
 ): () => void {
   const { notices, userId, gateway } = dependencies;
   let knownDialogs: ReadonlySet<Id> = new Set();
-  /** Dialogs of which the service was asked whether they are muted by now. */
-  const inQuestion = new Set<Id>();
+  /** By dialog, when the service was asked whether it is muted by now. */
+  const askedAt = new Map<Id, number>();
   let ended = false;
 
   async function loadDialogs(): Promise<void> {
@@ -69,17 +71,17 @@ export function followDialogMessages(
     }
   }
 
-  /** Nobody tells what was muted on another device: whatever sounds asks, and sounds no more until the answer. */
+  /** Nobody tells what was muted on another device: whatever sounds asks. */
   async function askWhetherMuted(dialogId: Id): Promise<void> {
-    if (inQuestion.has(dialogId)) return;
-    inQuestion.add(dialogId);
+    const now = Date.now();
+    if (isWithin(MUTE_CHECK_MS, askedAt.get(dialogId) ?? -Infinity, now)) return;
+    askedAt.set(dialogId, now);
     try {
       const dialog = await getDialogById(dialogId, { force: true });
       if (dialog?.preference?.muted) notices.getState().setDialogMuted(dialogId, true);
     } catch {
-      // The next message asks again.
+      // A later message asks again.
     }
-    inQuestion.delete(dialogId);
   }
 
   function onDmNotify(event: DmNotify | undefined): void {
@@ -87,19 +89,18 @@ export function followDialogMessages(
     if (!event || dialogId === null) return;
     const { activeDialogId, countDialogMessage, isDialogMuted } = notices.getState();
     const isMuted = isDialogMuted(dialogId);
-    const playSound = inQuestion.has(dialogId) ? () => {} : playMessageSound;
+    const isDisturbing = !isDoNotDisturb(dependencies);
     if (isMuted) pacer.ask(MUTED_PERIOD_MS);
-    else void askWhetherMuted(dialogId);
+    else if (isDisturbing) void askWhetherMuted(dialogId);
     if (dialogId === activeDialogId && dependencies.isAppActive()) {
-      const wantsNoSound = isMuted || isDoNotDisturb(dependencies) || desktopShell()?.isDesktop;
-      if (!wantsNoSound) playSound();
+      if (isDisturbing && !isMuted && !desktopShell()?.isDesktop) playMessageSound();
       return;
     }
     countDialogMessage(dialogId);
     raiseNotice(
       dependencies,
       { type: "dm", collapseKey: `dm:${dialogId}`, createdAt: event.createdAt, data: event },
-      { silent: isMuted, playFallbackSound: playSound },
+      { silent: isMuted, playFallbackSound: playMessageSound },
     );
     tellDialogMessage();
   }

@@ -127,7 +127,7 @@ describe("a message in a dialog", () => {
     ["another page", null],
     ["the dialog itself", 5],
   ])(
-    "sounds on %s once after a mute elsewhere, however late that is answered, and again after its end",
+    "sounds on %s until it is known to be muted elsewhere, and again after its end",
     async (_, openId) => {
       vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
       await signedIn();
@@ -139,16 +139,25 @@ describe("a message in a dialog", () => {
       };
       let answer = (_record: unknown): void => {};
       service.answers["GET /dm/dialog/5"] = () => new Promise((resolve) => (answer = resolve));
+      const asked = () => service.asked.filter((line) => line === "GET /dm/dialog/5").length;
+      const user = aUser({ id: 1 });
+      centre.session.setState({ user: { ...user, status: "dnd" } });
+      await write();
+      centre.session.setState({ user });
+      expect([sounds(), asked()]).toEqual([0, 0]);
       for (let count = 0; count < 3; count += 1) await write();
-      expect(sounds()).toBe(1);
+      expect([sounds(), asked()], "the answer is slow").toEqual([3, 1]);
+      await vi.advanceTimersByTimeAsync(5000);
+      await write();
+      expect([sounds(), asked()]).toEqual([4, 2]);
       answer({ id: 5, preference: { muted: true } });
       await settled();
       service.asked.length = 0;
       for (let count = 0; count < 20; count += 1) await write();
-      expect([sounds(), service.asked], "a muted dialog may be a busy one").toEqual([1, []]);
+      expect([sounds(), service.asked], "a muted dialog may be a busy one").toEqual([4, []]);
       await vi.advanceTimersByTimeAsync(30_000);
       await write();
-      expect(sounds()).toBe(2);
+      expect(sounds()).toBe(5);
       vi.useRealTimers();
     },
   );
