@@ -180,20 +180,36 @@ test("a notice leads to its section, however often it is pressed", async ({ page
   }
 });
 
-test("a deleted account is gone", async ({ page, service }) => {
-  const [ira, lev] = await service.people("Ира", "Лев");
-  await aGuild(ira, lev);
-  await openSettings(page, ira, service, "security");
-  await page.getByRole("button", { name: "Удалить учетную запись" }).click();
-  const question = page.getByRole("dialog", { name: "Удалить учетную запись?" });
-  await page.keyboard.press("Escape");
-  await expect(question).toBeHidden();
-  await page.getByRole("button", { name: "Удалить учетную запись" }).click();
-  await question.getByRole("button", { name: "Удалить" }).click();
-  await page.waitForURL("**/login");
-  await expect(page.getByText("Учетная запись удалена.")).toBeVisible();
-  await expect(lev.get(`/users/${ira.id}`)).rejects.toMatchObject({ status: 404 });
-});
+for (const line of ["quick", "slow"]) {
+  test(`a deleted account is gone with what was written, on a ${line} line`, async ({
+    page,
+    service,
+  }) => {
+    const [ira, lev] = await service.people("Ира", "Лев");
+    await aGuild(ira, lev);
+    await openSettings(page, ira, service, "security");
+    const draft = `draft:${ira.id}:newTicket`;
+    await page.evaluate((key) => sessionStorage.setItem(key, "{}"), draft);
+    if (line === "slow") {
+      await page.route("**/users/me?*", async (route) => {
+        const response = await route.fetch();
+        // The gateway ends the session first.
+        await page.waitForURL("**/login");
+        await route.fulfill({ response });
+      });
+    }
+    await page.getByRole("button", { name: "Удалить учетную запись" }).click();
+    const question = page.getByRole("dialog", { name: "Удалить учетную запись?" });
+    await page.keyboard.press("Escape");
+    await expect(question).toBeHidden();
+    await page.getByRole("button", { name: "Удалить учетную запись" }).click();
+    await question.getByRole("button", { name: "Удалить" }).click();
+    await page.waitForURL("**/login");
+    await expect(page.getByText("Учетная запись удалена.")).toBeVisible();
+    expect(await page.evaluate((key) => sessionStorage.getItem(key), draft)).toBeNull();
+    await expect(lev.get(`/users/${ira.id}`)).rejects.toMatchObject({ status: 404 });
+  });
+}
 
 test("a slider takes its value from a finger that means it, and not from one that scrolls the page", async ({
   browser,
