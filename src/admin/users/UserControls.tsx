@@ -3,7 +3,7 @@ import { formatAmount } from "../../core/amounts";
 import type { AdminUser } from "../../core/records";
 import { useSlice } from "../../core/useSlice";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
-import { onlyDigits } from "../../ui/forms/onlyDigits";
+import { numberAsTyped } from "../../ui/forms/numberAsTyped";
 import { useFittedText } from "../../ui/forms/useFittedText";
 import { isRepeated } from "../../ui/pressGuard";
 import { pressOnce } from "../../ui/pressOnce";
@@ -99,7 +99,7 @@ function Gifts({ user }: { user: AdminUser }) {
   const hasBeta = holdsBeta(user);
   const typedCoins = useFittedText({
     value: coins,
-    fit: onlyDigits,
+    fit: numberAsTyped,
     onText: (typed) => setInputs(user.id, { coins: typed }),
   });
 

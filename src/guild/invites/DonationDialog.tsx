@@ -3,8 +3,8 @@ import { formatCoins } from "../../core/amounts";
 import type { Id } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
-import { DigitsField } from "../../ui/forms/DigitsField";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
+import { NumberField } from "../../ui/forms/NumberField";
 import { useForm } from "../../ui/forms/useForm";
 import { Modal } from "../../ui/Modal";
 import { takeFocus } from "../../ui/usePopup";
@@ -30,7 +30,7 @@ export function DonationDialog({ guildId, onClose }: Props) {
     <Modal title="Поддержать сервер" onClose={close}>
       <p className="muted tabular">Баланс: {formatCoins(balance)}</p>
       <Form busy={busy} error={error} onSubmit={donate}>
-        <DigitsField
+        <NumberField
           ref={takeFocus}
           label="Сколько Coins хотите передать серверу"
           placeholder="Например: 250"

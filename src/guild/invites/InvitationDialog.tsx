@@ -5,8 +5,8 @@ import type { Id, UserSummary } from "../../core/records";
 import { CopyButton } from "../../ui/CopyButton";
 import { copyTextToClipboard } from "../../ui/copyTextToClipboard";
 import { ChoiceField } from "../../ui/forms/ChoiceField";
-import { DigitsField } from "../../ui/forms/DigitsField";
 import { Form, SubmitButton } from "../../ui/forms/Form";
+import { NumberField } from "../../ui/forms/NumberField";
 import { useForm } from "../../ui/forms/useForm";
 import { Modal } from "../../ui/Modal";
 import { PeopleList } from "../../ui/people/PeopleList";
@@ -46,14 +46,14 @@ export function InvitationDialog({ guildId, onClose }: Props) {
             value={lifetime}
             onChoose={(chosen) => invitation.setState({ lifetime: chosen })}
           />
-          <DigitsField
+          <NumberField
             label="Макс. использований (0 = без лимита)"
             placeholder="0"
             {...field("maxUses")}
           />
         </div>
         {lifetime === "timed" && (
-          <DigitsField
+          <NumberField
             label="Срок действия (в минутах)"
             placeholder="60"
             {...field("durationMinutes")}

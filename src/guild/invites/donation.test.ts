@@ -46,6 +46,19 @@ test("Coins stay in doubt for whoever leaves the page before the answer", async 
   expect(donation.getState().isAsked).toBe(true);
 });
 
+test.each([
+  ["250.9", [{ amount: 250 }]],
+  ["0.5", []],
+  ["-50", []],
+])("of %j typed Coins only whole ones are given", async (amount, bodies) => {
+  const { donation, now, service } = await openDonation({ donated: 250 });
+  service.bodies.length = 0;
+  donation.setState({ amount });
+  await now().donate();
+  expect(service.bodies).toEqual(bodies);
+  expect(now().error).toBe(bodies.length ? null : "Введите корректное количество Coins.");
+});
+
 test("a refused donation is simply tried again", async () => {
   const { now, asked, service, guild } = await openDonation(refused(409, "Недостаточно Coins."));
   await now().donate();

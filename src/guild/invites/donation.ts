@@ -15,7 +15,7 @@ import type { GuildState } from "../page/guildState";
  * closes and opens it while the service is slow.
  */
 export interface Donation extends AttemptState {
-  /** Digits, as typed. */
+  /** As typed. */
   readonly amount: string;
   readonly notice: string | null;
   /** Whether to pay again, though the last Coins may have arrived. */
@@ -45,6 +45,8 @@ export function createDonation({
   const doubt = storedDraft({ userId, name: `donation:${guildId}` }, (stored) => stored === true);
 
   return createStore<Donation>((set, get) => {
+    const typedAmount = (): number => Math.floor(Number(get().amount));
+
     async function send(amount: number): Promise<void> {
       if (get().busy) return;
       set({ notice: null, isAsked: false });
@@ -71,13 +73,13 @@ export function createDonation({
         if (!get().busy) set({ amount: "", error: null, notice: null, isAsked: false });
       },
       async donate() {
-        const amount = Number(get().amount);
+        const amount = typedAmount();
         if (get().busy) return;
         if (!(amount > 0)) set({ notice: null, error: "Введите корректное количество Coins." });
         else if (doubt.read()) set({ isAsked: true });
         else await send(amount);
       },
-      donateAgain: () => send(Number(get().amount)),
+      donateAgain: () => send(typedAmount()),
       closeQuestion: () => set({ isAsked: false }),
     };
   });

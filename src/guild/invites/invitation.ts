@@ -9,7 +9,7 @@ import type { Id } from "../../core/records";
 /** The ways into the guild that a member opens to others. `busy` is about the link. */
 export interface Invitation extends AttemptState {
   readonly lifetime: "timed" | "permanent";
-  /** Digits, as typed; so is the limit of uses. Emptied, the link has no end. */
+  /** As typed; so is the limit of uses. Emptied, the link has no end. */
   readonly durationMinutes: string;
   readonly maxUses: string;
   readonly link: string | null;

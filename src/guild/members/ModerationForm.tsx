@@ -8,8 +8,8 @@ import { formatDisplayName } from "../../core/people/userTag";
 import { toId } from "../../core/recordFields";
 import type { GuildMember } from "../../core/records";
 import { useAuth } from "../../core/session/AuthProvider";
-import { DigitsField } from "../../ui/forms/DigitsField";
 import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
+import { NumberField } from "../../ui/forms/NumberField";
 import { TextField } from "../../ui/forms/TextField";
 import { useForm } from "../../ui/forms/useForm";
 import { Modal } from "../../ui/Modal";
@@ -62,7 +62,7 @@ export function ModerationForm(props: Props) {
       <Form {...request} onSubmit={confirm}>
         {props.children}
         {duration && (
-          <DigitsField
+          <NumberField
             {...field("durationMinutes")}
             label={duration.label}
             placeholder={duration.placeholder}

@@ -7,8 +7,9 @@ test.each([
   ["ban", "", {}],
   ["ban", "90", { durationMinutes: 90 }],
   ["mute", "", { durationMinutes: 10 }],
-  ["deafen", "0", { durationMinutes: 10 }],
-  ["mute", "60", { durationMinutes: 60 }],
+  ["deafen", "0", { durationMinutes: 0 }],
+  ["mute", "1.5", { durationMinutes: 1 }],
+  ["ban", "-", { durationMinutes: 0 }],
   ["kick", "", {}],
 ] as const)("from the member list, to %s with the duration '%s'", (action, minutes, expected) => {
   const typed = { reason: " ", durationMinutes: minutes };
@@ -18,6 +19,7 @@ test.each([
 test.each([
   ["ban", "temporary", "1440", ["ban", { reason: "спам", durationMinutes: 1440 }]],
   ["ban", "temporary", "", ["ban", { reason: "спам", durationMinutes: 60 }]],
+  ["ban", "temporary", "1.5", ["ban", { reason: "спам", durationMinutes: 1 }]],
   ["ban", "permanent", "1440", ["ban", { reason: "спам" }]],
   ["deafen", "permanent", "60", ["deafen", { reason: "спам", durationMinutes: FOR_EVER }]],
   ["deafen", "disable", "60", ["undeafen", {}]],

@@ -39,7 +39,7 @@ const DEFAULT_MINUTES = 10;
 
 export interface TypedSanction {
   reason: string;
-  /** Digits only. */
+  /** As typed. */
   durationMinutes: string;
 }
 
@@ -48,14 +48,14 @@ export interface TypedSanction {
  * deafening, which can't be without one, lasts ten minutes.
  */
 export function sanctionOf(action: ModerationAction, typed: TypedSanction): Sanction {
-  const minutes = Number(typed.durationMinutes);
   const lasts = action === "mute" || action === "deafen";
   return {
     reason: typed.reason || undefined,
-    durationMinutes: lasts
-      ? minutes || DEFAULT_MINUTES
-      : typed.durationMinutes
-        ? minutes
+    durationMinutes: typed.durationMinutes
+      ? // What is no number must not ban for ever: the service refuses 0.
+        Math.trunc(Number(typed.durationMinutes)) || 0
+      : lasts
+        ? DEFAULT_MINUTES
         : undefined,
   };
 }
@@ -73,7 +73,8 @@ export function voiceSanctionOf(
   typed: TypedSanction,
 ): [ModerationAction, Sanction] {
   const reason = typed.reason.trim() || undefined;
-  const temporary = Number(typed.durationMinutes) || DEFAULT_VOICE_MINUTES;
+  const minutes = Number(typed.durationMinutes);
+  const temporary = minutes > 0 ? Math.floor(minutes) : DEFAULT_VOICE_MINUTES;
   if (action === "kick") return ["kick", { reason }];
   if (action === "ban") {
     return ["ban", mode === "permanent" ? { reason } : { reason, durationMinutes: temporary }];

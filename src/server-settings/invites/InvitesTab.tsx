@@ -5,8 +5,8 @@ import { buildGuildInviteLink } from "../../core/api/invites";
 import { formatExactTime } from "../../core/dates";
 import type { GuildInvite } from "../../core/records";
 import { CopyButton } from "../../ui/CopyButton";
-import { DigitsField } from "../../ui/forms/DigitsField";
 import { Form, SubmitButton } from "../../ui/forms/Form";
+import { NumberField } from "../../ui/forms/NumberField";
 import { useForm } from "../../ui/forms/useForm";
 import { leaveFocusAround } from "../../ui/leaveFocusAround";
 import { pressOnce } from "../../ui/pressOnce";
@@ -78,13 +78,13 @@ function InviteCreation() {
             />
           </div>
           {form.mode === "temporary" && (
-            <DigitsField
+            <NumberField
               label="Срок действия (в минутах)"
               disabled={disabled}
               {...field("minutes")}
             />
           )}
-          <DigitsField
+          <NumberField
             label="Лимит использований (0 - без лимита)"
             disabled={disabled}
             {...field("maxUses")}

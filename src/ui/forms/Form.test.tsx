@@ -2,6 +2,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/re
 import { afterEach, expect, test } from "vitest";
 import { Modal } from "../Modal";
 import { Form, SubmitButton } from "./Form";
+import { numberAsTyped } from "./numberAsTyped";
 
 afterEach(cleanup);
 
@@ -49,4 +50,12 @@ test("nothing is sent again before the answer, whatever has been typed", async (
   await waitFor(() => expect(button.getAttribute("aria-busy")).toBe("false"));
   typeAndSend("Вера");
   expect(sent).toHaveLength(2);
+});
+
+test.each([
+  ["-50", "-50"],
+  ["1,5", "1.5"],
+  ["1 000 Coins", "1000"],
+])("a field for a number makes no other one of %j", (typed, shown) => {
+  expect(numberAsTyped(typed)).toBe(shown);
 });
