@@ -11,9 +11,6 @@ interface Concerned {
 interface StatusEvent extends Concerned {
   status?: UserStatus | null;
 }
-interface BalanceEvent extends Concerned {
-  balance?: unknown;
-}
 type ExperienceEvent = Concerned & { [field in keyof Experience]?: unknown };
 
 /** Keeps the signed-in user's record as the gateway reports it, until the result is called. */
@@ -26,6 +23,11 @@ export function followAccountEvents(
   const isOwn = (event: Concerned | null | undefined): boolean =>
     event?.userId == null || toId(event.userId) === ownId;
 
+  /** What was paid for comes with it: nobody sees a balance without that, and buys once more. */
+  const hearBalance = (event?: Concerned): void => {
+    if (isOwn(event)) void refreshUser();
+  };
+
   return listenTo(gateway, {
     // What he did on other devices while the line was away is told to nobody.
     connect: () => void refreshUser(),
@@ -37,15 +39,8 @@ export function followAccountEvents(
     "user.blocked": (event?: { reason?: string | null; until?: string | null }) => {
       leaveBlocked(explainBlock(event?.reason, event?.until));
     },
-    // What was paid for comes with it: nobody sees a balance without that, and buys once more.
-    "wallet.updated": (event?: Concerned) => {
-      if (isOwn(event)) void refreshUser();
-    },
-    "coins.updated": (event?: BalanceEvent) => {
-      if (isOwn(event) && typeof event?.balance === "number") {
-        mergeUser({ coinsBalance: event.balance });
-      }
-    },
+    "wallet.updated": hearBalance,
+    "coins.updated": hearBalance,
     "user.xp.updated": (event?: ExperienceEvent) => {
       if (isOwn(event)) {
         mergeUser(experienceIn(event));

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from "vitest";
+import { settled } from "../aClock.testing";
 import type { AuthUser } from "../records";
 import { aRefusal, aSession, aSignedInSession, aUser, noAnswer } from "./aSession.testing";
 
@@ -296,6 +297,25 @@ describe("the user's record", () => {
     void value().setStatus("dnd");
     await value().refreshUser();
     expect(value().user?.status, "the choice on its way").toBe("dnd");
+  });
+
+  test("is the one that was asked for last, whichever answer comes first", async () => {
+    for (const order of [
+      [0, 1],
+      [1, 0],
+    ]) {
+      const { account, value } = await aSignedInSession();
+      const loads = [later<AuthUser>(), later<AuthUser>()];
+      for (const { reply } of loads) {
+        account.getMe.mockReturnValueOnce(reply);
+        void value().refreshUser();
+      }
+      for (const place of order) {
+        loads[place]!.arrive(aUser({ walletBalance: [500, 800][place] }));
+        await settled();
+      }
+      expect(value().user?.walletBalance).toBe(800);
+    }
   });
 
   test("keeps a chosen tag until the service has answered, and sends no other again", async () => {

@@ -1,6 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type * as accountRequests from "../api/account";
+import { newestReply } from "../api/newestReply";
 import { isRefused, refusalMessage, refusalStatus } from "../api/refusal";
 import { endSignInSignal, signInSignal } from "../api/signInSignal";
 import type { Clock } from "../clock";
@@ -102,6 +103,7 @@ export function createSession(services: SessionServices): SessionStore {
   let begun = false;
   let askAgainMs = ASK_AGAIN_MIN_MS;
   let cancelAsking = (): void => {};
+  const beginReading = newestReply();
 
   const store = createStore<SessionState>(() => ({
     user: null,
@@ -209,6 +211,7 @@ export function createSession(services: SessionServices): SessionStore {
 
   async function readUser(): Promise<void> {
     const signIn = signInSignal();
+    const isNewest = beginReading();
     const user = currentUser();
     const isChoosing = store.getState().isChoosingStatus();
     // What he is choosing now is newer than the record.
@@ -221,7 +224,8 @@ export function createSession(services: SessionServices): SessionStore {
       failLoad(error, signIn);
       return;
     }
-    if (!signIn.aborted) await acceptUser({ ...record, id: Number(record.id) }, before);
+    if (!signIn.aborted && isNewest())
+      await acceptUser({ ...record, id: Number(record.id) }, before);
   }
 
   function tellSilence(): void {

@@ -60,9 +60,6 @@ test.each([
   ["user.status", { userId: "7", status: "dnd" }, { status: "dnd" }],
   ["user.status", { status: "dnd" }, {}],
   ["user.status", { userId: 7, status: null }, {}],
-  ["coins.updated", { balance: 5 }, { coinsBalance: 5 }],
-  ["coins.updated", { balance: "5" }, {}],
-  ["coins.updated", { userId: 8, balance: 5 }, {}],
   [
     "user.xp.updated",
     { experiencePoints: "1300", experienceLevel: "?" },
@@ -76,16 +73,19 @@ test.each([
   expect(value().user).toEqual(aUser(change as object));
 });
 
-test("a payment shows together with what it has bought", async () => {
-  const { receive, value, account } = await start();
-  const record = aUser({ walletBalance: 5, subscriptionPremium: true });
-  account.getMe.mockResolvedValue(record);
-  receive("wallet.updated", { userId: 8, balance: 3 });
-  receive("wallet.updated", { userId: 7, balance: 5 });
-  expect(value().user).toEqual(aUser());
-  await expect.poll(() => value().user).toEqual(record);
-  expect(account.getMe).toHaveBeenCalledOnce();
-});
+test.each(["wallet.updated", "coins.updated"])(
+  "%s shows together with what was bought",
+  async (event) => {
+    const { receive, value, account } = await start();
+    const record = aUser({ walletBalance: 5, coinsBalance: 50, subscriptionPremium: true });
+    account.getMe.mockResolvedValue(record);
+    receive(event, { userId: 8, balance: 3 });
+    receive(event, { userId: 7, balance: 5 });
+    expect(value().user).toEqual(aUser());
+    await expect.poll(() => value().user).toEqual(record);
+    expect(account.getMe).toHaveBeenCalledOnce();
+  },
+);
 
 test("a blocked account is signed out and told why", async () => {
   const { receive, value, account, listenerCount } = await start();
