@@ -27,30 +27,33 @@ type StickerSource = () => Promise<Sticker[]>;
 
 export function createSendableStickers(clock: Clock = pageClock): StoreApi<SendableStickersState> {
   let sources: readonly StickerSource[] = [];
-  /** The load whose answer counts. */
-  let latest: object | null = null;
+  /** Loads are numbered: an answer counts unless a later load has had one. */
+  let begun = 0;
+  let answered = 0;
 
   const store = createStore<SendableStickersState>((set, get) => ({
     stickers: [],
     loading: false,
     loadFrom(next) {
       sources = next;
-      latest = null;
+      begun += 1;
+      answered = begun;
       set({ stickers: [], loading: false });
       // Without a message of its own, a failure belongs to those that nobody caught and are reported.
       void get().load();
     },
     async load() {
       if (sources.length === 0) return;
-      const load = {};
-      latest = load;
+      begun += 1;
+      const load = begun;
       set({ loading: get().stickers.length === 0 });
       try {
         const read = await stickersFrom(sources);
-        if (latest !== load) return;
+        if (load <= answered) return;
+        answered = load;
         set({ stickers: keepUnchanged(get().stickers, read), loading: false });
       } catch (error) {
-        if (latest === load) {
+        if (load === begun) {
           // With nothing to show yet it is still on its way: none is said to be there only after an answer.
           const isAwaited = !isRefused(error);
           set({ loading: isAwaited && get().stickers.length === 0 });
@@ -61,8 +64,8 @@ export function createSendableStickers(clock: Clock = pageClock): StoreApi<Senda
     },
   }));
 
-  async function tryAgain(failed: object): Promise<void> {
-    if (latest !== failed) return;
+  async function tryAgain(failed: number): Promise<void> {
+    if (failed !== begun) return;
     await store
       .getState()
       .load()

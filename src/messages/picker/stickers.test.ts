@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
-import { aClock } from "../../core/aClock.testing";
+import { aClock, settled } from "../../core/aClock.testing";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import { getGuildStickers } from "../../core/api/guildStickers";
 import { getGlobalStickers } from "../../core/api/stickers";
@@ -88,6 +88,24 @@ describe("the stickers of a composer", () => {
     await late;
     await Promise.resolve();
     expect(stickers.getState().stickers).toEqual([aSticker(6)]);
+  });
+
+  it("come with the first answer, also when they were asked for again", async () => {
+    const answers: ((stickers: Sticker[]) => void)[] = [];
+    fakeService({ [everywhere]: () => new Promise((resolve) => answers.push(resolve)) });
+    const stickers = createSendableStickers();
+    stickers.getState().loadFrom([getGlobalStickers]);
+    void stickers.getState().load();
+    void stickers.getState().load();
+    const ids = () => stickers.getState().stickers.map(({ id }) => id);
+    await vi.waitFor(() => expect(answers).toHaveLength(3));
+    answers[0]!([aSticker(1)]);
+    await vi.waitFor(() => expect(ids()).toEqual([1]));
+    answers[2]!([aSticker(3)]);
+    await vi.waitFor(() => expect(ids()).toEqual([3]));
+    answers[1]!([aSticker(2)]);
+    await settled();
+    expect(ids(), "what is older than what stands there").toEqual([3]);
   });
 
   it("come as soon as the service answers again", async () => {
