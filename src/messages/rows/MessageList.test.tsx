@@ -9,11 +9,14 @@ import { MessageList } from "./MessageList";
 
 afterEach(cleanup);
 
+const aCall = { id: "call", system: true, createdAt: "", content: "Звонок" } as const;
+
 test.each([
-  [false, "Сообщений пока нет."],
-  [true, "Не удалось загрузить сообщения. Пробуем ещё раз..."],
-])("a place without messages (failed: %j) says %j", (failed, text) => {
-  const kind = aChatKind(aGateway().gateway);
+  [{ failed: false, lines: [] }, "Сообщений пока нет."],
+  [{ failed: true, lines: [] }, "Не удалось загрузить сообщения. Пробуем ещё раз..."],
+  [{ failed: true, lines: [aCall] }, "Не удалось загрузить сообщения. Пробуем ещё раз..."],
+])("a place without messages (%j) says %j", ({ failed, lines }, text) => {
+  const kind = { ...aChatKind(aGateway().gateway), lines: createStore(() => ({ lines })) };
   const feed = createStore(() => ({
     placeId: 5,
     messages: [],

@@ -23,8 +23,10 @@ export function MessageList() {
   const hasLines = useStore(kind.lines ?? NO_LINES, ({ lines }) => lines.length > 0);
   const state = useStore(feed, ({ loading, failed, messages }) => {
     if (loading) return "loading";
-    if (hasLines || messages.length > 0) return "filled";
-    return failed ? "failed" : "empty";
+    if (messages.length > 0) return "filled";
+    // With its calls alone the place would look as if nothing had been said there.
+    if (failed) return "failed";
+    return hasLines ? "filled" : "empty";
   });
   const placeId = useStore(feed, (open) => open.placeId);
   return (
