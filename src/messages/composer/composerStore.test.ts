@@ -551,6 +551,9 @@ test("a deletion is done when the room tells it, and is else said to have failed
   receive("channel:5:message.delete", aMessage({ id: 4 }));
   await passSettling(10_000);
   expect(composer()).toMatchObject({ editingMessageId: 3, undeletedId: 3 });
+  composer().setText("Ну и ладно");
+  composer().send();
+  expect(composer().undeletedId).toBeNull();
 
   const again = composer().deleteMessage(3);
   expect(composer().undeletedId).toBeNull();

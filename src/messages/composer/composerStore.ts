@@ -50,6 +50,8 @@ export function createComposer(dependencies: ComposerDependencies): StoreApi<Com
         const { placeId: shownId, messages } = feed.getState();
         const newestId = shownId === placeId ? messages.at(-1)?.id : null;
         outbox.getState().send(placeOf(kind, placeId), message, newestId ?? null);
+        // Whoever writes on has read of it.
+        set({ undeletedId: null });
       },
       keepBack: (placeId, message) => outbox.getState().keepBack(placeOf(kind, placeId), message),
     };
