@@ -1,6 +1,8 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, expect, it, vi } from "vitest";
+import { AuthContext } from "../core/session/AuthProvider";
+import { aSession } from "../core/session/aSession.testing";
 import { TicketThread } from "./TicketThread";
 
 afterEach(cleanup);
@@ -9,20 +11,25 @@ const user = { id: 7, username: "Марк" };
 const messages = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ id: index + 1, user, content: "Ау" }) as never);
 
+const { session } = aSession();
+
 function thread(ticketId: number, count: number, more = {}) {
   return (
-    <TicketThread
-      ticketId={ticketId}
-      messages={messages(count)}
-      authorName={() => "Марк"}
-      isOwn={() => false}
-      reply=""
-      onReply={() => {}}
-      onSend={() => {}}
-      placeholder="Ответ"
-      canReply
-      {...more}
-    />
+    <AuthContext value={session}>
+      <TicketThread
+        ticketId={ticketId}
+        messages={messages(count)}
+        authorName={() => "Марк"}
+        // A colleague's, too.
+        isOwn={() => true}
+        reply=""
+        onReply={() => {}}
+        onSend={() => {}}
+        placeholder="Ответ"
+        canReply
+        {...more}
+      />
+    </AuthContext>
   );
 }
 

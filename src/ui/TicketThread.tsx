@@ -1,5 +1,7 @@
 import type { KeyboardEvent, ReactNode } from "react";
+import { toId } from "../core/recordFields";
 import type { Id, SupportTicket } from "../core/records";
+import { useUserId } from "../core/session/AuthProvider";
 import { GrowingField } from "./GrowingField";
 import { composesWord } from "./composesWord";
 import { LongText } from "./text/LongText";
@@ -62,10 +64,11 @@ export function TicketThread(props: Props) {
 }
 
 function Messages({ messages, authorName, isOwn }: Props) {
-  const last = messages.at(-1);
+  const userId = useUserId();
   const { scrollerRef, isAtEnd, unreadCount, handleScroll, goToEnd } = useThreadScroll(
     messages.length,
-    last !== undefined && isOwn(last),
+    // Not what a colleague has answered, on the same side.
+    toId(messages.at(-1)?.user?.id) === userId,
   );
   return (
     <div className="ticket-messages" tabIndex={-1}>
