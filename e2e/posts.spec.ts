@@ -60,8 +60,10 @@ test("a post is written, read, reacted to, talked about and deleted", async ({
   await page.keyboard.press("Enter");
   // What was written before goes on at its end, and a link publishes nothing.
   await expect(body).toHaveValue("Смотрим **вместе**[афиша](velmora.test)");
+  await page.getByRole("button", { name: "Эмодзи" }).click();
   await publish.click();
   await expect(body).toHaveValue("");
+  await expect(page.locator(".new-post-emojis")).toHaveCount(0);
 
   const seen = post(other, "Ночь кино");
   await expect(seen.locator("strong")).toHaveText("вместе");

@@ -33,11 +33,15 @@ export function NewPostForm() {
   const [upload] = draft.uploading;
   const isBegun = title !== "" || draft.text !== "" || picture !== undefined;
   const [isTouched, setTouched] = useState(false);
+  const [hasEmojis, setHasEmojis] = useState(false);
   return (
     <Form
       // On a phone it would leave no room for the posts, and unfolds for whoever writes.
       className={`raised new-post ${isBegun || isTouched ? "" : "is-folded"}`}
-      onSubmit={publish}
+      onSubmit={() => {
+        publish();
+        setHasEmojis(false);
+      }}
     >
       <h2>Новый пост</h2>
       <UnseenLetters to={key} maxFiles={1} onTakeBack={takeBack} />
@@ -52,7 +56,12 @@ export function NewPostForm() {
           if (event.key === "Enter") event.preventDefault();
         }}
       />
-      <BodyField text={draft.text} onText={(text) => changeDraft({ text })} />
+      <BodyField
+        text={draft.text}
+        onText={(text) => changeDraft({ text })}
+        hasEmojis={hasEmojis}
+        onEmojis={setHasEmojis}
+      />
       <PictureField
         shape="wide"
         value={buildApiUrl(picture?.key)}
@@ -100,13 +109,14 @@ export function NewPostForm() {
 interface BodyProps {
   text: string;
   onText: (text: string) => void;
+  hasEmojis: boolean;
+  onEmojis: (areOpen: boolean) => void;
 }
 
 /** The text, and what puts marks, links and emojis where the writer stands in it. */
-function BodyField({ text, onText }: BodyProps) {
+function BodyField({ text, onText, hasEmojis, onEmojis }: BodyProps) {
   const fieldRef = useRef<HTMLTextAreaElement>(null);
   const [next, setNext] = useState<Selection | null>(null);
-  const [hasEmojis, setHasEmojis] = useState(false);
   /** The words that become a link, while its address is asked for. */
   const [linkLabel, setLinkLabel] = useState<string | null>(null);
   const userId = useAuth((auth) => auth.user?.id);
@@ -124,7 +134,7 @@ function BodyField({ text, onText }: BodyProps) {
   });
   const selected = (): string => text.slice(selection().start, selection().end);
   function insert(insertion: Insertion | null): void {
-    setHasEmojis(false);
+    onEmojis(false);
     setLinkLabel(null);
     if (!insertion) return;
     const changed = withInsertion(text, selection(), insertion);
@@ -139,12 +149,7 @@ function BodyField({ text, onText }: BodyProps) {
         <Tool title="Курсив" icon={Italic} onPress={() => insert(wrapped("*", selected()))} />
         <Tool title="Ссылка" icon={Link} onPress={() => setLinkLabel(selected())} />
         <span className="new-post-divider" />
-        <Tool
-          title="Эмодзи"
-          icon={Smile}
-          isOn={hasEmojis}
-          onPress={() => setHasEmojis(!hasEmojis)}
-        />
+        <Tool title="Эмодзи" icon={Smile} isOn={hasEmojis} onPress={() => onEmojis(!hasEmojis)} />
       </div>
       {hasEmojis && (
         <div className="new-post-emojis">

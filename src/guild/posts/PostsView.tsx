@@ -67,9 +67,11 @@ function PostList() {
   const messages = useStore(feed, (state) => state.messages);
   const loading = useStore(feed, (state) => state.loading);
   const failed = useStore(feed, (state) => state.failed);
-  if (messages.length > 0) {
+  // A page of history may hold comments too.
+  const posts = messages.filter(({ replyTo }) => !replyTo);
+  if (posts.length > 0) {
     // As in the panel of pins: those come first, and the others by their age.
-    return sortPinnedItems(messages).map((post) => (
+    return sortPinnedItems(posts).map((post) => (
       <PostCard key={post.id} post={post as GuildMessage} />
     ));
   }
