@@ -37,11 +37,10 @@ export const MessageItem = memo(function MessageItem({ message, isFirst }: Props
       {...menu}
     >
       {isFirst ? <MessageHeader message={message} /> : <LaterMarks message={message} />}
-      {isUnderEdit ? (
-        <MessageEditor hasReturned={hasReturned} />
-      ) : (
-        <MessageWords message={message} />
-      )}
+      <MessageWords
+        message={message}
+        editor={isUnderEdit && <MessageEditor hasReturned={hasReturned} />}
+      />
       {message.sticker && <MessageSticker sticker={message.sticker} />}
       <MessageFiles message={message} />
       {message.editedAt && (

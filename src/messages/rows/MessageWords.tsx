@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { clampTextLength } from "../../core/api/textLimits";
 import { authorOf } from "../../core/recordFields";
 import type { Message } from "../../core/records";
@@ -9,8 +10,14 @@ import { EmbeddedMedia } from "./EmbeddedMedia";
 
 const MAX_QUOTE_LENGTH = 120;
 
+interface Props {
+  message: Message;
+  /** In place of the words, while they are written anew. */
+  editor: ReactNode;
+}
+
 /** What was said, and to what: a text that is nothing but a link to a picture shows the picture. */
-export function MessageWords({ message }: { message: Message }) {
+export function MessageWords({ message, editor }: Props) {
   const { kind } = useChat();
   const { Author, Text } = kind.looks;
   const { content, replyTo } = message;
@@ -18,7 +25,8 @@ export function MessageWords({ message }: { message: Message }) {
   const [isMissing, noteMissing] = useMissing(media?.url ?? "", media?.type);
   return (
     <>
-      {replyTo && (
+      {editor}
+      {!editor && replyTo && (
         <blockquote className="message-quote">
           <Author user={authorOf(replyTo)} />
           <span className="truncate">
@@ -29,6 +37,7 @@ export function MessageWords({ message }: { message: Message }) {
       {media && !isMissing ? (
         <EmbeddedMedia media={media} message={message} onMissing={noteMissing} />
       ) : (
+        !editor &&
         content?.trim() && (
           <>
             <p className="message-text">
