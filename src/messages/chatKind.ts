@@ -93,7 +93,8 @@ interface ChatRequests {
   ) => void;
   /** Posts have a title, which goes along when it has changed. */
   readonly edit: (id: Id, messageId: Id, content: string, title?: string) => void;
-  readonly remove: (id: Id, messageId: Id) => void;
+  /** Missing where `askToDelete` takes its place. */
+  readonly remove?: (id: Id, messageId: Id) => void;
   readonly react: (id: Id, messageId: Id, emoji: string) => void;
   readonly pin: (id: Id, messageId: Id, pinned: boolean) => void;
 }

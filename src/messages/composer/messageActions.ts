@@ -69,7 +69,7 @@ export function messageActions({
         const placeId = openId();
         if (placeId === null) return;
         const errand = {
-          send: () => kind.send.remove(placeId, messageId),
+          send: () => kind.send.remove?.(placeId, messageId),
           result: `${roomOf(placeId)}:message.delete`,
           isMeant: (gone: Message) => messageIdOf(gone) === messageId,
         };

@@ -47,9 +47,6 @@ export function createDialogKind(dependencies: Dependencies): ChatKind {
       edit(_dialogId, messageId, content) {
         gateway.emit("dm.edit", { messageId, content });
       },
-      remove(_dialogId, messageId) {
-        gateway.emit("dm.delete", { messageId, scope: "self" });
-      },
       react(_dialogId, messageId, emoji) {
         gateway.emit("dm.react", { messageId, emoji });
       },
