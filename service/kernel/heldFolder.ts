@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { readFile, rename, rm, writeFile } from "node:fs/promises";
+import { readFile, rename, rm, stat, writeFile } from "node:fs/promises";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
@@ -15,25 +15,31 @@ export interface HeldFolder {
   /** Tells whoever comes upon the folder where this service is to be found. */
   tellOrigin(origin: string): Promise<void>;
   release(): Promise<void>;
+  /** Sets it free, too, but what was done last is missing. */
+  leaveAsCrashed(): Promise<void>;
 }
 
 interface Holder {
   pid: number;
   /** Empty while the service doesn't listen: before and after. */
   origin: string;
+  /** The number of the folder: a copy of it has another one. Older versions wrote none. */
+  folder?: number;
 }
 
 export async function holdFolder(folder: string): Promise<HeldFolder> {
   const file = join(folder, "held-by.json");
+  const { ino } = await stat(folder);
   const record = (origin: string): string =>
-    JSON.stringify({ pid: process.pid, origin } satisfies Holder);
+    JSON.stringify({ pid: process.pid, origin, folder: ino } satisfies Holder);
 
   let isAfterCrash = false;
   while (!(await create(file, record("")))) {
     const text = await readText(file);
     const holder =
       holderIn(text) ?? holderIn(await wait(BEING_WRITTEN_MS).then(() => readText(file)));
-    if (holder && (await isRunning(holder))) throw held(folder, holder);
+    const isCopy = (holder?.folder ?? ino) !== ino;
+    if (holder && !isCopy && (await isRunning(holder))) throw held(folder, holder);
     await remove(file, text);
     isAfterCrash = true;
   }
@@ -41,6 +47,8 @@ export async function holdFolder(folder: string): Promise<HeldFolder> {
     isAfterCrash,
     tellOrigin: (origin) => writeFile(file, record(origin)),
     release: () => rm(file, { force: true }),
+    // Takes no room on a full disk.
+    leaveAsCrashed: () => writeFile(file, "").catch(console.error),
   };
 }
 

@@ -1,4 +1,5 @@
 import {
+  cp,
   mkdir,
   mkdtemp,
   open,
@@ -7,6 +8,7 @@ import {
   rename,
   rm,
   stat,
+  utimes,
   writeFile,
 } from "node:fs/promises";
 import type { FileHandle } from "node:fs/promises";
@@ -46,6 +48,10 @@ test("a folder serves one service at a time, and a crash sets it free", async ()
   await expect(second()).rejects.toThrow(
     `${folder} is in use by the service that runs at ${first.origin}`,
   );
+  const copy = `${folder}-copy`;
+  await cp(folder, copy, { recursive: true });
+  await (await startTestService({ dataDir: copy })).close();
+  await rm(copy, { recursive: true });
   await first.close();
   await writeFile(join(folder, "held-by.json"), JSON.stringify({ pid: 2 ** 30, origin: "" }));
   await (await second()).close();
@@ -54,6 +60,46 @@ test("a folder serves one service at a time, and a crash sets it free", async ()
     JSON.stringify({ pid: process.pid, origin: first.origin }),
   );
   await (await second()).close();
+});
+
+test("a file is out of reach once the world doesn't name it, and there again with a copy that does", async () => {
+  const [file, name] = [join(folder, "world.json"), `${"0".repeat(32)}.png`];
+  const path = join(folder, "uploads", name);
+  /** Tells whether the file was there, and keeps one row more. */
+  const isThere = async (row = {}, isDeleted = false): Promise<boolean> => {
+    const storage = folderStorage(folder);
+    const world = (await storage.load()) ?? new World();
+    const upload = await storage.readFile(name);
+    if (isDeleted) await storage.deleteFile(name);
+    if (isDeleted) world.table("things").delete(2);
+    world.table("things").insert(row);
+    storage.changed(world);
+    await storage.close();
+    return upload !== null;
+  };
+  await isThere();
+  const older = await readFile(file);
+  await isThere({ path: name });
+  const right = await readFile(file);
+  await writeFile(path, "");
+
+  for (const wrong of [older, null]) {
+    await (wrong ? writeFile(file, wrong) : rm(file));
+    await isThere();
+    expect(await isThere()).toBe(false);
+    await writeFile(file, right);
+    expect(await isThere()).toBe(true);
+  }
+  await isThere({}, true);
+  expect(await isThere()).toBe(false);
+  await writeFile(file, right);
+  expect(await isThere()).toBe(true);
+
+  await writeFile(file, older);
+  await isThere();
+  await utimes(`${path}.unused`, 0, Date.now() / 1000 - 40 * 24 * 60 * 60);
+  await isThere();
+  expect(await readdir(join(folder, "uploads"))).toEqual([]);
 });
 
 test.each(["", "{}", "[1]", '{"users": {"lastId": 1, "rows": [{"id": 1', '{"users": 5}'])(
@@ -191,6 +237,8 @@ test("nothing new comes under the id of what a crash has taken", async () => {
   await rename(file, `${file}-away`);
   storage.changed(world);
   await expect(storage.close()).rejects.toThrow("ENOENT");
+  // With the number of this process some other program would keep the folder shut.
+  expect(await readFile(join(folder, "held-by.json"), "utf8")).toBe("");
   await rename(`${file}-away`, file);
   expect(await nextId()).toBeGreaterThan(lost.id);
 });

@@ -1,5 +1,14 @@
 import { openAsBlob } from "node:fs";
-import { mkdir, readdir, readFile, stat, unlink, writeFile } from "node:fs/promises";
+import {
+  mkdir,
+  readdir,
+  readFile,
+  rename,
+  stat,
+  unlink,
+  utimes,
+  writeFile,
+} from "node:fs/promises";
 import { join } from "node:path";
 import { CannotStart } from "./cannotStart";
 import { freeBytes } from "./freeBytes";
@@ -20,6 +29,10 @@ const LARGEST_WORLD = 100_000_000;
 const PLAIN_CHANGE = 10_000;
 /** The names that uploads.ts gives. */
 const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
+/** Ends the names of files that no longer belong to the world. */
+const UNUSED = ".unused";
+/** A month: whoever puts a copy of the world back in this time finds all that it names. */
+const UNUSED_KEPT_MS = 31 * 24 * 60 * 60 * 1000;
 
 export type Pieces = Iterable<Uint8Array<ArrayBuffer>> | AsyncIterable<Uint8Array<ArrayBuffer>>;
 
@@ -139,8 +152,8 @@ export function folderStorage(folder: string): Storage {
         if (!bytes) return null;
         const { lines, mayGrow } = linesOf(bytes);
         const world = readWorld(worldFile, lines);
+        await sortUploads(uploads, world);
         if (held.isAfterCrash) world.skipIds();
-        await dropUnused(uploads, lines);
         worldSize = world.size;
         if (mayGrow) fileSize = bytes.length;
         return world;
@@ -161,8 +174,15 @@ export function folderStorage(folder: string): Storage {
       waiting = world;
       saveSoon();
     },
-    // Where something could not be written, the next one goes on as after a crash.
-    close: () => write().then(() => held?.release()),
+    async close() {
+      try {
+        await write();
+      } catch (error) {
+        await held?.leaveAsCrashed();
+        throw error;
+      }
+      await held?.release();
+    },
     async writeFile(name, pieces) {
       const path = join(uploads, name);
       await writeFile(path, whileRoom(pieces)).catch(async (error: unknown) => {
@@ -177,7 +197,7 @@ export function folderStorage(folder: string): Storage {
       return (await stat(path).catch(absent)) && openAsBlob(path);
     },
     deleteFile: async (name) => {
-      await unlink(join(uploads, name)).catch(absent);
+      await setAside(join(uploads, name)).catch(absent);
     },
   };
 }
@@ -198,11 +218,33 @@ async function takeFolder(folder: string, uploads: string): Promise<HeldFolder> 
   }
 }
 
-/** Files that nobody names any longer: replaced pictures, and what a crash or a refusal has left over. */
-async function dropUnused(uploads: string, lines: string[]): Promise<void> {
-  const used = new Set(lines.flatMap((line) => line.match(UPLOAD) ?? []));
-  const unused = (await readdir(uploads)).filter((name) => name.match(UPLOAD) && !used.has(name));
-  await Promise.all(unused.map((name) => unlink(join(uploads, name))));
+/**
+ * Sets aside what nobody names any longer, such as replaced pictures and what a crash has left over, and brings back
+ * what is named again.
+ */
+async function sortUploads(uploads: string, world: World): Promise<void> {
+  // Not from the lines of its file: older ones name what has been deleted since.
+  world.forgetWritten();
+  const used = new Set(world.takeChanges().match(UPLOAD));
+  const sort = async (file: string): Promise<void> => {
+    const path = join(uploads, file);
+    const name = file.replace(UNUSED, "");
+    if (name.match(UPLOAD)?.[0] !== name) return;
+    if (file === name) {
+      if (!used.has(name)) await setAside(path);
+    } else if (used.has(name)) {
+      await rename(path, join(uploads, name));
+    } else if ((await stat(path)).mtimeMs < Date.now() - UNUSED_KEPT_MS) {
+      await unlink(path);
+    }
+  };
+  await Promise.all((await readdir(uploads)).map(sort));
+}
+
+async function setAside(path: string): Promise<void> {
+  const now = new Date();
+  await utimes(path, now, now);
+  await rename(path, path + UNUSED);
 }
 
 function absent(error: NodeJS.ErrnoException): null {
