@@ -1,6 +1,8 @@
 import type { StoreApi } from "zustand";
 import { buildApiUrl } from "../core/api/buildApiUrl";
 import type { Gateway } from "../core/gateway/listenTo";
+import { appActivity } from "../core/notices/appActivity";
+import type { AppActivity } from "../core/notices/appActivity";
 import type { AuthUser, Id } from "../core/records";
 import type { ChatKind } from "./chatKind";
 import { createComposer } from "./composer/composerStore";
@@ -40,10 +42,18 @@ interface Dependencies {
   session: { getState(): { user: AuthUser | null } };
   /** Lives as long as the sign-in: `useOutbox` gives it. */
   outbox: StoreApi<Outbox>;
+  /** Whether the user is looking at the conversation. */
+  activity?: AppActivity;
 }
 
-export function createChat({ kind, gateway, session, outbox }: Dependencies): Chat {
-  const feed = createFeed({ kind, gateway, session });
+export function createChat({
+  kind,
+  gateway,
+  session,
+  outbox,
+  activity = appActivity,
+}: Dependencies): Chat {
+  const feed = createFeed({ kind, gateway, session, activity });
   const composer = createComposer({ kind, gateway, session, feed, outbox });
   const overlays = createOverlays();
   const sounds = createPlaceSounds();

@@ -63,10 +63,11 @@ export function aGuildPage(answers: Record<string, unknown>) {
     refreshUser: () => Promise.resolve(),
   }));
   const seenChannelIds: unknown[] = [];
+  const readChannelIds: unknown[] = [];
   const notices = {
     setActiveChannelId: (id: unknown) => void seenChannelIds.push(id),
     markChannelRead() {},
-    tellChannelRead() {},
+    tellChannelRead: (id: unknown) => void readChannelIds.push(id),
   };
   const outbox = createOutbox({ gateway, userId: 1 });
   const page = createGuildPage({
@@ -86,6 +87,8 @@ export function aGuildPage(answers: Record<string, unknown>) {
     callUi,
     /** The open channels that the notification centre was told of. */
     seenChannelIds,
+    /** In which the service was told that the user has read. */
+    readChannelIds,
     receive,
     connect,
     disconnect,

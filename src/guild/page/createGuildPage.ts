@@ -3,6 +3,8 @@ import type { StoreApi } from "zustand";
 import { getGuildStickers } from "../../core/api/guildStickers";
 import { getGlobalStickers } from "../../core/api/stickers";
 import type { Gateway } from "../../core/gateway/listenTo";
+import { appActivity } from "../../core/notices/appActivity";
+import type { AppActivity } from "../../core/notices/appActivity";
 import type { NotificationsContextValue } from "../../core/notices/noticesStore";
 import { toId } from "../../core/recordFields";
 import type { Channel, Id } from "../../core/records";
@@ -90,11 +92,19 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
   });
   const gates = createStore(() => guildGates(guild.getState(), userId()));
   const kind = createChannelKind({ gateway, session, notices, guild, gates });
-  const chat = createChat({ kind, gateway, session, outbox });
+  const settings = createSettingsWindow();
+  /** Whoever has the settings open sees nothing of the page beneath them. */
+  const activity: AppActivity = {
+    isActive: () => appActivity.isActive() && !settings.getState().isOpen,
+    onReturn(listener) {
+      const ends = [appActivity.onReturn(listener), settings.subscribe(listener)];
+      return () => ends.forEach((end) => end());
+    },
+  };
+  const chat = createChat({ kind, gateway, session, outbox, activity });
   const comments = createComments({ gateway, outbox, posts: chat.feed });
   const sheets = createPhoneSheets();
   const dialogs = createGuildDialogs();
-  const settings = createSettingsWindow();
   const maps = createStore<GuildMaps>(() => ({
     ...peopleMaps(guild.getState()),
     voiceChannelByUserId: new Map(),
@@ -127,9 +137,12 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     }));
   }
 
+  function seenChannelId(): Id | null {
+    return settings.getState().isOpen ? null : (guild.getState().activeChannel?.id ?? null);
+  }
+
   function openChannelChanged(): void {
     const { activeChannel } = guild.getState();
-    notices.getState().setActiveChannelId(activeChannel?.id ?? null);
     chat.open(activeChannel && activeChannel.type !== "voice" ? activeChannel.id : null);
     comments.getState().close();
     sheets.getState().close();
@@ -145,7 +158,12 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     const ends = [
       // First, so that the feed never opens a channel that has to make way for another one.
       choice.follow(),
-      hostVoiceRoom(guild, voice),
+      hostVoiceRoom(guild, voice, settings),
+      whenChanged(
+        [guild, settings],
+        () => [seenChannelId()],
+        (channelId) => notices.getState().setActiveChannelId(channelId),
+      ),
       whenChanged([guild], () => [guild.getState().activeChannel?.id], openChannelChanged),
       guild.subscribe(updateGates),
       session.subscribe(updateGates),

@@ -1,4 +1,4 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { peekCachedChannelMessages } from "../../core/api/channelMessages";
 import { fakeService, refused } from "../../core/api/fakeService.testing";
 import { emptyRequestCaches } from "../../core/api/requestCaches";
@@ -238,6 +238,30 @@ describe("a guild's page", () => {
     page.selectChannel(voiceChannel(6));
     page.close();
     expect(page.seenChannelIds).toEqual([null, 5, 6, null]);
+  });
+
+  test("has nothing in sight beneath its settings, and is as it was when they close", async () => {
+    vi.spyOn(document, "hasFocus").mockReturnValue(true);
+    const page = aGuildPage(answersAbout(1, { channels: [text(5), voiceChannel(6)] }));
+    page.service.answers["GET /messages/history/5"] = { items: [] };
+    const { open, close } = page.stores.settings.getState();
+    const opened = page.open(1);
+    // As from the home page.
+    open();
+    await opened;
+    const message = { id: 1, channelId: 5, author: { id: 2 }, content: "Привет" };
+    page.receive("channel:5:message", message);
+    expect([page.seenChannelIds, page.readChannelIds]).toEqual([[null], []]);
+    close();
+    expect([page.seenChannelIds, page.readChannelIds]).toEqual([[null, 5], [5]]);
+    expect(page.chat.feed.getState().messages).toMatchObject([message]);
+
+    page.selectChannel(voiceChannel(6));
+    const modes = [open, close].map((step) => {
+      step();
+      return page.voice.getState().voiceMode;
+    });
+    expect(modes).toEqual(["hidden", "full"]);
   });
 
   test("tells what the user may do in the open channel, or in the guild when nobody says", async () => {

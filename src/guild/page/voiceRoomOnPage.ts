@@ -2,21 +2,26 @@ import type { StoreApi } from "zustand";
 import { guildIdOf, toId } from "../../core/recordFields";
 import { whenChanged } from "../../core/whenChanged";
 import type { VoiceStore } from "../../voice/voiceStore";
+import type { SettingsWindowState } from "./guildSettingsStore";
 import type { GuildState } from "./guildState";
 
 /**
  * What the guild's page gives to the voice room, until the returned function is called: a place to be seen, and
  * the names of the people in it.
  */
-export function hostVoiceRoom(guild: StoreApi<GuildState>, voice: VoiceStore): () => void {
+export function hostVoiceRoom(
+  guild: StoreApi<GuildState>,
+  voice: VoiceStore,
+  settings: StoreApi<SettingsWindowState>,
+): () => void {
   const { setVoiceMode, setVoiceMembers } = voice.getState();
 
-  /** The room shows itself where its channel is open. */
+  /** The room shows itself where its channel is open, unless the settings cover it. */
   function modeOfRoom(): "full" | "hidden" {
     const { activeChannel } = guild.getState();
     const { voiceChannel } = voice.getState();
     const isOpen = activeChannel?.type === "voice" && activeChannel.id === toId(voiceChannel?.id);
-    return isOpen ? "full" : "hidden";
+    return isOpen && !settings.getState().isOpen ? "full" : "hidden";
   }
 
   function shareMembers(): void {
@@ -29,7 +34,7 @@ export function hostVoiceRoom(guild: StoreApi<GuildState>, voice: VoiceStore): (
 
   const ends = [
     whenChanged(
-      [guild, voice],
+      [guild, voice, settings],
       () => [modeOfRoom(), voice.getState().voiceMode],
       (mode) => setVoiceMode(mode),
     ),

@@ -66,7 +66,7 @@ export function beginFeedVisit(dependencies: VisitDependencies): FeedVisit {
   }
 
   function onNewestPage({ isFirst, isNewList, missed }: NewestPage): void {
-    if (isFirst || activity.isActive()) tellRead();
+    if (activity.isActive()) tellRead();
     if (isFirst || hasPosts) return;
     if (isNewList) scroll.goToEnd();
     else if (missed.length > 0) scroll.noteArrivals(missed.length, isOwn(missed.at(-1)));
