@@ -39,8 +39,10 @@ export function PermissionList() {
           onChoose={(chosen) => roleEditor.setState({ filter: chosen })}
         />
       </div>
-      {role && groups.length === 0 && <p className="panel list-state">Ничего не найдено.</p>}
-      {role && groups.map((group) => <PermissionGroup key={group.title} {...group} />)}
+      {groups.length === 0 && <p className="panel list-state">Ничего не найдено.</p>}
+      {groups.map((group) => (
+        <PermissionGroup key={group.title} {...group} />
+      ))}
     </div>
   );
 }
