@@ -12,6 +12,7 @@ import { ACCESS_PERMISSION_GROUPS } from "../permissionCatalogue";
 import type { AccessPermission } from "../permissionCatalogue";
 import { mayOverrideRole } from "../rights";
 import { RoleDot } from "../RoleDot";
+import { valuesOf } from "../roles/workingCopy";
 import { useRights, useServerSettings } from "../serverSettings";
 import { openRoleOf } from "./accessEditor";
 import type { AccessItem } from "./accessItem";
@@ -179,7 +180,7 @@ function AccessPermissionRow({ permission: { key, label }, role, sheet }: RowPro
       <div className="grow">
         <p>{label}</p>
         <p className={`caption is-${state ?? "inherited"}`}>
-          {accessLabelOf(state, role.permissions.includes(key))}
+          {accessLabelOf(state, valuesOf(role)[key])}
         </p>
       </div>
       <fieldset className="server-access-choices" aria-label={label}>
