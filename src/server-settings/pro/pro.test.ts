@@ -48,6 +48,8 @@ test("a refusal closes the question and stays on the card", async () => {
   pro.getState().ask();
   await pro.getState().confirm();
   expect(pro.getState()).toMatchObject({ isAsked: false, error: "Недостаточно Coins." });
+  pro.getState().ask();
+  expect(pro.getState()).toMatchObject({ isAsked: true, error: "Недостаточно Coins." });
 });
 
 test.each([

@@ -39,7 +39,7 @@ export function createProUpgrade(dependencies: SettingsDependencies): StoreApi<P
     isAsked: false,
     busy: false,
     error: null,
-    ask: () => set({ isAsked: true, ...(!get().busy && { error: null }) }),
+    ask: () => set({ isAsked: true }),
     close: () => set({ isAsked: false }),
     async confirm() {
       if (get().busy || !rights.getState().isOwner) return;
