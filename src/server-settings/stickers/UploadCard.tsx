@@ -6,6 +6,7 @@ import { StickerEmojiSelector } from "../../messages/picker/StickerEmojiSelector
 import { ChoiceField } from "../../ui/forms/ChoiceField";
 import { FileButton } from "../../ui/forms/FileButton";
 import { Form, SubmitButton } from "../../ui/forms/Form";
+import { LoadingIndicator } from "../../ui/LoadingIndicator";
 import { SettingsCard } from "../../ui/settings/SettingsCard";
 import { knownCount } from "../knownCount";
 import { useCapabilities, useRights, useServerSettings } from "../serverSettings";
@@ -26,7 +27,13 @@ export function UploadCard() {
   const pack = chosenPack(packs, form.pack);
   return (
     <SettingsCard
-      title="Загрузить стикер"
+      title={
+        isUploading ? (
+          <LoadingIndicator inline size="sm" label="Загрузка стикера" />
+        ) : (
+          "Загрузить стикер"
+        )
+      }
       note="Добавьте стикер в коллекцию сервера."
       aside={`Использовано ${used} / ${stickerLimit || FEWEST_STICKERS}`}
     >

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { SettingsHeading } from "./SettingsHeading";
 
 interface Props {
-  title: string;
+  title: ReactNode;
   note?: ReactNode;
   /** At the end of the title's line: a counter, a button. */
   aside?: ReactNode;
