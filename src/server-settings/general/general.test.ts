@@ -322,7 +322,7 @@ test("what is typed is brought into form", () => {
   expect([" #a1b2c3 ", "ff0000", "  "].map(normalizeTagColor)).toEqual(["#A1B2C3", "#FF0000", ""]);
   expect([
     guildInitials("ab", GUILD),
-    guildInitials("", GUILD),
     guildInitials("  ", GUILD),
+    guildInitials("  ", null),
   ]).toEqual(["AB", "ПО", "VL"]);
 });

@@ -128,5 +128,5 @@ export function normalizeTagColor(typed: string): string {
 
 /** Stand in for a missing picture. */
 export function guildInitials(typedName: string, guild: Guild | null): string {
-  return initialsOf(typedName || guild?.name, 2) || "VL";
+  return initialsOf(typedName, 2) || initialsOf(guild?.name, 2) || "VL";
 }
