@@ -38,21 +38,12 @@ function RequestForm() {
         note="Игра не отображается? Отправьте заявку, модератор добавит процесс."
       />
       <Form busy={form.busy} error={form.error} onSubmit={form.submit}>
-        <div className="account-fields">
-          <TextField
-            label="Название игры"
-            placeholder="Например: Terraria"
-            autoComplete="off"
-            {...field("name")}
-          />
-          <TextField
-            label="Ссылка Steam (необязательно)"
-            placeholder="https://store.steampowered.com/app/105600/"
-            inputMode="url"
-            autoComplete="off"
-            {...field("steamUrl")}
-          />
-        </div>
+        <TextField
+          label="Название игры"
+          placeholder="Например: Terraria"
+          autoComplete="off"
+          {...field("name")}
+        />
         <label className="field">
           Комментарий (необязательно)
           <TextArea
@@ -62,6 +53,13 @@ function RequestForm() {
             onChange={({ target }) => field("note").onText(target.value)}
           />
         </label>
+        <TextField
+          label="Ссылка Steam (необязательно)"
+          placeholder="https://store.steampowered.com/app/105600/"
+          inputMode="url"
+          autoComplete="off"
+          {...field("steamUrl")}
+        />
         <div className="account-actions">
           <SubmitButton disabled={!form.name.trim()}>
             {form.busy ? "Отправка..." : "Отправить заявку"}
