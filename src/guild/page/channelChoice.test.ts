@@ -242,11 +242,12 @@ describe("any other choice of a voice channel", () => {
     const { setVoiceLeft, setVoiceChannel, setVoiceMode, requestFocus, requestJoin } =
       page.voice.getState();
     setVoiceLeft(true);
-    setVoiceChannel(voiceChannel(7));
+    setVoiceChannel(voiceChannel(7, { name: "voice" }));
     setVoiceMode("full");
     requestFocus(7);
     requestJoin();
     expect(page.state()).toEqual([7, 7, "full", 2]);
+    expect(page.voice.getState().voiceChannel?.name).toBe("канал 7");
   });
 
   test("a room that ended long ago is not joined, nor shown, when its server is opened", async () => {

@@ -117,9 +117,12 @@ export function createChannelChoice({
       onWanted();
     }
 
-    const focused = listed(voice.getState().focusChannelId);
+    const { focusChannelId, voiceChannel, setVoiceChannel } = voice.getState();
+    const focused = listed(focusChannelId);
     if (focused) {
       voice.setState({ focusChannelId: null });
+      // A room that was moved has only the name that came with the order, or the one of its last channel.
+      if (voiceChannel?.id === focused.id) setVoiceChannel(withGuild(focused, guild.getState()));
       // A wish to see a channel is no wish to talk in it.
       joinAfterCall = null;
       guild.getState().setActiveChannel(focused);
