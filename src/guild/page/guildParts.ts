@@ -80,7 +80,7 @@ export function guildParts(dependencies: Dependencies) {
       if (isOver) return;
       arePeopleOutdated = true;
       if (get().membersState === "loading") set({ membersState: "failed" });
-      else if (!isRefused(failure)) after(RETRY_MS, () => void readPeopleInTurn(false));
+      if (!isRefused(failure)) after(RETRY_MS, () => void readPeopleInTurn(false));
     }
   }
   const readPeopleInTurn = readInTurn(readPeople, clock);

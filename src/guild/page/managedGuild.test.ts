@@ -501,9 +501,12 @@ describe("live changes", () => {
   });
 
   test("the members show without a line too, and a failing service is asked for them again", async () => {
-    const page = await aGuildByClock({}, { isHeard: false });
-    page.service.answers["GET /guilds/1/members"] = [member(2)];
+    const failing = { "GET /guilds/1/members": refused(502) };
+    const page = await aGuildByClock(failing, { isHeard: false });
     await page.wait(3000);
+    expect(page.guild().membersState).toBe("failed");
+    page.service.answers["GET /guilds/1/members"] = [member(2)];
+    await page.wait(5000);
     expect(page.guild().members).toHaveLength(1);
     page.service.answers["GET /guilds/1/members"] = refused(502);
     page.receive("guild.sync", { guildId: 1, reason: "member-added" });
