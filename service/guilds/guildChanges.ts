@@ -82,7 +82,8 @@ export function guildChangeEndpoints({ signedIn }: Api): void {
     Object.assign(guild, plain, shown);
     if (tag !== undefined) guild.tag = tag || null;
     if (tagColor !== undefined) guild.tagColor = tagColor || null;
-    if (wornTag) renewTag(service, guild, wornTag);
+    const isTagSent = tag !== undefined || tagColor !== undefined;
+    if (wornTag && isTagSent) renewTag(service, guild, wornTag);
     tellGuildUpdated(service, guild);
     return guildRecord(service, guild);
   });

@@ -42,6 +42,9 @@ test("who wears the tag of a guild wears it as it is now, and keeps it when the 
   await change({ tag: "сад", tagColor: "#112233" });
   await boris.patch("/users/me", { preferredTag: "САД" });
   expect(await worn()).toMatchObject({ preferredTag: "САД", preferredTagColor: "#112233" });
+  running.service.world.takeChanges();
+  await change({ name: "Огород" });
+  expect(running.service.world.takeChanges()).not.toContain("Борис");
   await change({ tagColor: "#445566" });
   expect(await worn()).toMatchObject({ preferredTag: "САД", preferredTagColor: "#445566" });
   await change({ tag: "парк" });
