@@ -57,12 +57,12 @@ export function inviteUser(service: Service, guild: GuildRow, fromId: Id, toId: 
 
 export function inviteEndpoints({ signedIn }: Api): void {
   signedIn.get("/invites/info/:code", (call) => {
-    const invite = goodInvite(call.service, call.text("code"));
+    const invite = goodInvite(call);
     return { guild: { name: guilds(call.service).get(invite.guildId)!.name } };
   });
   signedIn.post("/invites/join/:code", (call) => {
     const { service, user } = call;
-    const invite = goodInvite(service, call.text("code"), user.id);
+    const invite = goodInvite(call);
     const { guildId } = invite;
     if (!memberOf(service, guildId, user.id)) {
       addMember(service, guilds(service).get(guildId)!, user.id);
@@ -116,9 +116,9 @@ export function inviteEndpoints({ signedIn }: Api): void {
 }
 
 /** Members may open a link again that has no use left. */
-function goodInvite(service: Service, code: string, userId?: Id): InviteRow {
-  const invite = invites(service).find((row) => row.code === code);
-  if (invite && userId && memberOf(service, invite.guildId, userId)) return invite;
+function goodInvite({ service, user, text }: Call): InviteRow {
+  const invite = invites(service).find((row) => row.code === text("code"));
+  if (invite && memberOf(service, invite.guildId, user.id)) return invite;
   const isSpent = invite && invite.maxUses > 0 && invite.usedCount >= invite.maxUses;
   if (!invite || isSpent || isOver(service, invite.expiresAt))
     throw refuse.unknown("Приглашение недействительно.");

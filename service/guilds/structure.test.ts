@@ -193,11 +193,11 @@ describe("invites", () => {
     const [vera, gleb] = [await running.person("Вера"), await running.person("Глеб")];
     expect(await gleb.get(`/invites/info/${code}`)).toEqual({ guild: { name: "Сад" } });
     expect(await vera.post(`/invites/join/${code}`)).toEqual({ guildId: guild.id });
+    expect(await vera.get(`/invites/info/${code}`)).toEqual({ guild: { name: "Сад" } });
     expect(await vera.post(`/invites/join/${code}`)).toEqual({ guildId: guild.id });
-    await expect(gleb.post(`/invites/join/${code}`)).rejects.toMatchObject({
-      status: 404,
-      message: "Приглашение недействительно.",
-    });
+    const refusal = { status: 404, message: "Приглашение недействительно." };
+    await expect(gleb.get(`/invites/info/${code}`)).rejects.toMatchObject(refusal);
+    await expect(gleb.post(`/invites/join/${code}`)).rejects.toMatchObject(refusal);
     expect(await anna.get(`/invites/${guild.id}/list`)).toMatchObject([
       { usedCount: 1, maxUses: 0 },
       { usedCount: 1, maxUses: 1 },
