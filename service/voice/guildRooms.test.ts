@@ -321,7 +321,15 @@ test("members ring for others, and moderators take them along", async () => {
   }
 
   await host.ask("invite", { userId: boris.id });
-  await invited.next("voice.invite");
+  await host.ask("leave");
+  await invited.next("voice.invite.timeout");
+  await host.ask("join", { preferredNodeIds: [] });
+  await host.ask("invite", { userId: boris.id });
+  const visitor = await aGuest(boris, hall);
+  await invited.next("voice.invite.accept");
+  await visitor.ask("leave");
+
+  await host.ask("invite", { userId: boris.id });
   await boris.post(`/friends/block/${anna.id}`);
   await invited.next("voice.invite.reject");
   expect(await host.ask("invite", { userId: boris.id })).toHaveProperty("error");

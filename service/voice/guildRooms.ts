@@ -16,6 +16,8 @@ export class GuildRooms extends RoomSet {
   readonly prefix = "voice";
   readonly key = "channelId";
   readonly absent = "Not in channel";
+  /** For who rings from a room: its people have changed. */
+  onChanged = (_room: Room): void => {};
   /** What each session was last told about its rights. */
   readonly #told = new WeakMap<Session, string>();
 
@@ -72,6 +74,7 @@ export class GuildRooms extends RoomSet {
       outputMuted,
     }));
     setVoiceUsers(this.service, room.id, users);
+    this.onChanged(room);
   }
 
   dismiss(room: Room, session: Session, reason: string): void {

@@ -8,6 +8,7 @@ import { anId } from "../kernel/inputs";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
 import type { GuildRooms } from "./guildRooms";
+import type { Room } from "./rooms";
 
 const RINGS_MS = 45_000;
 
@@ -31,6 +32,7 @@ export class Invitations {
         if (fromId === userId && toId === byId) this.#end(callId, "voice.invite.reject");
       }
     });
+    rooms.onChanged = (room) => this.#follow(room);
   }
 
   declare(gateway: Gateway): void {
@@ -62,6 +64,15 @@ export class Invitations {
     const offer = { callId, channelId, guildId, guildName, channelName: channel.name };
     gateway.toUser(toId, "voice.invite", offer);
     return callId;
+  }
+
+  /** Nobody has to answer once who called has left, or who was called has come in by himself. */
+  #follow(room: Room): void {
+    for (const [callId, { channelId, fromId, toId }] of this.#ringing) {
+      if (channelId !== room.id) continue;
+      if (room.has(toId)) this.#end(callId, "voice.invite.accept");
+      else if (!room.has(fromId)) this.#end(callId, "voice.invite.timeout");
+    }
   }
 
   /** Both sides learn how it ended, the inviter where he speaks. */
