@@ -145,7 +145,7 @@ describe("of many guilds", () => {
     centre = await aSignedInCentre(service);
     service.asked.length = 0;
     await sync(event);
-    expect(service.asked).toEqual(asked);
+    expect(service.asked.toSorted()).toEqual(asked.toSorted());
   });
 
   test("the people are read where a message names a role, also after a cut", async () => {

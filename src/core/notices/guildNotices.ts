@@ -37,12 +37,13 @@ export function followGuilds(
   let cancelRetry = (): void => {};
 
   async function read(changes: Pick<GuildChanges, "list" | "channelsOf">): Promise<void> {
+    // The numbers need none of the lists, which take their time where there are many guilds.
+    void counts.read();
     const isWhole = await reader.read(changes);
     if (ended) return;
     cancelRetry();
     if (!isWhole) cancelRetry = pageClock.after(RETRY_MS, () => void read(NOTHING_CHANGED));
     rooms.follow(writtenChannelIds(reader.known()));
-    await counts.read();
   }
 
   /** Nobody tells what happens without a line, so the guilds are read once it stands. */

@@ -90,6 +90,13 @@ test("what came while there was no line is counted, before the first connection 
   expect(numbers()).toEqual([4, 2, 0]);
 });
 
+test("no number waits for the channels of a slow server", async () => {
+  await signIn();
+  service.answers["GET /channels/7"] = () => new Promise(() => {});
+  await cutTheLine(() => countChannels({ 10: 2 }));
+  expect(state().getChannelUnreadCount(10)).toBe(2);
+});
+
 test("dialogs that were put aside stay so, in other pages too, until something new comes", async () => {
   const writtenAt = (second: number) =>
     (service.answers["GET /dm?limit=200"] = [{ id: 5, lastMessageAt: noon(second) }]);
