@@ -44,6 +44,11 @@ export function createInvitation({ guildId, onLink }: Dependencies): StoreApi<In
       async createLink() {
         const { lifetime, durationMinutes, maxUses } = get();
         const expiresInMinutes = lifetime === "timed" ? durationMinutes : null;
+        // Whoever has typed "1:30" wants no link without an end.
+        if (!(Number(expiresInMinutes) >= 0)) {
+          set({ error: "Укажите срок жизни ссылки в минутах (минимум 1)." });
+          return;
+        }
         await attempt(() => createInvite(guildId, { maxUses, expiresInMinutes }), {
           show: set,
           failure: "Не удалось создать приглашение.",

@@ -20,6 +20,7 @@ test.each([
   ["ban", "temporary", "1440", ["ban", { reason: "спам", durationMinutes: 1440 }]],
   ["ban", "temporary", "", ["ban", { reason: "спам", durationMinutes: 60 }]],
   ["ban", "temporary", "1.5", ["ban", { reason: "спам", durationMinutes: 1 }]],
+  ["ban", "temporary", "1:30", ["ban", { reason: "спам", durationMinutes: 0 }]],
   ["ban", "permanent", "1440", ["ban", { reason: "спам" }]],
   ["deafen", "permanent", "60", ["deafen", { reason: "спам", durationMinutes: FOR_EVER }]],
   ["deafen", "disable", "60", ["undeafen", {}]],

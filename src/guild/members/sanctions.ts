@@ -43,6 +43,11 @@ export interface TypedSanction {
   durationMinutes: string;
 }
 
+/** 0 for what is no number: the service refuses it, where no duration at all would be for ever. */
+function wholeMinutes({ durationMinutes }: TypedSanction): number {
+  return Math.trunc(Number(durationMinutes)) || 0;
+}
+
 /**
  * What the member list's dialog asks for. Without a duration a ban is for ever, while a mute or a
  * deafening, which can't be without one, lasts ten minutes.
@@ -52,8 +57,7 @@ export function sanctionOf(action: ModerationAction, typed: TypedSanction): Sanc
   return {
     reason: typed.reason || undefined,
     durationMinutes: typed.durationMinutes
-      ? // What is no number must not ban for ever: the service refuses 0.
-        Math.trunc(Number(typed.durationMinutes)) || 0
+      ? wholeMinutes(typed)
       : lasts
         ? DEFAULT_MINUTES
         : undefined,
@@ -73,8 +77,8 @@ export function voiceSanctionOf(
   typed: TypedSanction,
 ): [ModerationAction, Sanction] {
   const reason = typed.reason.trim() || undefined;
-  const minutes = Number(typed.durationMinutes);
-  const temporary = minutes > 0 ? Math.floor(minutes) : DEFAULT_VOICE_MINUTES;
+  const isEmpty = Number(typed.durationMinutes) === 0;
+  const temporary = isEmpty ? DEFAULT_VOICE_MINUTES : wholeMinutes(typed);
   if (action === "kick") return ["kick", { reason }];
   if (action === "ban") {
     return ["ban", mode === "permanent" ? { reason } : { reason, durationMinutes: temporary }];
