@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { aGuild } from "../service/aService.testing";
 import type { Channel, Dialog } from "../src/core/records";
-import { takeNotice, turnWheel } from "./hand";
+import { takeNotice, tap, turnWheel } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
 
 const part = (page: Page, title: string) =>
@@ -136,6 +136,28 @@ test("on a phone the choice of servers shows whole, and a long mood stays in its
   const card = page.getByRole("dialog", { name: "Борис" });
   await expect(card.getByText("ыы")).toBeVisible();
   expect(await card.evaluate((sheet) => sheet.scrollWidth - sheet.clientWidth)).toBe(0);
+});
+
+test("on a phone held sideways the answer to a friend request stands between its keyboard and the title", async ({
+  browser,
+  service,
+}) => {
+  const viewport = { width: 844, height: 390 };
+  const context = await browser.newContext({ baseURL: service.origin, viewport, hasTouch: true });
+  await handSession(context, await service.person("Ира"), service.origin);
+  const page = await context.newPage();
+  await page.goto("/homepage");
+  await page.getByRole("button", { name: "Найти друзей" }).click();
+  const dialog = page.getByRole("dialog");
+  await tap(page, dialog.getByRole("textbox"));
+  await page.keyboard.type("Никто");
+  await page.setViewportSize({ ...viewport, height: 190 });
+  await tap(page, dialog.getByRole("button", { name: "Добавить" }));
+  const answer = (await dialog.getByRole("alert").boundingBox())!;
+  const buttons = (await dialog.locator(".modal-actions").boundingBox())!;
+  expect(answer.y + answer.height).toBeLessThanOrEqual(buttons.y);
+  expect(answer.y).toBeGreaterThan(48);
+  await context.close();
 });
 
 test("who founds a server on a phone sees it", async ({ context, page, service }) => {

@@ -45,3 +45,8 @@ export function takeFocus(element: HTMLElement | null): void {
 export function showWhole(popup: HTMLElement | null): void {
   popup?.scrollIntoView?.({ block: "nearest" });
 }
+
+/** As the `ref` of what a window answers: beside a phone's keyboard it would come up under the buttons. */
+export function showAnswer(answer: HTMLElement | null): void {
+  if (answer?.closest("[data-keyboard='true'] .modal")) showWhole(answer);
+}

@@ -3,13 +3,14 @@ import { useStore } from "zustand";
 import { Form, SubmitButton } from "../../ui/forms/Form";
 import { TextField } from "../../ui/forms/TextField";
 import { Modal } from "../../ui/Modal";
+import { showAnswer, takeFocus } from "../../ui/usePopup";
 import { createFriendSearch } from "./friendSearch";
 
 export function AddFriendDialog({ onClose }: { onClose: () => void }) {
   const [search] = useState(createFriendSearch);
   const { username, busy, result, setUsername, submitFriendRequest } = useStore(search);
   const fieldRef = useRef<HTMLInputElement>(null);
-  useEffect(() => fieldRef.current?.focus(), [result]);
+  useEffect(() => takeFocus(fieldRef.current), [result]);
   return (
     <Modal title="Добавить друга" onClose={onClose}>
       <Form busy={busy} onSubmit={submitFriendRequest}>
@@ -23,7 +24,11 @@ export function AddFriendDialog({ onClose }: { onClose: () => void }) {
           onText={setUsername}
         />
         {result && (
-          <p className={result.type === "error" ? "error-text" : "home-sent"} role="alert">
+          <p
+            ref={showAnswer}
+            className={result.type === "error" ? "error-text" : "home-sent"}
+            role="alert"
+          >
             {result.message}
           </p>
         )}

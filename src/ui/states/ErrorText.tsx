@@ -1,3 +1,5 @@
+import { showAnswer } from "../usePopup";
+
 interface Props {
   id?: string;
   className?: string;
@@ -9,7 +11,7 @@ interface Props {
 export function ErrorText({ id, className = "", children }: Props) {
   if (!children) return null;
   return (
-    <p id={id} className={`error-text ${className}`.trim()} role="alert">
+    <p ref={showAnswer} id={id} className={`error-text ${className}`.trim()} role="alert">
       {children}
     </p>
   );
