@@ -320,9 +320,11 @@ test("members ring for others, and moderators take them along", async () => {
     expect(await invited.next(heard!)).toEqual({ callId });
   }
 
-  await host.ask("invite", { userId: boris.id });
+  const { callId } = await host.ask<{ callId: string }>("invite", { userId: boris.id });
   await host.ask("leave");
-  await invited.next("voice.invite.timeout");
+  for (const side of [invited, host.connection]) {
+    await side.next<object>("voice.invite.timeout", (end) => isDeepStrictEqual(end, { callId }));
+  }
   await host.ask("join", { preferredNodeIds: [] });
   await host.ask("invite", { userId: boris.id });
   const visitor = await aGuest(boris, hall);

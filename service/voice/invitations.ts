@@ -75,12 +75,12 @@ export class Invitations {
     }
   }
 
-  /** Both sides learn how it ended, the inviter where he speaks. */
+  /** Both sides learn how it ended, the inviter where he speaks, too. */
   #end(callId: string, event: string): void {
     const { channelId, fromId, toId, stopRinging } = this.#ringing.get(callId)!;
     this.#ringing.delete(callId);
     stopRinging();
     this.rooms.rooms.get(channelId)?.sessionOf(fromId)?.connection.socket.emit(event, { callId });
-    this.service.gateway.toUser(toId, event, { callId });
+    this.service.gateway.toUsers([fromId, toId], event, { callId });
   }
 }
