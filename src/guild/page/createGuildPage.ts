@@ -216,9 +216,10 @@ export function createGuildPage(dependencies: GuildPageDependencies): OpenedGuil
     chat,
     openGuild(guildId) {
       dialogs.setState({ current: null });
-      settings.getState().forget();
       choice.enterGuild(guildId);
       guild.getState().openGuild(guildId);
+      // Last, or what they have covered would come into sight.
+      settings.getState().forget();
     },
     followLink: choice.followLink,
     start,

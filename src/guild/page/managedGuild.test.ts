@@ -262,6 +262,13 @@ describe("a guild's page", () => {
       return page.voice.getState().voiceMode;
     });
     expect(modes).toEqual(["hidden", "full"]);
+
+    page.selectChannel(text(5));
+    await settled();
+    open();
+    page.readChannelIds.length = 0;
+    page.openGuild(2);
+    expect(page.readChannelIds, "they go with their guild").toEqual([]);
   });
 
   test("tells what the user may do in the open channel, or in the guild when nobody says", async () => {
