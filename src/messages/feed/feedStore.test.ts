@@ -184,8 +184,9 @@ describe("a connection lost for a while", () => {
 
   test("leaves unread what the reader hasn't got yet", async () => {
     const { open, reader } = aFeed(service);
-    await open(5);
     reader.isLooking = false;
+    await open(5);
+    expect(service.sent, "in a tab behind").toEqual([["channel.join", { channelId: 5 }]]);
     service.disconnect();
     service.write(5);
     service.hold();
