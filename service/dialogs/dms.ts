@@ -9,7 +9,15 @@ import { previewOf, quoted } from "../messages/preview";
 import { reactionsFor } from "../messages/reactions";
 import { messageSticker } from "../stickers/rows";
 import { attachmentRecord } from "./attachments";
-import { dialogRoom, dms, enterDialog, participantIds, type DialogRow, type DmRow } from "./rows";
+import {
+  dialogRoom,
+  dialogs,
+  dms,
+  enterDialog,
+  participantIds,
+  type DialogRow,
+  type DmRow,
+} from "./rows";
 
 /** Adds a message to a dialog and tells everybody in it. Rights are the caller's business. */
 export function sendDm(
@@ -51,8 +59,11 @@ export function sendDm(
 /** "dm:<id>:message.edit" and the like: a copy for each listener, because of the reactions. */
 export function tellDialog(service: Service, dm: DmRow, event: string, more = {}): void {
   const room = dialogRoom(dm.dialogId);
+  const dialog = dialogs(service).get(dm.dialogId)!;
   service.gateway.toRoomEach(room, `${room}:${event}`, (userId) => ({
     ...dmRecord(service, dm, userId),
+    // It would come back to him among the pins.
+    ...(hiddenFrom(dialog, userId)(dm) && { pinnedAt: null }),
     ...more,
   }));
 }
@@ -62,13 +73,18 @@ export function removeDms(service: Service, isMeant: (dm: DmRow) => boolean): vo
   dropFilesOf(service, gone, ({ dialogId }) => dialogRoom(dialogId));
 }
 
-/** What the user has neither deleted nor cleared for himself. */
-export function visibleDms(service: Service, dialog: DialogRow, userId: Id): DmRow[] {
+/** Tells which messages the user has deleted or cleared for himself. */
+function hiddenFrom(dialog: DialogRow, userId: Id): (dm: DmRow) => boolean {
   const self = dialog.participants.find((one) => one.userId === userId);
   const clearedTo = self?.clearedTo ?? 0;
+  return (dm) => dm.id <= clearedTo || dm.hiddenFrom.includes(userId);
+}
+
+export function visibleDms(service: Service, dialog: DialogRow, userId: Id): DmRow[] {
+  const isHidden = hiddenFrom(dialog, userId);
   return dms(service)
     .where("dialogId", dialog.id)
-    .filter((dm) => dm.id > clearedTo && !dm.hiddenFrom.includes(userId));
+    .filter((dm) => !isHidden(dm));
 }
 
 export function dmRecord(service: Service, dm: DmRow, viewerId: Id): DmMessage {
