@@ -5,6 +5,7 @@ import { found, refuse } from "../kernel/refusal";
 import { inMemory, type Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
 import { defineTable } from "../kernel/world";
+import { blocks, isBlockedBy } from "./blocks";
 import { greet } from "./presence";
 import { summaryById, userByName, users } from "./users";
 
@@ -18,16 +19,9 @@ interface RequestRow {
   toId: Id;
   createdAt: Time;
 }
-/** One-sided: `byId` wants to hear nothing of `userId`. */
-interface Block {
-  id: Id;
-  byId: Id;
-  userId: Id;
-}
 
 const friendships = defineTable<Friendship>("friendships");
 const requests = defineTable<RequestRow>("friendRequests");
-const blocks = defineTable<Block>("userBlocks");
 
 const NOBODY = "Пользователь не найден.";
 /** Nobody's name is longer. */
@@ -75,6 +69,7 @@ export const friends = {
       dropRequests(service, user.id, other.id);
       if (!isBlockedBy(service, user.id, other.id)) {
         blocks(service).insert({ byId: user.id, userId: other.id });
+        service.gateway.toUser(other.id, "user.activity", { userId: user.id, activity: null });
       }
       for (const listener of blockListeners(service)) listener(user.id, other.id);
     });
@@ -93,11 +88,6 @@ export function friendIds(service: Service, userId: Id): Id[] {
   return friendships(service)
     .filter(({ userIds }) => userIds.includes(userId))
     .map(({ userIds: [a, b] }) => (a === userId ? b : a));
-}
-
-/** Whether `byId` has blocked `userId`, who then can't send this one requests, messages or calls. */
-export function isBlockedBy(service: Service, byId: Id, userId: Id): boolean {
-  return blocks(service).find((b) => b.byId === byId && b.userId === userId) !== undefined;
 }
 
 /** For what two people are just doing together, and what ends when one blocks the other. */

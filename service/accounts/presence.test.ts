@@ -72,6 +72,27 @@ test("a game ends with the device on which it was played, though the phone is on
   expect(await annaHears.next("user.activity")).toEqual({ userId: boris.id, activity: null });
 });
 
+test("who is blocked doesn't learn what the other plays", async () => {
+  await boris.post(`/dm/dialog/${anna.id}`);
+  const [annaHears, borisHears] = await Promise.all([anna.connect(), boris.connect()]);
+  const game = { name: "Шахматы", application: "chess.exe", details: "", startedAt: "2026-01-01" };
+  borisHears.emit("presence.activity.set", { activity: game });
+  expect(await annaHears.next("user.activity")).toMatchObject({ activity: game });
+  await boris.post(`/friends/block/${anna.id}`);
+  expect(await annaHears.next("user.activity")).toEqual({ userId: boris.id, activity: null });
+  borisHears.emit("presence.activity.set", { activity: { ...game, name: "Шашки" } });
+  await borisHears.next<{ activity: typeof game }>(
+    "user.activity",
+    ({ activity }) => activity.name === "Шашки",
+  );
+  await annaHears.settled();
+  expect(annaHears.received.map(({ event }) => event)).not.toContain("user.activity");
+  const { activities } = await (
+    await anna.connect()
+  ).next<{ activities: { userId: number }[] }>("users.activity");
+  expect(activities.map(({ userId }) => userId)).toEqual([anna.id]);
+});
+
 test("the gateway goes by the cookies and ends with the session", async () => {
   await expect(newClient(running.origin).connect()).rejects.toThrow(/^Unauthorized$/);
   await expect(anna.connect("https://elsewhere.example")).rejects.toThrow(/^Unauthorized$/);

@@ -4,6 +4,7 @@ import type { Api } from "../kernel/api";
 import type { Connection, Gateway } from "../kernel/gateway";
 import { inMemory, type Service } from "../kernel/service";
 import { isoNow } from "../kernel/time";
+import { blocks, isBlockedBy } from "./blocks";
 import { users, type User } from "./users";
 
 /** A reload or a short loss of the network doesn't make anybody leave. */
@@ -78,8 +79,9 @@ function sendPresence(
   send("users.status", {
     statuses: known.map((user) => ({ userId: user.id, status: user.status })),
   });
+  const open = here.filter((user) => !isBlockedBy(service, user.id, userId));
   send("users.activity", {
-    activities: here.map((user) => ({ userId: user.id, activity: user.activity })),
+    activities: open.map((user) => ({ userId: user.id, activity: user.activity })),
   });
 }
 
@@ -142,8 +144,11 @@ function changeActivity(service: Service, user: User, next: PresenceActivity | n
   if (user.status !== "offline") tellActivity(service, user);
 }
 
+/** To all but those whom the user has blocked. */
 function tellActivity(service: Service, user: User): void {
-  tell(service, user, "user.activity", { userId: user.id, activity: user.activity });
+  const connected = service.gateway.connectedUserIds();
+  for (const { userId } of blocks(service).where("byId", user.id)) connected.delete(userId);
+  tell(service, user, "user.activity", { userId: user.id, activity: user.activity }, connected);
 }
 
 function tellPresence(service: Service, user: User): void {
@@ -153,8 +158,13 @@ function tellPresence(service: Service, user: User): void {
 }
 
 /** To the user's own sockets and to all who see the user. */
-function tell(service: Service, user: User, event: string, payload: unknown): void {
-  const connected = service.gateway.connectedUserIds();
+function tell(
+  service: Service,
+  user: User,
+  event: string,
+  payload: unknown,
+  connected = service.gateway.connectedUserIds(),
+): void {
   if (connected.size === 0) return;
   service.gateway.toUsers([user.id, ...service.circleOf(user.id, connected)], event, payload);
 }

@@ -36,6 +36,22 @@ const texts = async (client: Client, dialogId: number): Promise<string[]> =>
   (await client.get<CursorPage<DmMessage>>(`/dm/${dialogId}`)).items.map((dm) => dm.content);
 
 describe("a talk of two", () => {
+  test("nobody finds one among his that somebody else has opened and not used", async () => {
+    const [anna, boris] = (await people("Анна", "Борис")) as [Live, Live];
+    const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+    const listed = async (client: Client) =>
+      (await client.get<CursorPage<Dialog>>("/dm")).items.map((dialog) => dialog.id);
+    expect([await listed(anna), await listed(boris)]).toEqual([[id], []]);
+    await boris.post(`/dm/dialog/${anna.id}`);
+    expect([await listed(anna), await listed(boris)]).toEqual([[id], [id]]);
+
+    const [vera] = (await people("Вера")) as [Live];
+    const other = await anna.post<Dialog>(`/dm/dialog/${vera.id}`);
+    anna.live.emit("dm.voice.invite", { dialogId: other.id, callType: "audio", callId: "1" });
+    await vera.live.next("dm.voice.invite");
+    expect(await listed(vera)).toEqual([other.id]);
+  });
+
   test("there is one dialog for both, which neither leaves, closed to all others", async () => {
     const [anna, boris, vera] = (await people("Анна", "Борис", "Вера")) as [Live, Live, Live];
     const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
@@ -85,6 +101,28 @@ describe("a talk of two", () => {
     await anna.live.next(`dm:${id}:clear`);
     await send(anna, id, "Три");
     expect([await texts(anna, id), await texts(boris, id)]).toEqual([["Три"], ["Три"]]);
+  });
+
+  test("what one has deleted or cleared for himself is pinned for the others alone", async () => {
+    const [anna, boris] = (await people("Анна", "Борис")) as [Live, Live];
+    const { id } = await anna.post<Dialog>(`/dm/dialog/${boris.id}`);
+    await join(id, anna, boris);
+    const deleted = await send(anna, id, "Раз");
+    boris.live.emit("dm.delete", { messageId: deleted.id, scope: "self" });
+    await boris.live.settled();
+    const cleared = await send(anna, id, "Два");
+    boris.live.emit("dm.clear", { dialogId: id, scope: "self" });
+    await boris.live.settled();
+    for (const { id: messageId } of [deleted, cleared]) {
+      anna.live.emit("dm.pin", { messageId, pinned: true });
+      anna.live.emit("dm.edit", { messageId, content: "Снова" });
+      for (const event of ["pin", "edit"]) {
+        const pinOf = async ({ live }: Live) =>
+          (await live.next<DmMessage>(`dm:${id}:message.${event}`)).pinnedAt;
+        expect([await pinOf(anna), await pinOf(boris)]).toEqual([expect.any(String), null]);
+      }
+    }
+    expect(await boris.get(`/dm/${id}/pins`)).toEqual([]);
   });
 
   test("unread messages end with a reading, which the other side sees", async () => {

@@ -24,7 +24,14 @@ export function openDialog(service: Service, userId: Id, otherId: Id): DialogRow
   const pair = dialogs(service).find(
     (dialog) => !dialog.isGroup && isOf(dialog, [userId, otherId]),
   );
-  return pair ?? createDialog(service, [userId, otherId]);
+  if (!pair) return createDialog(service, [userId, otherId]);
+  if (!isKnownTo(pair, userId)) pair.lastMessageAt = pair.createdAt;
+  return pair;
+}
+
+/** Of a talk in which nobody has written or called yet only who has opened it knows. */
+function isKnownTo({ isGroup, lastMessageAt, participants }: DialogRow, userId: Id): boolean {
+  return isGroup || lastMessageAt !== null || participants[0]?.userId === userId;
 }
 
 export function createDialog(
@@ -122,7 +129,9 @@ export function newestDmId(service: Service): Id {
 /** From the latest message down, so that the cursor names the last dialog of the page. */
 function dialogPage(call: Call): CursorPage<Dialog> {
   const { service, user } = call;
-  const own = dialogsOf(service, user.id).toSorted((a, b) => latest(b).localeCompare(latest(a)));
+  const own = dialogsOf(service, user.id)
+    .filter((dialog) => isKnownTo(dialog, user.id))
+    .toSorted((a, b) => latest(b).localeCompare(latest(a)));
   const beforeId = call.number("beforeId");
   const last = own.findIndex((dialog) => dialog.id === beforeId);
   // A cursor that is gone ends the list: beginning anew, clients would page for ever.

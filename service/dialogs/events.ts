@@ -1,6 +1,6 @@
 import { z } from "zod";
 import type { Id } from "../../src/core/records";
-import { isBlockedBy } from "../accounts/friends";
+import { isBlockedBy } from "../accounts/blocks";
 import type { Connection, Gateway } from "../kernel/gateway";
 import { anId } from "../kernel/inputs";
 import { found, refuse } from "../kernel/refusal";

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { MOST_IN_GROUP } from "../../src/core/dialogs/groupSize";
 import type { Dialog, Id } from "../../src/core/records";
-import { isBlockedBy } from "../accounts/friends";
+import { isBlockedBy } from "../accounts/blocks";
 import { greet } from "../accounts/presence";
 import { summaryById, users } from "../accounts/users";
 import type { Api, Call } from "../kernel/api";

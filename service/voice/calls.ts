@@ -5,13 +5,15 @@ import {
   SERVICE_RING_TIMEOUT_MS,
 } from "../../src/core/dialogs/callTimes";
 import type { Id } from "../../src/core/records";
-import { isBlockedBy, onBlocked } from "../accounts/friends";
+import { isBlockedBy } from "../accounts/blocks";
+import { onBlocked } from "../accounts/friends";
 import { summaryById } from "../accounts/users";
 import { hostCalls, setCall } from "../dialogs/calls";
 import { dialogs, enterDialog, participantIds, type DialogRow } from "../dialogs/rows";
 import type { Connection } from "../kernel/gateway";
 import { refuse } from "../kernel/refusal";
 import type { Service } from "../kernel/service";
+import { isoNow } from "../kernel/time";
 import type { VoiceNode, VoiceNodes } from "./nodes";
 import type { Room, Session } from "./rooms";
 import { RoomSet, type JoinRequest, type Redirect } from "./roomSet";
@@ -127,6 +129,8 @@ export class Calls extends RoomSet {
         !isBlockedBy(this.service, id, fromUserId),
     );
     for (const id of called) call.ringing.add(id);
+    // They find it in their lists, though nobody has written there.
+    if (called.length > 0) dialog.lastMessageAt ??= isoNow(this.service);
     this.service.gateway.toUsers(called, "dm.voice.invite", {
       dialogId,
       fromUserId,

@@ -1,7 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Id } from "../../src/core/records";
-import { isBlockedBy, onBlocked } from "../accounts/friends";
+import { isBlockedBy } from "../accounts/blocks";
+import { onBlocked } from "../accounts/friends";
 import { guilds } from "../guilds/rows";
 import type { Gateway } from "../kernel/gateway";
 import { anId } from "../kernel/inputs";
