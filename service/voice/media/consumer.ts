@@ -42,7 +42,7 @@ export class Consumer {
     private readonly mid: string,
     private readonly name: string,
   ) {
-    this.#splice = new Splice(routerCodec(producer.kind).clockRate, performance.now());
+    this.#splice = new Splice(producer.kind, performance.now());
     producer.consumers.add(this);
   }
 

@@ -1,8 +1,7 @@
+import { routerCodec, type MediaKind } from "./capabilities";
 import type { RtpPacket } from "./rtp";
 import { readVp8Numbers, withVp8Numbers, type Vp8Numbers } from "./vp8";
 
-/** Of pictures, which alone have numbers in front: in sound the same bytes are the voice. */
-const PICTURE_CLOCK = 90_000;
 /** Dropped packets that are still looked at when one comes late. */
 const REMEMBERED = 256;
 
@@ -33,7 +32,7 @@ export class Splice {
 
   /** Beginning low, a receiver that misses the first packets can't miss the first wrap of the numbers. */
   constructor(
-    private readonly clockRate: number,
+    private readonly kind: MediaKind,
     now: number,
     firstIndex = Math.floor(Math.random() * 0x7fff),
   ) {
@@ -47,8 +46,10 @@ export class Splice {
   /** Goes on with another stream, or with the same one after a pause; the packet is its first. */
   begin(packet: RtpPacket, now: number): void {
     const { index, timestamp, at, numbers } = this.#sent;
-    const elapsed = Math.max(1, Math.round(((now - at) * this.clockRate) / 1000));
-    const own = this.clockRate === PICTURE_CLOCK ? readVp8Numbers(packet.payload) : null;
+    const { clockRate } = routerCodec(this.kind);
+    const elapsed = Math.max(1, Math.round(((now - at) * clockRate) / 1000));
+    // Pictures alone have numbers in front: in sound the same bytes are the voice.
+    const own = this.kind === "video" ? readVp8Numbers(packet.payload) : null;
     this.#piece = {
       firstIndex: packet.index,
       highestIndex: packet.index - 1,

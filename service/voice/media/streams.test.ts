@@ -79,7 +79,7 @@ test("packets and reports of any shape are read or refused, never choked on", ()
 });
 
 test("what a receiver sees is one stream, whatever was left out or put together", () => {
-  const splice = new Splice(90_000, 0, 100);
+  const splice = new Splice("video", 0, 100);
   const indexes = (...packets: RtpPacket[]) =>
     packets.map((packet) => splice.place(packet, 40)?.index ?? null);
 
@@ -110,7 +110,7 @@ test("what a receiver sees is one stream, whatever was left out or put together"
 });
 
 test("a voice passes as it was sent, also where its bytes look like the numbers of a picture", () => {
-  const splice = new Splice(48_000, 0);
+  const splice = new Splice("audio", 0);
   const voice = aPacket(500, { payload: aPicture(300, 40) });
   splice.begin(voice, 0);
   expect(splice.place(voice, 0)?.payload).toEqual(voice.payload);
