@@ -8,7 +8,6 @@ import {
   rename,
   rm,
   stat,
-  utimes,
   writeFile,
 } from "node:fs/promises";
 import type { FileHandle } from "node:fs/promises";
@@ -96,8 +95,7 @@ test("a file is out of reach once the world doesn't name it, and there again wit
   expect(await isThere()).toBe(true);
 
   await writeFile(file, older);
-  await isThere();
-  await utimes(`${path}.unused`, 0, Date.now() / 1000 - 40 * 24 * 60 * 60);
+  await rename(path, `${path}.unused-2020-02-20`);
   await isThere();
   expect(await readdir(join(folder, "uploads"))).toEqual([]);
 });

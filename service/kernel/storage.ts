@@ -1,14 +1,5 @@
 import { openAsBlob } from "node:fs";
-import {
-  mkdir,
-  readdir,
-  readFile,
-  rename,
-  stat,
-  unlink,
-  utimes,
-  writeFile,
-} from "node:fs/promises";
+import { mkdir, readdir, readFile, rename, stat, unlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { CannotStart } from "./cannotStart";
 import { freeBytes } from "./freeBytes";
@@ -29,8 +20,8 @@ const LARGEST_WORLD = 100_000_000;
 const PLAIN_CHANGE = 10_000;
 /** The names that uploads.ts gives. */
 const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
-/** Ends the names of files that no longer belong to the world. */
-const UNUSED = ".unused";
+/** Stands behind the name of a file that no longer belongs to the world, before the day. */
+const UNUSED = ".unused-";
 /** A month: whoever puts a copy of the world back in this time finds all that it names. */
 const UNUSED_KEPT_MS = 31 * 24 * 60 * 60 * 1000;
 
@@ -228,13 +219,13 @@ async function sortUploads(uploads: string, world: World): Promise<void> {
   const used = new Set(world.takeChanges().match(UPLOAD));
   const sort = async (file: string): Promise<void> => {
     const path = join(uploads, file);
-    const name = file.replace(UNUSED, "");
+    const [name = "", day] = file.split(UNUSED);
     if (name.match(UPLOAD)?.[0] !== name) return;
-    if (file === name) {
+    if (!day) {
       if (!used.has(name)) await setAside(path);
     } else if (used.has(name)) {
       await rename(path, join(uploads, name));
-    } else if ((await stat(path)).mtimeMs < Date.now() - UNUSED_KEPT_MS) {
+    } else if (Date.parse(day) < Date.now() - UNUSED_KEPT_MS) {
       await unlink(path);
     }
   };
@@ -242,9 +233,7 @@ async function sortUploads(uploads: string, world: World): Promise<void> {
 }
 
 async function setAside(path: string): Promise<void> {
-  const now = new Date();
-  await utimes(path, now, now);
-  await rename(path, path + UNUSED);
+  await rename(path, path + UNUSED + new Date().toISOString().slice(0, 10));
 }
 
 function absent(error: NodeJS.ErrnoException): null {
