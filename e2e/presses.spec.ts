@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from "@playwright/test";
 import type { TestService } from "../service/aService.testing";
 import { aGuild } from "../service/aService.testing";
-import type { Dialog } from "../src/core/records";
+import type { Dialog, Id } from "../src/core/records";
 import { press, pressAgain, pressAt, takeNotice, tap, WITH_MOTION } from "./hand";
 import { befriend, expect, handSession, test } from "./service";
 
@@ -21,9 +21,10 @@ async function openDialog(context: BrowserContext, service: TestService) {
     const write = () => gateway.emit("dm.send", { dialogId, content: "Ау", attachmentIds: [] });
     const call = () =>
       gateway.emit("dm.voice.invite", { dialogId, callId: `${dialogId}`, callType: "audio" });
+    const correct = (messageId: Id) => gateway.emit("dm.edit", { messageId, content: "Ау!" });
     write();
     await gateway.settled();
-    friends.push({ path: `/dm/${dialogId}`, write, call });
+    friends.push({ path: `/dm/${dialogId}`, write, call, correct });
   }
   await handSession(context, ira, service.origin);
   const page = await context.newPage();
@@ -151,6 +152,9 @@ test("whoever writes, writes on: after a press beside his text, and in the dialo
   await press(page, button(page, "Уведомления"));
   await page.keyboard.type(" b");
   await expect(field, "the space has pressed nothing").toHaveValue("a b");
+  await press(page, page.getByRole("article").last());
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("article").last(), "no menu has opened").toContainText("a b");
 
   await press(page, row(page, "Вера"));
   await expect(field).toHaveValue("");
@@ -184,6 +188,32 @@ test("a sentence goes on where it was begun, also in a message that is corrected
   await expect(field, "it would be a new message").toHaveValue("");
   await page.keyboard.press("Enter");
   await expect(own).toContainText("Привет всем! Ау");
+
+  await field.click();
+  await page.keyboard.type("a");
+  await own.click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Редактировать" }).click();
+  await expect(own.getByRole("textbox")).toBeFocused();
+  await page.keyboard.press("Escape");
+  await page.keyboard.type(" b");
+  await expect(field, "he had begun that before he saw the mistake").toHaveValue("a b");
+});
+
+test("whoever answers and writes elsewhere stays there when the answered message is corrected", async ({
+  context,
+  service,
+}) => {
+  const { page, boris } = await openDialog(context, service);
+  const answered = page.getByRole("article").last();
+  await answered.click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Ответить" }).click();
+  await expect(page.locator(".composer textarea")).toBeFocused();
+  const search = page.getByRole("searchbox");
+  await press(page, search);
+  const id = (await answered.getAttribute("id"))!.replace("message-", "");
+  boris.correct(Number(id));
+  await expect(page.locator(".composer-reply")).toContainText("Ау!");
+  await expect(search).toBeFocused();
 });
 
 test("what goes with its own press leaves the keyboard in the text", async ({

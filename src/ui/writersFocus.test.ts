@@ -1,3 +1,4 @@
+import { fireEvent } from "@testing-library/react";
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { aimAt, comeDown, useHand } from "./aHand.testing";
 import { leaveFocusToWriters } from "./writersFocus";
@@ -10,6 +11,11 @@ beforeEach(() => {
   document.body.innerHTML = `
     <textarea></textarea><button id="mute"></button><a id="link" href="/dm"></a><input id="search">
     <p id="text"></p><div id="person" role="button" tabindex="0" draggable="true"></div>
+    <div class="message-list" tabindex="0"><p id="message" tabindex="-1">Привет</p></div>
+    <a id="site" href="/terms/" target="_blank"></a>
+    <div data-takes-keyboard="true">
+      <button id="camera"></button><button id="leave" data-takes-keyboard="false"></button>
+    </div>
     <div data-newcomer><button id="toast"></button></div><button id="answer" data-newcomer></button>
     <button id="friend" data-takes-keyboard="true"></button>`;
   document.querySelector("textarea")!.focus();
@@ -33,13 +39,27 @@ test("a press of the mouse beside a text leaves the keyboard there: the next spa
   expect(takesKeyboard("mute"), "nobody writes").toBe(true);
 });
 
-test("a button that leads elsewhere takes the keyboard along when it is pressed", () => {
-  document.getElementById("friend")!.click();
-  expect(document.activeElement?.id).toBe("friend");
+test("a button that leads elsewhere, or stands among those of a talk with a key, takes the keyboard along", () => {
+  for (const id of ["friend", "camera"]) {
+    document.getElementById(id)!.click();
+    expect(document.activeElement?.id).toBe(id);
+  }
+  document.getElementById("leave")!.click();
+  expect(document.activeElement?.id, "there is no key to talk by any more").toBe("camera");
 });
 
-test("what can be dragged takes the press, and gives the keyboard back", async () => {
-  expect(takesKeyboard("person")).toBe(true);
-  document.getElementById("person")!.focus();
-  await expect.poll(() => document.activeElement?.tagName).toBe("TEXTAREA");
+test("what needs the whole press gives the keyboard back at its end, unless a text was marked", () => {
+  const pressWhole = (id: string): string | undefined => {
+    const target = document.getElementById(id)!;
+    document.querySelector("textarea")!.focus();
+    expect(takesKeyboard(id)).toBe(true);
+    target.focus();
+    if (id === "marked") document.getSelection()!.selectAllChildren(target);
+    fireEvent.pointerUp(target);
+    return document.activeElement?.tagName;
+  };
+  for (const id of ["person", "message", "site"])
+    expect(pressWhole(id), `after ${id}`).toBe("TEXTAREA");
+  document.getElementById("message")!.id = "marked";
+  expect(pressWhole("marked"), "a key copies it").toBe("P");
 });

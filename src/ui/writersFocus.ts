@@ -5,54 +5,69 @@ import { isNewcomer } from "./newcomers";
 /** Rows that hold a link, or can be dragged, are no real ones. */
 const BUTTONS = "button, summary, [role='button'], .member-item";
 
-/** Like a link such a button takes the keyboard: what follows isn't for the text before. */
-const TAKERS = "[data-takes-keyboard='true']";
+/** Here the press has to go on: it marks words, drags, opens a page beside this one, or meets what can't be used. */
+const BORROWERS =
+  ".message-list, a[target='_blank'], [role='button'][draggable='true'], button:disabled";
+
+/** Like a link what is in such a place takes the keyboard: what follows isn't for the text before. */
+const TAKERS = "[data-takes-keyboard]";
 
 /**
  * Whoever writes, writes on: a press of the mouse on a button leaves the keyboard in his text, and so does the right
- * button. Else his next space would press that button again. A finger has no keyboard but the one that such a press
- * would call or send away.
+ * button. Else his next space would press that button again. What needs the whole press gives the keyboard back at its
+ * end, unless something was marked there. A finger has no keyboard but the one that such a press would call or send away.
  */
 export function leaveFocusToWriters(): void {
-  let isMouse = false;
+  /** It had the keyboard when the mouse came down. */
+  let text: HTMLElement | null = null;
   window.addEventListener(
     "pointerdown",
-    ({ pointerType, target }) => {
-      isMouse = pointerType === "mouse";
-      // The browser tells no more of a press on what can't be used, as an emptied form can't be sent again.
-      if (isMouse && (target as Element).closest("button:disabled")) giveBack();
+    ({ pointerType }) => {
+      const focused = document.activeElement as HTMLElement;
+      text = pointerType === "mouse" && isTextField(focused) ? focused : null;
     },
     true,
   );
   window.addEventListener(
     "mousedown",
     (event) => {
-      if (!isMouse || !isTextField(document.activeElement) || !isBesideText(event)) return;
-      // Only a press that goes on can drag: there the text gets the keyboard back.
-      if (event.button === 0 && controlOf(event.target)!.matches("[draggable='true']")) giveBack();
-      else event.preventDefault();
+      if (text && isBesideText(event)) event.preventDefault();
     },
     true,
   );
+  // A press that has begun to drag is cancelled.
+  for (const type of ["pointerup", "pointercancel"] as const) {
+    window.addEventListener(
+      type,
+      ({ target, button }) => {
+        if (!text || button === 2 || !(target as Element).closest(BORROWERS)) return;
+        const hasMarked = document.getSelection()?.isCollapsed === false;
+        if (!hasMarked && !isTextField(document.activeElement)) text.focus({ preventScroll: true });
+      },
+      true,
+    );
+  }
   window.addEventListener(
     "click",
     ({ target, defaultPrevented }) => {
       const control = controlOf(target) as HTMLElement | null;
-      if (!defaultPrevented && control?.matches(TAKERS)) control.focus({ preventScroll: true });
+      const taker = control?.closest<HTMLElement>(TAKERS);
+      if (!defaultPrevented && taker?.dataset.takesKeyboard === "true") {
+        control!.focus({ preventScroll: true });
+      }
     },
     true,
   );
-}
-
-/** The keyboard, which the press under way takes from a text. */
-function giveBack(): void {
-  const text = document.activeElement as HTMLElement;
-  if (isTextField(text)) setTimeout(() => text.focus({ preventScroll: true }));
 }
 
 function isBesideText({ target, button }: MouseEvent): boolean {
   const control = controlOf(target);
   if (button === 2) return !isTextField(control);
   // What leads elsewhere takes the keyboard along, like a toast or a call: they are boxes that have come by themselves.
-  return control !== null && control.matches(BUTTONS) && !isNewcomer(control.parentElement);
+  return (
+    control !== null &&
+    control.matches(BUTTONS) &&
+    !control.matches(BORROWERS) &&
+    !isNewcomer(control.parentElement)
+  );
 }

@@ -26,7 +26,12 @@ export function RoomControls() {
   const hasKeyToTalk = useRoomState(({ settings, hasPttKey }) => settings.pushToTalk && hasPttKey);
   const isSilent = useRoomState(isOutputMuted);
   return (
-    <div className="voice-controls" role="toolbar" aria-label="Управление звонком">
+    <div
+      className="voice-controls"
+      role="toolbar"
+      aria-label="Управление звонком"
+      data-takes-keyboard={hasKeyToTalk}
+    >
       <ControlButton
         title="Выйти"
         Icon={PhoneOff}
@@ -39,7 +44,6 @@ export function RoomControls() {
         Icon={isMuted ? MicOff : Mic}
         look={isMuted ? "is-off" : ""}
         isEnabled={isWanted && canSpeak && !serverDeafened}
-        takesKeyboard={hasKeyToTalk}
         onClick={room.controls.toggleMic}
       />
       <ControlButton

@@ -1,7 +1,6 @@
 import { ChevronUp } from "lucide-react";
 import { IconButton } from "../../ui/IconButton";
 import { DeviceField, LevelField } from "./AudioFields";
-import { MICROPHONE } from "./audioSide";
 import type { AudioSide } from "./audioSide";
 import { useCallControl, useCallHud } from "./useCallHud";
 import { CallPopup } from "./CallPopup";
@@ -28,7 +27,6 @@ export function AudioControl({ side }: { side: AudioSide }) {
 
 function MuteButton({ side }: { side: AudioSide }) {
   const isMuted = useCallHud(side.isMuted) ?? false;
-  const hasKeyToTalk = useCallHud((hud) => side === MICROPHONE && hud.pushToTalk);
   const control = useCallControl();
   return (
     <IconButton
@@ -36,7 +34,6 @@ function MuteButton({ side }: { side: AudioSide }) {
       size={20}
       label={side.toggleTitle(isMuted)}
       className={`taskbar-call-button ${isMuted ? "is-off" : ""}`}
-      data-takes-keyboard={hasKeyToTalk}
       onClick={() => control(side.onToggle)}
     />
   );

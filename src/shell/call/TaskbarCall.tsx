@@ -70,9 +70,10 @@ function useCallSummary() {
 function Controls() {
   const [isSettingsOpen, setSettingsOpen] = useState(false);
   const canEnd = useCallHud((hud) => Boolean(hud.onEnd));
+  const hasKeyToTalk = useCallHud((hud) => Boolean(hud.pushToTalk));
   const control = useCallControl();
   return (
-    <div className="taskbar-call-controls">
+    <div className="taskbar-call-controls" data-takes-keyboard={hasKeyToTalk}>
       <QualityControl />
       <AudioControl side={MICROPHONE} />
       <AudioControl side={SPEAKER} />
@@ -82,6 +83,8 @@ function Controls() {
           size={20}
           label="Отключиться"
           className="taskbar-call-button is-danger"
+          // There is no key to talk by any more: whoever has written writes on.
+          data-takes-keyboard={false}
           onClick={() => control((hud) => hud.onEnd?.())}
         />
       )}

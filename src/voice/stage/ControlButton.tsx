@@ -9,8 +9,6 @@ interface Props {
   /** Of a switch whose title stays the same. */
   isPressed?: boolean;
   isEnabled?: boolean;
-  /** Also from who writes. */
-  takesKeyboard?: boolean;
   onClick: () => void;
 }
 
@@ -21,7 +19,6 @@ export function ControlButton({
   look = "",
   isPressed,
   isEnabled = true,
-  takesKeyboard,
   onClick,
 }: Props) {
   return (
@@ -32,7 +29,6 @@ export function ControlButton({
       aria-label={title}
       aria-pressed={isPressed}
       disabled={!isEnabled}
-      data-takes-keyboard={takesKeyboard}
       onClick={onClick}
     >
       <Icon aria-hidden size={20} strokeWidth={1.75} />
