@@ -11,8 +11,9 @@ interface Layer {
   onEscape(): void;
   /** What the focus may not leave, for a layer that covers the page. */
   box?: HTMLElement;
-  /** Where it goes afterwards: to the first of them that is still there. */
+  /** Where it goes afterwards: to the first of them that is still there, and as it stood there. */
   waysBack?: readonly HTMLElement[];
+  asBefore?: FocusOptions;
 }
 
 /** What lies over the page now, the topmost last. */
@@ -113,9 +114,10 @@ export function useOverlay(
   const asBefore = useRef<FocusOptions>(undefined);
   useInsertionEffect(() => {
     if (isOpen) {
-      asBefore.current = focusedAsNow();
-      const replaced = openLayers.findLast(({ box }) => box)?.waysBack ?? [];
-      waysBack.current = [...waysBackTo(document.activeElement), ...replaced];
+      const replaced = openLayers.findLast(({ box }) => box);
+      const isNowhere = document.activeElement === document.body;
+      asBefore.current = (isNowhere && replaced?.asBefore) || focusedAsNow();
+      waysBack.current = [...waysBackTo(document.activeElement), ...(replaced?.waysBack ?? [])];
     }
   }, [isOpen]);
 
@@ -128,6 +130,7 @@ export function useOverlay(
       level: levelOf(box),
       box,
       waysBack: waysBack.current,
+      asBefore: asBefore.current,
       onEscape: () => escape(),
     });
     focusTop();
