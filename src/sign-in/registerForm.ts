@@ -78,7 +78,7 @@ export function createRegisterForm(ref: string | null) {
     const send = () => session.register(email, username, password, form.referralCode ?? undefined);
     // An account that was opened without a word lets its owner in.
     const isDone = () => session.login(email, password).then(() => true, falseWhenRefused);
-    return attempt(() => sendOnce({ send, isDone, isSignIn: true }), {
+    return attempt(() => sendOnce({ send, isDone }), {
       show: store.setState,
       failure: REGISTER_FAILED,
       silence: SERVICE_SILENT,

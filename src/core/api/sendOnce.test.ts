@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { aClock, settled } from "../aClock.testing";
 import { aRefusal, noAnswer } from "../session/aSession.testing";
 import { NotDone, sendOnce } from "./sendOnce";
+import { endSignInSignal } from "./signInSignal";
 
 const cut = () => Promise.reject(noAnswer);
 
@@ -38,4 +39,20 @@ test("what was lost can be tried again; what nobody can look up stays unknown, a
   expect(await errand(cut, [noAnswer])).toEqual({ end: noAnswer, looked: 10 });
   const refusal = aRefusal(409, "Уже есть.");
   expect(await errand(() => Promise.reject(refusal), [true])).toEqual({ end: refusal, looked: 0 });
+});
+
+test("the look for a new account outlives its own tries to sign in, and ends when somebody else does", async () => {
+  const { clock, passSettling } = aClock();
+  let tries = 0;
+  const signIn = (): Promise<never> => {
+    tries += 1;
+    endSignInSignal();
+    return cut();
+  };
+  sendOnce({ send: signIn, isDone: signIn }, clock).catch(() => {});
+  await passSettling(4000);
+  expect(tries).toBe(3);
+  endSignInSignal();
+  await passSettling(30_000);
+  expect(tries).toBe(3);
 });

@@ -14,8 +14,6 @@ interface Errand<Reply> {
    * proves it: a balance changes for other reasons too. Null where nothing can tell.
    */
   isDone: () => Promise<boolean | null>;
-  /** It opens a session itself, and so ends the sign-in of before. */
-  isSignIn?: boolean;
 }
 
 /** The service was asked afterwards: it has not happened, and can be tried again. */
@@ -33,12 +31,14 @@ export class NotDone extends Error {
  * answered either, with the first failure: then nobody knows.
  */
 export async function sendOnce<Reply>(
-  { send, isDone, isSignIn }: Errand<Reply>,
+  { send, isDone }: Errand<Reply>,
   { after }: Pick<Clock, "after"> = pageClock,
 ): Promise<Reply | null> {
-  const signIn = isSignIn ? null : signInSignal();
+  const reply = send();
+  // Taken only now, since a registration ends the sign-in of before itself, as does the look for its account.
+  const signIn = signInSignal();
   try {
-    return await send();
+    return await reply;
   } catch (failure) {
     if (isRefused(failure)) throw failure;
     const hasHappened = await look(isDone, after, signIn);
@@ -52,7 +52,7 @@ export async function sendOnce<Reply>(
 async function look(
   isDone: Errand<unknown>["isDone"],
   after: Clock["after"],
-  signIn: AbortSignal | null,
+  signIn: AbortSignal,
 ): Promise<boolean | null> {
   let isOver = false;
   const end = new Promise<null>((resolve) => {
@@ -61,18 +61,22 @@ async function look(
       resolve(null);
     });
   });
-  return Promise.race([end, lookUntil(() => isOver || signIn?.aborted === true, isDone, after)]);
+  return Promise.race([end, lookUntil(() => isOver, isDone, after, signIn)]);
 }
 
 async function lookUntil(
   isOver: () => boolean,
   isDone: Errand<unknown>["isDone"],
   after: Clock["after"],
+  signIn: AbortSignal,
 ): Promise<boolean | null> {
+  let current = signIn;
   let wasMissing = false;
-  while (!isOver()) {
+  while (!isOver() && !current.aborted) {
     try {
-      const hasHappened = await isDone();
+      const answer = isDone();
+      current = signInSignal();
+      const hasHappened = await answer;
       if (hasHappened !== false) return hasHappened;
       // The service may still be at work on the first request: only the second no counts.
       if (wasMissing) return false;

@@ -132,6 +132,16 @@ describe("signing out", () => {
     expect(KEYS.map((key) => localStorage.getItem(key))).toEqual([null, null, null, null]);
   });
 
+  test("that the service hasn't heard of holds, whoever asks for the account afterwards", async () => {
+    const { account, value, pass } = await aSignedInSession();
+    account.logout.mockRejectedValue(noAnswer);
+    await value().logout();
+    account.getMe.mockRejectedValueOnce(noAnswer);
+    await value().refreshUser();
+    await pass(10_000);
+    expect(value().user).toBeNull();
+  });
+
   test("after a block keeps its reason, and leaves the other tabs the time to hear theirs", async () => {
     const { account, session, value } = await aSignedInSession();
     account.logout.mockReturnValue(new Promise(() => {}));

@@ -57,7 +57,7 @@ export interface AuthContextValue extends ProfileChangers {
   /** Why the account is blocked, for the sign-in page. */
   blockInfo: string | null;
   setBlockInfo: (text: string | null) => void;
-  /** Loads the user again; never fails. */
+  /** Loads the user again, unless he has signed out; never fails. */
   refreshUser: () => Promise<void>;
 }
 
@@ -124,7 +124,10 @@ export function createSession(services: SessionServices): SessionStore {
     setBlockInfo(blockInfo) {
       store.setState({ blockInfo });
     },
-    refreshUser: load,
+    async refreshUser() {
+      // A service that hasn't heard of a sign-out would let him in again.
+      if (currentUser() || store.getState().loading) await load();
+    },
 
     begin() {
       if (begun) {
