@@ -5,6 +5,7 @@ import { createInvitation } from "./invitation";
 test.each([
   ["90.5", [{ expiresInMinutes: 90, maxUses: 0 }]],
   ["", [{ maxUses: 0 }]],
+  ["0.5", []],
   ["1:30", []],
   ["-50", []],
 ])("a link for %j minutes never lasts longer than it says", async (durationMinutes, bodies) => {

@@ -44,8 +44,9 @@ export function createInvitation({ guildId, onLink }: Dependencies): StoreApi<In
       async createLink() {
         const { lifetime, durationMinutes, maxUses } = get();
         const expiresInMinutes = lifetime === "timed" ? durationMinutes : null;
-        // Whoever has typed "1:30" wants no link without an end.
-        if (!(Number(expiresInMinutes) >= 0)) {
+        const minutes = Number(expiresInMinutes);
+        // Whoever has typed "1:30" wants no link without an end, and with "0.5" none that has ended.
+        if (!(minutes === 0 || minutes >= 1)) {
           set({ error: "Укажите срок жизни ссылки в минутах (минимум 1)." });
           return;
         }
