@@ -78,7 +78,7 @@ test("a file is out of reach once the world doesn't name it, and there again wit
   };
   await isThere();
   const older = await readFile(file);
-  await isThere({ path: name });
+  await isThere({ path: `/uploads/${name}` });
   const right = await readFile(file);
   await writeFile(path, "");
 
@@ -89,8 +89,8 @@ test("a file is out of reach once the world doesn't name it, and there again wit
     await writeFile(file, right);
     expect(await isThere()).toBe(true);
   }
-  await isThere({}, true);
-  expect(await isThere()).toBe(false);
+  await isThere({ text: `Смотри: http://127.0.0.1/uploads/${name}` }, true);
+  expect(await isThere(), "a link to it brings nothing back that was deleted").toBe(false);
   await writeFile(file, right);
   expect(await isThere()).toBe(true);
 

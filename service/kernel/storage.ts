@@ -20,6 +20,8 @@ const LARGEST_WORLD = 100_000_000;
 const PLAIN_CHANGE = 10_000;
 /** The names that uploads.ts gives. */
 const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
+/** Those that a row has for its own: somebody's text with a link brings back nothing that was deleted. */
+const OWN_UPLOAD = /(?<=:"\/uploads\/)[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
 /** Stands behind the name of a file that no longer belongs to the world, before the day. */
 const UNUSED = ".unused-";
 /** A month: whoever puts a copy of the world back in this time finds all that it names. */
@@ -211,19 +213,20 @@ async function takeFolder(folder: string, uploads: string): Promise<HeldFolder> 
 
 /**
  * Sets aside what nobody names any longer, such as replaced pictures and what a crash has left over, and brings back
- * what is named again.
+ * what belongs to the world again.
  */
 async function sortUploads(uploads: string, world: World): Promise<void> {
   // Not from the lines of its file: older ones name what has been deleted since.
   world.forgetWritten();
-  const used = new Set(world.takeChanges().match(UPLOAD));
+  const text = world.takeChanges();
+  const [named, owned] = [new Set(text.match(UPLOAD)), new Set(text.match(OWN_UPLOAD))];
   const sort = async (file: string): Promise<void> => {
     const path = join(uploads, file);
     const [name = "", day] = file.split(UNUSED);
     if (name.match(UPLOAD)?.[0] !== name) return;
     if (!day) {
-      if (!used.has(name)) await setAside(path);
-    } else if (used.has(name)) {
+      if (!named.has(name)) await setAside(path);
+    } else if (owned.has(name)) {
       await rename(path, join(uploads, name));
     } else if (Date.parse(day) < Date.now() - UNUSED_KEPT_MS) {
       await unlink(path);
