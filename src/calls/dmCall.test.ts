@@ -247,7 +247,7 @@ describe("a placed call", () => {
   });
 
   test("is reported on only once somebody has answered", async () => {
-    const { store, transports, service, showsPeople, pass } = await aPlacedCall({
+    const { store, transports, service, notice, pass } = await aPlacedCall({
       isRinging: true,
     });
     for (const transport of transports) {
@@ -260,7 +260,7 @@ describe("a placed call", () => {
     store.getState().toggleOutputMute();
     await pass(40_000);
     expect(reports()).toEqual([]);
-    showsPeople(5, [1, 2]);
+    notice("accept");
     await settled(10);
     expect(reports().toSorted()).toEqual([
       "dm.voice.outputMute",
