@@ -95,7 +95,7 @@ test("a file is out of reach once the world doesn't name it, and there again wit
   expect(await isThere()).toBe(true);
 
   await writeFile(file, older);
-  await rename(path, `${path}.unused-2020-02-20`);
+  await rename(path, `${path}_unused-2020-02-20`);
   await isThere();
   expect(await readdir(join(folder, "uploads"))).toEqual([]);
 });

@@ -22,8 +22,11 @@ const PLAIN_CHANGE = 10_000;
 const UPLOAD = /\b[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
 /** Those that a row has for its own: somebody's text with a link brings back nothing that was deleted. */
 const OWN_UPLOAD = /(?<=:"\/uploads\/)[0-9a-f]{32}\.[a-z0-9]{1,8}\b/g;
-/** Stands behind the name of a file that no longer belongs to the world, before the day. */
-const UNUSED = ".unused-";
+/**
+ * Stands behind the name of a file that no longer belongs to the world, before the day. Behind a dot, older versions
+ * would see an upload in it and delete it.
+ */
+const UNUSED = "_unused-";
 /** A month: whoever puts a copy of the world back in this time finds all that it names. */
 const UNUSED_KEPT_MS = 31 * 24 * 60 * 60 * 1000;
 
