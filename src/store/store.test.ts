@@ -108,7 +108,7 @@ describe("a top-up", () => {
     const { session, account } = await aSignedInSession({ walletBalance: 100 });
     const leaveFor = vi.fn<(address: string) => void>();
     const topup = createTopup({ session, clock, leaveFor });
-    return { topup, now: topup.getState, service, account, leaveFor, pass: passSettling };
+    return { topup, now: topup.getState, service, account, leaveFor, clock, pass: passSettling };
   }
   const pending = () => localStorage.getItem("wallet.pendingTopup");
 
@@ -172,6 +172,17 @@ describe("a top-up", () => {
     await pass(5000);
     await settled();
     expect([now().pending, pending()]).toEqual([null, null]);
+  });
+
+  test("arrives also when the account takes longer to read than the pause between two looks", async () => {
+    localStorage.setItem("wallet.pendingTopup", '{"balance":100}');
+    const { now, account, clock, pass } = await aWallet();
+    account.getMe.mockImplementation(
+      () => new Promise((answer) => clock.after(6000, () => answer(aUser({ walletBalance: 600 })))),
+    );
+    now().start();
+    await pass(12_000);
+    expect(now().pending).toBeNull();
   });
 
   test.each([

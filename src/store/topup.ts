@@ -63,10 +63,15 @@ export function createTopup({
         return undefined;
       }
       let left = REFRESHES;
-      const stop = clock.every(REFRESH_MS, () => {
+      let isAsking = false;
+      const stop = clock.every(REFRESH_MS, async () => {
         left -= 1;
         if (left === 0) stop();
-        void session.getState().refreshUser();
+        // Only the newest answer counts: on a slow line each question would spoil the one before.
+        if (isAsking) return;
+        isAsking = true;
+        await session.getState().refreshUser();
+        isAsking = false;
       });
       return stop;
     }
