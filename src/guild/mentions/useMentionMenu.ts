@@ -107,7 +107,8 @@ export function useMentionMenu() {
       setDismissed("");
       readSelection();
     },
-    noteBlur: () => setSelection(NOWHERE),
+    // Also when a press beside the text gives the keyboard back to it.
+    noteBlur: () => setDismissed(key),
     fieldProps: {
       onSelect() {
         // Told in the same moment as a choice, it still means the text from before.
