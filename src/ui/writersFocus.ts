@@ -5,9 +5,11 @@ import { isNewcomer } from "./newcomers";
 /** Rows that hold a link, or can be dragged, are no real ones. */
 const BUTTONS = "button, summary, [role='button'], .member-item";
 
-/** Here the press has to go on: it marks words, drags, opens a page beside this one, or meets what can't be used. */
-const BORROWERS =
-  ".message-list, a[target='_blank'], [role='button'][draggable='true'], button:disabled";
+/** Where words can be marked, beside the text that answers them. */
+const TALKS = ".message-list, .comment-list, .ticket-messages";
+
+/** Here the press has to go on: it marks, opens a page beside this one or drags, or it meets what can't be used. */
+const BORROWERS = `${TALKS}, a[target='_blank'], [role='button'][draggable='true'], button:disabled`;
 
 /** Like a link what is in such a place takes the keyboard: what follows isn't for the text before. */
 const TAKERS = "[data-takes-keyboard]";
