@@ -48,18 +48,21 @@ test("a button that leads elsewhere, or stands among those of a talk with a key,
   expect(document.activeElement?.id, "there is no key to talk by any more").toBe("camera");
 });
 
-test("what needs the whole press gives the keyboard back at its end, unless a text was marked", () => {
-  const pressWhole = (id: string): string | undefined => {
+test("what needs the whole press gives the keyboard back at its end, unless it has marked or opened something", () => {
+  const pressWhole = (id: string, { from = "textarea", opensMenu = false } = {}) => {
     const target = document.getElementById(id)!;
-    document.querySelector("textarea")!.focus();
+    document.querySelector<HTMLElement>(from)!.focus();
     expect(takesKeyboard(id)).toBe(true);
     target.focus();
     if (id === "marked") document.getSelection()!.selectAllChildren(target);
+    if (opensMenu) fireEvent.contextMenu(target);
     fireEvent.pointerUp(target);
     return document.activeElement?.tagName;
   };
   for (const id of ["person", "message", "site"])
     expect(pressWhole(id), `after ${id}`).toBe("TEXTAREA");
+  expect(pressWhole("message", { opensMenu: true }), "by the control key on a Mac").toBe("P");
+  expect(pressWhole("message", { from: "#search" }), "he has found what he searched for").toBe("P");
   document.getElementById("message")!.id = "marked";
   expect(pressWhole("marked"), "a key copies it").toBe("P");
 });

@@ -37,12 +37,17 @@ export function leaveFocusToWriters(): void {
     },
     true,
   );
+  // The menu has the keyboard. On a Mac the left button opens it, too.
+  window.addEventListener("contextmenu", () => (text = null), true);
   // A press that has begun to drag is cancelled.
   for (const type of ["pointerup", "pointercancel"] as const) {
     window.addEventListener(
       type,
-      ({ target, button }) => {
-        if (!text || button === 2 || !(target as Element).closest(BORROWERS)) return;
+      ({ target }) => {
+        const pressed = target as Element;
+        if (!text || !pressed.closest(BORROWERS)) return;
+        // A search is over with a press on the talk: the next words are for that.
+        if (text.matches("input") && pressed.closest(TALKS)) return;
         const hasMarked = document.getSelection()?.isCollapsed === false;
         if (!hasMarked && !isTextField(document.activeElement)) text.focus({ preventScroll: true });
       },
