@@ -18,7 +18,10 @@ export function useAwaitedPress(): (onEnd: () => void) => () => boolean {
     const { signal } = begun;
     signal.addEventListener("abort", onEnd);
     const handleClick = ({ target, defaultPrevented }: MouseEvent): void => {
-      if (!defaultPrevented && !isRepeated() && controlOf(target)) begun.abort();
+      const control = controlOf(target);
+      // A window or a list means nothing itself: he has pressed beside its buttons.
+      const isWish = control !== null && !control.querySelector("button");
+      if (isWish && !defaultPrevented && !isRepeated()) begun.abort();
     };
     window.addEventListener("click", handleClick, { capture: true, signal });
     waiting.current = begun;

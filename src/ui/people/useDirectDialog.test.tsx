@@ -15,7 +15,8 @@ function Card({ ids, done }: { ids: number[]; done: string[] }) {
     if (dialogId !== null) done.push(`${way} ${dialogId}`);
   };
   return (
-    <section aria-busy={busy}>
+    <dialog open aria-busy={busy}>
+      <p>about {ids[0]}</p>
       {ids.flatMap((id) =>
         ["call", "write"].map((way) => (
           <button key={way + id} type="button" onClick={() => void lead(way, id)}>
@@ -23,13 +24,14 @@ function Card({ ids, done }: { ids: number[]; done: string[] }) {
           </button>
         )),
       )}
-    </section>
+    </dialog>
   );
 }
 
 test.each<[string, string, string[]]>([
   ["he waits", "", ["call 70"]],
   ["he presses beside everything", "beside", ["call 70"]],
+  ["he presses on the card", "about 7", ["call 70"]],
   ["the page leads itself on", "replaced by /dm/2", ["call 70"]],
   ["he goes elsewhere", "/dm/2", []],
   ["he chooses a channel", "channel", []],
