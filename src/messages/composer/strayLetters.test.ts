@@ -3,14 +3,19 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { gatherStrayLetters } from "./strayLetters";
 
 let cover: Element | null;
-let correctionInSight: Element | null;
+/** So much of a tall correction lies above the list's lower edge. */
+let correctionInSight: number;
 const CORRECTION_X = 7;
-const field = () => document.querySelector(".message-field textarea") as HTMLElement;
+const FIELD = ".message-field textarea";
+const field = () => document.querySelector(FIELD) as HTMLElement;
 const isWritten = () => document.activeElement === field();
 
 beforeAll(() => {
   // The test's page has no places.
-  document.elementFromPoint = (x) => cover ?? (x === CORRECTION_X ? correctionInSight : field());
+  document.elementFromPoint = (x, y) => {
+    const isCorrection = x === CORRECTION_X && y < correctionInSight;
+    return cover ?? document.querySelector(isCorrection ? ".message-editor textarea" : FIELD);
+  };
   gatherStrayLetters();
 });
 beforeEach(() => {
@@ -27,8 +32,8 @@ function openChat(): void {
 function openCorrection() {
   document.body.insertAdjacentHTML("afterbegin", "<p class='message-editor'><textarea></textarea>");
   const [correction, own] = document.querySelectorAll("textarea");
-  correction!.getBoundingClientRect = () => new DOMRect(CORRECTION_X, 0, 0, 0);
-  correctionInSight = correction!;
+  correction!.getBoundingClientRect = () => new DOMRect(CORRECTION_X, 0, 0, 240);
+  correctionInSight = 240;
   return { correction: correction!, own: own! };
 }
 const press = () => fireEvent.click(document.body);
@@ -83,11 +88,15 @@ test("whoever corrects a message writes on there, and puts a space between his w
 
 test("a correction that is out of sight takes no new words", () => {
   const { correction, own } = openCorrection();
-  correctionInSight = null;
+  correctionInSight = 0;
   correction.focus();
   type("a", ".message-editor textarea");
   expect(document.activeElement, "he has looked something up").toBe(correction);
   press();
+  correctionInSight = 40;
+  type("a", ".message-editor textarea");
+  expect(document.activeElement, "he corrects its first line").toBe(correction);
+  correctionInSight = 0;
   type("a", ".message-editor textarea");
   expect(document.activeElement, "a button has led to the newest messages").toBe(own);
   correction.focus();

@@ -7,6 +7,8 @@ const CORRECTION = ".message-editor textarea";
 const FIELD = ":is(.message-field, .comment-field, .ticket-answer) textarea";
 /** For so long whoever has been writing may be in the middle of his sentence. */
 const SENTENCE_MS = 10_000;
+/** From its edge to the middle of its first or last line. */
+const LINE_PX = 20;
 
 /** The open chat's field, since somebody has begun to write after his last press. */
 let chosen: Element | null | undefined;
@@ -78,8 +80,9 @@ function isAmidst(text: HTMLTextAreaElement, now: number): boolean {
   return text === last.text && text.value !== "" && now - last.at < SENTENCE_MS;
 }
 
-/** It isn't scrolled away, and no window, picture or call lies over it. */
+/** A line of it, at least: it isn't scrolled away, and no window, picture or call lies over it. */
 function isInSight(field: Element): boolean {
-  const { left, top, width, height } = field.getBoundingClientRect();
-  return document.elementFromPoint(left + width / 2, top + height / 2) === field;
+  const { left, top, bottom, width, height } = field.getBoundingClientRect();
+  const lines = [top + LINE_PX, top + height / 2, bottom - LINE_PX];
+  return lines.some((y) => document.elementFromPoint(left + width / 2, y) === field);
 }
