@@ -33,7 +33,7 @@ const NO_NOTICES: StoreApi<NotificationsContextValue> = createStore(() => ({
   setActiveDialogId: nothing,
   setActiveChannelId: nothing,
   markSupportRead: nothing,
-  isDialogMuted: () => false,
+  isDialogMuted: () => undefined,
   setDialogMuted: nothing,
   guildNotificationModes: new Map(),
   getGuildNotificationMode: () => "all",

@@ -61,10 +61,12 @@ export function followDialogMessages(
       const dialogs = await latest.read();
       if (ended) return;
       knownDialogs = new Set(toIds(dialogs));
-      const muted = dialogs.filter((dialog) => dialog.preference?.muted);
+      const muted = dialogs.map(
+        ({ id, preference }) => [toId(id) ?? 0, Boolean(preference?.muted)] as const,
+      );
       // The answer may be older than what was chosen here on its way.
       if (notices.getState().mutedDialogs !== mutedDialogs) pacer.ask();
-      else notices.setState({ mutedDialogs: new Set(toIds(muted)) });
+      else notices.setState({ mutedDialogs: new Map(muted) });
     } catch {
       // Keeps what was known. A muted dialog that isn't known would ring.
       if (!ended) pacer.ask(RETRY_MS);

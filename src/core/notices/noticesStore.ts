@@ -57,7 +57,8 @@ export interface NotificationsContextValue {
   /** The guild channel that the user has open, or null. */
   setActiveChannelId: (channelId: IdLike) => void;
   markSupportRead: () => void;
-  isDialogMuted: (dialogId: IdLike) => boolean;
+  /** Undefined for a dialog that isn't among the latest: there its own record tells. */
+  isDialogMuted: (dialogId: IdLike) => boolean | undefined;
   setDialogMuted: (dialogId: IdLike, muted: boolean) => void;
   guildNotificationModes: GuildNotificationModes;
   getGuildNotificationMode: (guildId: IdLike) => GuildNotificationMode;
@@ -73,7 +74,8 @@ export interface NoticesState extends NotificationsContextValue {
   activeDialogId: Id | null;
   activeChannelId: Id | null;
   channelCounters: UnreadCounters;
-  mutedDialogs: ReadonlySet<Id>;
+  /** Whether each of the latest dialogs is muted. */
+  mutedDialogs: ReadonlyMap<Id, boolean>;
   addNotification: (entry: NewNotification, options: { showToast: boolean }) => void;
   countDialogMessage: (dialogId: Id) => void;
   countChannelMessage: (channelId: Id) => void;
@@ -126,7 +128,7 @@ export function createNoticesStore(userId: Id): NoticesStore {
       activeChannelId: null,
       dialogCounters: new Map(),
       channelCounters: new Map(),
-      mutedDialogs: new Set(),
+      mutedDialogs: new Map(),
       guildNotificationModes: storedModes.read() ?? new Map(),
 
       getUnreadCount: (dialogId) => counterOf(get().dialogCounters, dialogId),
@@ -174,17 +176,10 @@ export function createNoticesStore(userId: Id): NoticesStore {
         if (toasts.length < get().toasts.length) set({ toasts });
       },
 
-      isDialogMuted(dialogId) {
-        const id = toId(dialogId);
-        return id !== null && get().mutedDialogs.has(id);
-      },
+      isDialogMuted: (dialogId) => get().mutedDialogs.get(toId(dialogId) ?? 0),
       setDialogMuted(dialogId, muted) {
         const id = toId(dialogId);
-        if (id === null) return;
-        const mutedDialogs = new Set(get().mutedDialogs);
-        if (muted) mutedDialogs.add(id);
-        else mutedDialogs.delete(id);
-        set({ mutedDialogs });
+        if (id !== null) set({ mutedDialogs: new Map(get().mutedDialogs).set(id, muted) });
       },
 
       getGuildNotificationMode: (guildId) =>

@@ -115,11 +115,14 @@ describe("a message in a dialog", () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
     await signedIn();
     centre.disconnect();
-    service.answers["GET /dm?limit=200"] = { items: [{ id: 5, preference: { muted: true } }] };
+    const items = [{ id: 5, preference: { muted: true } }, { id: 6 }];
+    service.answers["GET /dm?limit=200"] = { items };
     centre.connect();
     await vi.advanceTimersByTimeAsync(1000);
     centre.receive("dm.notify", aMessage());
     expect(state().toasts).toEqual([]);
+    // Of an older one the list of dialogs knows better.
+    expect([5, 6, 7].map(state().isDialogMuted)).toEqual([true, false, undefined]);
     vi.useRealTimers();
   });
 

@@ -31,9 +31,9 @@ function Menu({ at, dialog, onClose }: Props) {
   const userId = useAuth((auth) => auth.user?.id);
   const friend = getDirectDialogPeer(dialog, userId);
   const isPinned = Boolean(dialog.preference?.pinnedAt);
-  // The notices know the latest dialogs alone, but hear sooner of what was muted elsewhere.
+  // The notices know the latest dialogs alone, but hear sooner of what was chosen elsewhere.
   const isMuted = useNotifications(
-    ({ isDialogMuted }) => dialog.preference?.muted || isDialogMuted(dialog.id),
+    ({ isDialogMuted }) => isDialogMuted(dialog.id) ?? dialog.preference?.muted,
   );
   // A group that names no owner belongs to everybody: nobody takes it away from the others.
   const isOwner = ownerIdOf(dialog) !== null && isGroupDialogOwner(dialog, userId);

@@ -57,7 +57,7 @@ function CallNote({ dialogId, friendId }: { dialogId: Id; friendId: Id }) {
 
 function Marks({ dialog: { id, preference } }: { dialog: Dialog }) {
   const unread = useNotifications(({ getUnreadCount }) => getUnreadCount(id));
-  const isMuted = useNotifications(({ isDialogMuted }) => preference?.muted || isDialogMuted(id));
+  const isMuted = useNotifications(({ isDialogMuted }) => isDialogMuted(id) ?? preference?.muted);
   return (
     <>
       {preference?.pinnedAt && <Pin className="dm-mark" aria-label="Закреплён" />}
