@@ -37,6 +37,9 @@ test("a press of the mouse beside a text leaves the keyboard there: the next spa
   expect(takesKeyboard("mute", { pointerType: "touch" })).toBe(true);
   document.querySelector("textarea")!.blur();
   expect(takesKeyboard("mute"), "nobody writes").toBe(true);
+  const closeMenu = (): void => document.querySelector("textarea")!.focus();
+  document.addEventListener("pointerdown", closeMenu, { once: true });
+  expect(takesKeyboard("mute"), "the press closes a menu, too").toBe(false);
 });
 
 test("a button that leads elsewhere, or stands among those of a talk with a key, takes the keyboard along", () => {

@@ -20,19 +20,27 @@ const TAKERS = "[data-takes-keyboard]";
  * end, unless something was marked there. A finger has no keyboard but the one that such a press would call or send away.
  */
 export function leaveFocusToWriters(): void {
+  let isMouse = false;
   /** It had the keyboard when the mouse came down. */
   let text: HTMLElement | null = null;
+  const noteText = (): void => {
+    const focused = document.activeElement as HTMLElement;
+    text = isMouse && isTextField(focused) ? focused : null;
+  };
   window.addEventListener(
     "pointerdown",
     ({ pointerType }) => {
-      const focused = document.activeElement as HTMLElement;
-      text = pointerType === "mouse" && isTextField(focused) ? focused : null;
+      isMouse = pointerType === "mouse";
+      // The browser tells no more of a press on what can't be used.
+      noteText();
     },
     true,
   );
   window.addEventListener(
     "mousedown",
     (event) => {
+      // Once more: a menu that the press has closed has given the keyboard back.
+      noteText();
       if (text && isBesideText(event)) event.preventDefault();
     },
     true,
