@@ -7,7 +7,7 @@ import { Form, FormErrorText, SubmitButton } from "../../ui/forms/Form";
 import { NumberField } from "../../ui/forms/NumberField";
 import { useForm } from "../../ui/forms/useForm";
 import { Modal } from "../../ui/Modal";
-import { takeFocus } from "../../ui/usePopup";
+import { showAnswer, takeFocus } from "../../ui/usePopup";
 import { useGuildPage } from "../page/guildPageContext";
 import "./invites.css";
 
@@ -37,7 +37,11 @@ export function DonationDialog({ guildId, onClose }: Props) {
           {...field("amount")}
         />
         <FormErrorText />
-        {notice && <output className="donation-notice tabular">{notice}</output>}
+        {notice && (
+          <output ref={showAnswer} className="donation-notice tabular">
+            {notice}
+          </output>
+        )}
         <div className="modal-actions">
           <button
             type="button"

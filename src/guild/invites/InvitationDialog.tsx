@@ -13,6 +13,7 @@ import { PeopleList } from "../../ui/people/PeopleList";
 import { PersonRow } from "../../ui/people/PersonRow";
 import { pressOnce } from "../../ui/pressOnce";
 import { ErrorText } from "../../ui/states/ErrorText";
+import { showAnswer } from "../../ui/usePopup";
 import { useGuildPage } from "../page/guildPageContext";
 import { createInvitation } from "./invitation";
 import type { Invitation } from "./invitation";
@@ -61,7 +62,7 @@ export function InvitationDialog({ guildId, onClose }: Props) {
         )}
         <SubmitButton>Создать ссылку</SubmitButton>
         {link && (
-          <div className="invitation-link">
+          <div ref={showAnswer} className="invitation-link">
             <output className="grow truncate">{link}</output>
             <CopyButton text={link} label="Копировать" className="btn-ghost btn-small" />
           </div>
