@@ -2,6 +2,7 @@ import { useContext, useEffect, useId, useRef, useState } from "react";
 import type { ComponentProps, FormEvent, ReactNode } from "react";
 import { isRepeated } from "../pressGuard";
 import { ErrorText } from "../states/ErrorText";
+import { showAnswer } from "../usePopup";
 import { FormContext } from "./formContext";
 import type { FormError } from "./formContext";
 
@@ -67,11 +68,13 @@ function useSubmission(onSubmit: Props["onSubmit"], busy: boolean) {
     }
   }
 
-  function submit(event: FormEvent): void {
+  function submit(event: FormEvent<HTMLFormElement>): void {
     event.preventDefault();
     // A dialog opened from within a form lies beside it on the page, but its events pass through here.
     event.stopPropagation();
     if (busy || isRunning.current || isRepeated()) return;
+    // Whoever was refused before has gone back to the field: the next refusal may stand in the place of that one.
+    showAnswer(event.currentTarget.querySelector("[role='alert']"));
     const answer = onSubmit();
     if (answer) void waitFor(answer);
   }
