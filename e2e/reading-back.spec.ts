@@ -59,15 +59,16 @@ test("small steps of a wheel lead away from the end, and whoever is there stays 
   }
 });
 
-test("Home leads to the very top, also past messages that were never drawn", async ({
+test("Home leads to the very top, also whoever is writing, and past messages that were never drawn", async ({
   page,
   service,
 }) => {
   await aDialog(page, service, 36);
-  const list = page.locator(LIST);
-  await list.press("Home");
+  await page.locator(".composer textarea").pressSequentially("Но");
+  await press(page, said(page, "36. "));
+  await page.keyboard.press("Home");
   await expect(page.getByText(/^1\. /)).toBeInViewport({ ratio: 0.99 });
-  expect(await list.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+  expect(await page.locator(LIST).evaluate(({ scrollTop }) => scrollTop)).toBe(0);
 });
 
 test("a press on a pinned message just above the view leads there, whatever comes meanwhile", async ({

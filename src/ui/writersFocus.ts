@@ -5,63 +5,35 @@ import { isNewcomer } from "./newcomers";
 /** Rows that hold a link, or can be dragged, are no real ones. */
 const BUTTONS = "button, summary, [role='button'], .member-item";
 
-/** Where words can be marked, beside the text that answers them. */
-const TALKS = ".message-list, .comment-list, .ticket-messages";
-
-/** Here the press has to go on: it marks, opens a page beside this one or drags, or it meets what can't be used. */
-const BORROWERS = `${TALKS}, a[target='_blank'], [role='button'][draggable='true'], button:disabled`;
-
 /** Like a link what is in such a place takes the keyboard: what follows isn't for the text before. */
 const TAKERS = "[data-takes-keyboard]";
 
 /**
  * Whoever writes, writes on: a press of the mouse on a button leaves the keyboard in his text, and so does the right
- * button. Else his next space would press that button again. What needs the whole press gives the keyboard back at its
- * end, unless something was marked there. A finger has no keyboard but the one that such a press would call or send away.
+ * button. Else his next space would press that button again. A finger has no keyboard but the one that such a press
+ * would call or send away.
  */
 export function leaveFocusToWriters(): void {
   let isMouse = false;
-  /** It had the keyboard when the mouse came down. */
-  let text: HTMLElement | null = null;
-  const noteText = (): void => {
-    const focused = document.activeElement as HTMLElement;
-    text = isMouse && isTextField(focused) ? focused : null;
-  };
   window.addEventListener(
     "pointerdown",
-    ({ pointerType }) => {
+    ({ pointerType, target }) => {
       isMouse = pointerType === "mouse";
-      // The browser tells no more of a press on what can't be used.
-      noteText();
+      // The browser tells no more of a press on what can't be used, as an emptied form can't be sent again.
+      if (isMouse && (target as Element).closest("button:disabled")) giveBack();
     },
     true,
   );
   window.addEventListener(
     "mousedown",
     (event) => {
-      // Once more: a menu that the press has closed has given the keyboard back.
-      noteText();
-      if (text && isBesideText(event)) event.preventDefault();
+      if (!isMouse || !isTextField(document.activeElement) || !isBesideText(event)) return;
+      // Only a press that goes on can drag: there the text gets the keyboard back.
+      if (event.button === 0 && controlOf(event.target)!.matches("[draggable='true']")) giveBack();
+      else event.preventDefault();
     },
     true,
   );
-  // The menu has the keyboard. On a Mac the left button opens it, too.
-  window.addEventListener("contextmenu", () => (text = null), true);
-  // A press that has begun to drag is cancelled.
-  for (const type of ["pointerup", "pointercancel"] as const) {
-    window.addEventListener(
-      type,
-      ({ target }) => {
-        const pressed = target as Element;
-        if (!text || !pressed.closest(BORROWERS)) return;
-        // A search is over with a press on the talk: the next words are for that.
-        if (text.matches("input") && pressed.closest(TALKS)) return;
-        const hasMarked = document.getSelection()?.isCollapsed === false;
-        if (!hasMarked && !isTextField(document.activeElement)) text.focus({ preventScroll: true });
-      },
-      true,
-    );
-  }
   window.addEventListener(
     "click",
     ({ target, defaultPrevented }) => {
@@ -75,14 +47,15 @@ export function leaveFocusToWriters(): void {
   );
 }
 
+/** The keyboard, which the press under way takes from a text. */
+function giveBack(): void {
+  const text = document.activeElement as HTMLElement;
+  if (isTextField(text)) setTimeout(() => text.focus({ preventScroll: true }));
+}
+
 function isBesideText({ target, button }: MouseEvent): boolean {
   const control = controlOf(target);
   if (button === 2) return !isTextField(control);
   // What leads elsewhere takes the keyboard along, like a toast or a call: they are boxes that have come by themselves.
-  return (
-    control !== null &&
-    control.matches(BUTTONS) &&
-    !control.matches(BORROWERS) &&
-    !isNewcomer(control.parentElement)
-  );
+  return control !== null && control.matches(BUTTONS) && !isNewcomer(control.parentElement);
 }

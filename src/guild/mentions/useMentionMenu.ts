@@ -107,8 +107,7 @@ export function useMentionMenu() {
       setDismissed("");
       readSelection();
     },
-    // Also when a press beside the text gives the keyboard back to it.
-    noteBlur: () => setDismissed(key),
+    noteBlur: () => setSelection(NOWHERE),
     fieldProps: {
       onSelect() {
         // Told in the same moment as a choice, it still means the text from before.

@@ -86,6 +86,33 @@ test("whoever corrects a message writes on there, and puts a space between his w
   expect(document.activeElement, "he has gone to the button by the keyboard").toBe(document.body);
 });
 
+test("Enter after a press on words sends what is half-written, and else belongs to what has the keyboard", () => {
+  document.body.insertAdjacentHTML(
+    "beforeend",
+    "<p tabindex='-1'></p><ul role='menu' tabindex='-1'>",
+  );
+  const text = field() as HTMLTextAreaElement;
+  const received: string[] = [];
+  text.addEventListener("keydown", ({ key }) => received.push(key));
+  const enterAfter = (where: string, { value = "Привет", isPressed = true } = {}) => {
+    received.length = 0;
+    text.focus();
+    text.value = value;
+    press();
+    document.querySelector<HTMLElement>(where)!.focus();
+    if (isPressed) fireEvent.click(document.querySelector(where)!);
+    type("Enter", where);
+    return received.length > 0 && isWritten();
+  };
+  expect(enterAfter("p")).toBe(true);
+  expect(enterAfter("p", { value: "" }), "nobody writes").toBe(false);
+  expect(enterAfter("p", { isPressed: false }), "he has gone there by the keyboard").toBe(false);
+  expect(enterAfter("[role=menu]")).toBe(false);
+  expect(enterAfter("button")).toBe(false);
+  cover = document.body;
+  expect(enterAfter("p"), "beneath a window").toBe(false);
+});
+
 test("a correction that is out of sight takes no new words", () => {
   const { correction, own } = openCorrection();
   correctionInSight = 0;

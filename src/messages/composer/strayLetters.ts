@@ -1,7 +1,10 @@
 import { isTextField } from "../../ui/isTextField";
+import { moveByKey } from "../../ui/restingHand";
 
 /** There letters choose something, or an answer is awaited. */
 const TAKERS = "select, [role='menu'], [role='listbox'], [aria-busy='true']";
+/** To these a press of the mouse gives the keyboard, though it has only met words, or a page that opens beside this one. */
+const WORDS = "body, [tabindex='-1'], .message-list-scroller > *, a[target='_blank']";
 const CORRECTION = ".message-editor textarea";
 /** Of a channel or dialog, of a post's comments, of a ticket. */
 const FIELD = ":is(.message-field, .comment-field, .ticket-answer) textarea";
@@ -12,6 +15,8 @@ const LINE_PX = 20;
 
 /** The open chat's field, since somebody has begun to write after his last press. */
 let chosen: Element | null | undefined;
+/** What has the keyboard since that press. */
+let pressed: Element | null = null;
 /** Where he wrote last, and when; and whether he has pressed something else since. */
 let last = { text: null as EventTarget | null, at: -Infinity, isLeft: false };
 
@@ -27,6 +32,7 @@ export function gatherStrayLetters(): void {
       type,
       ({ target }) => {
         chosen = undefined;
+        pressed = document.activeElement;
         last.isLeft = target !== last.text;
       },
       true,
@@ -37,6 +43,8 @@ export function gatherStrayLetters(): void {
       if (isTextField(text)) last = { text, at, isLeft: false };
     });
   }
+  // Before a message takes it for its menu, or a link opens once more.
+  window.addEventListener("keydown", sendFromBeside, true);
   // After everything that takes keys, the one to talk by included.
   window.addEventListener("keydown", (event) => {
     // What he goes to by the keyboard, the space presses.
@@ -54,6 +62,23 @@ export function gatherStrayLetters(): void {
     } else if (isSpace && !isAmidst(text, event.timeStamp)) return;
     if (!target.closest(TAKERS) && isInSight(field)) text.focus({ preventScroll: true });
   });
+}
+
+/** After a press of the mouse on words Enter sends what is half-written, as if the keyboard had stayed there. */
+function sendFromBeside(event: KeyboardEvent): void {
+  const { key, defaultPrevented, shiftKey, ctrlKey, altKey, metaKey } = event;
+  if (key !== "Enter" || defaultPrevented || shiftKey || ctrlKey || altKey || metaKey) return;
+  const target = event.target as Element;
+  // Whoever has gone there by the keyboard means what he has gone to.
+  if (target !== pressed || !target.matches(WORDS) || target.closest(TAKERS)) return;
+  const field = openField();
+  const text = field && textIn(field);
+  if (!text?.value || text !== last.text || !isInSight(field!)) return;
+  event.preventDefault();
+  event.stopPropagation();
+  text.focus({ preventScroll: true });
+  moveByKey();
+  text.dispatchEvent(new KeyboardEvent("keydown", event));
 }
 
 /** The one in which new messages are written. */
