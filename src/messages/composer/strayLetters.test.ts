@@ -94,19 +94,27 @@ test("Enter after a press on words sends what is half-written, and else belongs 
   const text = field() as HTMLTextAreaElement;
   const received: string[] = [];
   text.addEventListener("keydown", ({ key }) => received.push(key));
-  const enterAfter = (where: string, { value = "Привет", isPressed = true } = {}) => {
+  const enterAfter = (
+    where: string,
+    { value = "Привет", isPressed = true, by = [] as string[] } = {},
+  ) => {
     received.length = 0;
     text.focus();
     text.value = value;
     press();
     document.querySelector<HTMLElement>(where)!.focus();
     if (isPressed) fireEvent.click(document.querySelector(where)!);
+    for (const next of by) document.querySelector<HTMLElement>(next)!.focus();
     type("Enter", where);
     return received.length > 0 && isWritten();
   };
   expect(enterAfter("p")).toBe(true);
   expect(enterAfter("p", { value: "" }), "nobody writes").toBe(false);
   expect(enterAfter("p", { isPressed: false }), "he has gone there by the keyboard").toBe(false);
+  expect(enterAfter("p", { by: ["button", "p"] }), "he has come back by the keyboard").toBe(false);
+  const talk = (event: Event): void => event.preventDefault();
+  document.addEventListener("keydown", talk, { capture: true, once: true });
+  expect(enterAfter("p"), "he talks by it").toBe(false);
   expect(enterAfter("[role=menu]")).toBe(false);
   expect(enterAfter("button")).toBe(false);
   cover = document.body;

@@ -4,7 +4,8 @@ import { moveByKey } from "../../ui/restingHand";
 /** There letters choose something, or an answer is awaited. */
 const TAKERS = "select, [role='menu'], [role='listbox'], [aria-busy='true']";
 /** To these a press of the mouse gives the keyboard, though it has only met words, or a page that opens beside this one. */
-const WORDS = "body, [tabindex='-1'], .message-list-scroller > *, a[target='_blank']";
+const WORDS =
+  "body, [tabindex='-1'], .message-list-scroller > *, .ticket-messages > *, a[target='_blank']";
 const CORRECTION = ".message-editor textarea";
 /** Of a channel or dialog, of a post's comments, of a ticket. */
 const FIELD = ":is(.message-field, .comment-field, .ticket-answer) textarea";
@@ -15,7 +16,7 @@ const LINE_PX = 20;
 
 /** The open chat's field, since somebody has begun to write after his last press. */
 let chosen: Element | null | undefined;
-/** What has the keyboard since that press. */
+/** What has the keyboard since that press, until it goes elsewhere. */
 let pressed: Element | null = null;
 /** Where he wrote last, and when; and whether he has pressed something else since. */
 let last = { text: null as EventTarget | null, at: -Infinity, isLeft: false };
@@ -40,11 +41,12 @@ export function gatherStrayLetters(): void {
   }
   for (const type of ["focusin", "input"]) {
     window.addEventListener(type, ({ target: text, timeStamp: at }) => {
+      if (text !== pressed) pressed = null;
       if (isTextField(text)) last = { text, at, isLeft: false };
     });
   }
-  // Before a message takes it for its menu, or a link opens once more.
-  window.addEventListener("keydown", sendFromBeside, true);
+  // After the key to talk by, and before a message takes it for its menu, or a link opens once more.
+  document.body.addEventListener("keydown", sendFromBeside, true);
   // After everything that takes keys, the one to talk by included.
   window.addEventListener("keydown", (event) => {
     // What he goes to by the keyboard, the space presses.
