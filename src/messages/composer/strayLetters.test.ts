@@ -103,7 +103,8 @@ test("Enter after a press on words sends what is half-written, and else belongs 
     text.value = value;
     press();
     document.querySelector<HTMLElement>(where)!.focus();
-    if (isPressed) fireEvent.click(document.querySelector(where)!);
+    if (isPressed) fireEvent.mouseUp(document.querySelector(where)!);
+    fireEvent.click(document.querySelector(where)!);
     for (const next of by) document.querySelector<HTMLElement>(next)!.focus();
     type("Enter", where);
     return received.length > 0 && isWritten();

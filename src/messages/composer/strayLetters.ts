@@ -16,7 +16,7 @@ const LINE_PX = 20;
 
 /** The open chat's field, since somebody has begun to write after his last press. */
 let chosen: Element | null | undefined;
-/** What has the keyboard since that press, until it goes elsewhere. */
+/** What has the keyboard by a press of the mouse, until it goes elsewhere. */
 let pressed: Element | null = null;
 /** Where he wrote last, and when; and whether he has pressed something else since. */
 let last = { text: null as EventTarget | null, at: -Infinity, isLeft: false };
@@ -33,12 +33,13 @@ export function gatherStrayLetters(): void {
       type,
       ({ target }) => {
         chosen = undefined;
-        pressed = document.activeElement;
         last.isLeft = target !== last.text;
       },
       true,
     );
   }
+  // A click may also come from the keyboard.
+  window.addEventListener("mouseup", () => (pressed = document.activeElement), true);
   for (const type of ["focusin", "input"]) {
     window.addEventListener(type, ({ target: text, timeStamp: at }) => {
       if (text !== pressed) pressed = null;
