@@ -89,7 +89,7 @@ test("whoever corrects a message writes on there, and puts a space between his w
 test("Enter after a press on words sends what is half-written, and else belongs to what has the keyboard", () => {
   document.body.insertAdjacentHTML(
     "beforeend",
-    "<p tabindex='-1'></p><ul role='menu' tabindex='-1'>",
+    "<p tabindex='-1'></p><ul tabindex='0'></ul><ul role='menu' tabindex='-1'>",
   );
   const text = field() as HTMLTextAreaElement;
   const received: string[] = [];
@@ -110,6 +110,7 @@ test("Enter after a press on words sends what is half-written, and else belongs 
     return received.length > 0 && isWritten();
   };
   expect(enterAfter("p")).toBe(true);
+  expect(enterAfter("ul[tabindex='0']"), "the blank of a list").toBe(true);
   expect(enterAfter("p", { value: "" }), "nobody writes").toBe(false);
   expect(enterAfter("p", { isPressed: false }), "he has gone there by the keyboard").toBe(false);
   expect(enterAfter("p", { by: ["button", "p"] }), "he has come back by the keyboard").toBe(false);

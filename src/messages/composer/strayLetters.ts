@@ -3,9 +3,11 @@ import { moveByKey } from "../../ui/restingHand";
 
 /** There letters choose something, or an answer is awaited. */
 const TAKERS = "select, [role='menu'], [role='listbox'], [aria-busy='true']";
-/** To these a press of the mouse gives the keyboard, though it has only met words, or a page that opens beside this one. */
-const WORDS =
-  "body, [tabindex='-1'], .message-list-scroller > *, .ticket-messages > *, a[target='_blank']";
+/**
+ * To these a press of the mouse gives the keyboard, though it has only met words, the blank of a list, a face, or a page
+ * that opens beside this one.
+ */
+const WORDS = "body, [tabindex]:not(button, [role='button'], .member-item), a[target='_blank']";
 const CORRECTION = ".message-editor textarea";
 /** Of a channel or dialog, of a post's comments, of a ticket. */
 const FIELD = ":is(.message-field, .comment-field, .ticket-answer) textarea";
