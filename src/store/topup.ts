@@ -63,15 +63,10 @@ export function createTopup({
         return undefined;
       }
       let left = REFRESHES;
-      let isAsking = false;
-      const stop = clock.every(REFRESH_MS, async () => {
+      const stop = clock.every(REFRESH_MS, () => {
         left -= 1;
         if (left === 0) stop();
-        // Only the newest answer counts: on a slow line each question would spoil the one before.
-        if (isAsking) return;
-        isAsking = true;
-        await session.getState().refreshUser();
-        isAsking = false;
+        void session.getState().refreshUser();
       });
       return stop;
     }

@@ -309,22 +309,16 @@ describe("the user's record", () => {
     expect(value().user?.status, "the choice on its way").toBe("dnd");
   });
 
-  test("is the one that was asked for last, whichever answer comes first", async () => {
-    for (const order of [
-      [0, 1],
-      [1, 0],
-    ]) {
-      const { account, value } = await aSignedInSession();
-      const loads = [later<AuthUser>(), later<AuthUser>()];
-      for (const { reply } of loads) {
-        account.getMe.mockReturnValueOnce(reply);
-        void value().refreshUser();
-      }
-      for (const place of order) {
-        loads[place]!.arrive(aUser({ walletBalance: [500, 800][place] }));
-        await settled();
-      }
-      expect(value().user?.walletBalance).toBe(800);
+  test("shows with each answer, also while more has been asked for, and is the last one", async () => {
+    const { account, value } = await aSignedInSession();
+    const loads = [later<AuthUser>(), later<AuthUser>()];
+    for (const { reply } of loads) account.getMe.mockReturnValueOnce(reply);
+    // The purse, the Coins and the purchase itself all ask.
+    for (let count = 0; count < 3; count += 1) void value().refreshUser();
+    for (const [place, walletBalance] of [500, 800].entries()) {
+      loads[place]!.arrive(aUser({ walletBalance }));
+      await settled();
+      expect(value().user?.walletBalance).toBe(walletBalance);
     }
   });
 

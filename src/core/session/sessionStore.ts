@@ -1,6 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type * as accountRequests from "../api/account";
+import { newestInTurn } from "../api/newestInTurn";
 import { newestReply } from "../api/newestReply";
 import { isRefused, refusalMessage, refusalStatus } from "../api/refusal";
 import { endSignInSignal, signInSignal } from "../api/signInSignal";
@@ -104,6 +105,8 @@ export function createSession(services: SessionServices): SessionStore {
   let askAgainMs = ASK_AGAIN_MIN_MS;
   let cancelAsking = (): void => {};
   const beginReading = newestReply();
+  // Only the newest answer counts: on a slow line each question would spoil the one before.
+  const loadInTurn = newestInTurn(load);
 
   const store = createStore<SessionState>(() => ({
     user: null,
@@ -126,7 +129,7 @@ export function createSession(services: SessionServices): SessionStore {
     },
     async refreshUser() {
       // A service that hasn't heard of a sign-out would let him in again.
-      if (currentUser() || store.getState().loading) await load();
+      if (currentUser() || store.getState().loading) await loadInTurn(undefined);
     },
 
     begin() {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { settled } from "../aClock.testing";
 import { apiClient } from "../api/apiClient";
 import type { GameActivityConfig } from "../desktopShell";
 import { formatExactTime } from "../dates";
@@ -117,6 +118,7 @@ test("coming back to the page loads the user, at most every 15 seconds", async (
   window.dispatchEvent(new Event("focus"));
   document.dispatchEvent(new Event("visibilitychange"));
   expect(account.getMe).toHaveBeenCalledTimes(1);
+  await settled();
   vi.setSystemTime(1_015_000);
   document.dispatchEvent(new Event("visibilitychange"));
   expect(account.getMe).toHaveBeenCalledTimes(2);
