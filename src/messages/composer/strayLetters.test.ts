@@ -86,10 +86,10 @@ test("whoever corrects a message writes on there, and puts a space between his w
   expect(document.activeElement, "he has gone to the button by the keyboard").toBe(document.body);
 });
 
-test("Enter after a press on words sends what is half-written, and else belongs to what has the keyboard", () => {
+test("Enter after a press on words or a switch sends what is half-written, and else belongs to what has the keyboard", () => {
   document.body.insertAdjacentHTML(
     "beforeend",
-    "<p tabindex='-1'></p><ul tabindex='0'></ul><ul role='menu' tabindex='-1'>",
+    "<p tabindex='-1'></p><ul tabindex='0'></ul><ul role='menu' tabindex='-1'></ul><button class='voice-control'>",
   );
   const text = field() as HTMLTextAreaElement;
   const received: string[] = [];
@@ -111,6 +111,7 @@ test("Enter after a press on words sends what is half-written, and else belongs 
   };
   expect(enterAfter("p")).toBe(true);
   expect(enterAfter("ul[tabindex='0']"), "the blank of a list").toBe(true);
+  expect(enterAfter(".voice-control"), "his microphone stays shut").toBe(true);
   expect(enterAfter("p", { value: "" }), "nobody writes").toBe(false);
   expect(enterAfter("p", { isPressed: false }), "he has gone there by the keyboard").toBe(false);
   expect(enterAfter("p", { by: ["button", "p"] }), "he has come back by the keyboard").toBe(false);

@@ -8,6 +8,8 @@ const TAKERS = "select, [role='menu'], [role='listbox'], [aria-busy='true']";
  * that opens beside this one.
  */
 const WORDS = "body, [tabindex]:not(button, [role='button'], .member-item), a[target='_blank']";
+/** They lead nowhere either, and Enter would undo the press: whoever has shut his microphone would open it again. */
+const SWITCHES = "button[aria-expanded], .voice-control, .taskbar-call-button";
 const CORRECTION = ".message-editor textarea";
 /** Of a channel or dialog, of a post's comments, of a ticket. */
 const FIELD = ":is(.message-field, .comment-field, .ticket-answer) textarea";
@@ -69,13 +71,14 @@ export function gatherStrayLetters(): void {
   });
 }
 
-/** After a press of the mouse on words Enter sends what is half-written, as if the keyboard had stayed there. */
+/** After a press of the mouse on words or a switch Enter sends what is half-written, as if the keyboard had stayed there. */
 function sendFromBeside(event: KeyboardEvent): void {
   const { key, defaultPrevented, shiftKey, ctrlKey, altKey, metaKey } = event;
   if (key !== "Enter" || defaultPrevented || shiftKey || ctrlKey || altKey || metaKey) return;
   const target = event.target as Element;
   // Whoever has gone there by the keyboard means what he has gone to.
-  if (target !== pressed || !target.matches(WORDS) || target.closest(TAKERS)) return;
+  if (target !== pressed || !target.matches(`${WORDS}, ${SWITCHES}`) || target.closest(TAKERS))
+    return;
   const field = openField();
   const text = field && textIn(field);
   if (!text?.value || text !== last.text || !isInSight(field!)) return;
