@@ -86,10 +86,10 @@ test("whoever corrects a message writes on there, and puts a space between his w
   expect(document.activeElement, "he has gone to the button by the keyboard").toBe(document.body);
 });
 
-test("Enter after a press on words or a switch sends what is half-written, and else belongs to what has the keyboard", () => {
+test("Enter after a press beside it sends what is half-written, and else belongs to what has the keyboard", () => {
   document.body.insertAdjacentHTML(
     "beforeend",
-    "<p tabindex='-1'></p><ul tabindex='0'></ul><ul role='menu' tabindex='-1'></ul><button class='voice-control'>",
+    "<p tabindex='-1'></p><a href='#'></a><ul role='menu' tabindex='-1'>",
   );
   const text = field() as HTMLTextAreaElement;
   const received: string[] = [];
@@ -110,8 +110,7 @@ test("Enter after a press on words or a switch sends what is half-written, and e
     return received.length > 0 && isWritten();
   };
   expect(enterAfter("p")).toBe(true);
-  expect(enterAfter("ul[tabindex='0']"), "the blank of a list").toBe(true);
-  expect(enterAfter(".voice-control"), "his microphone stays shut").toBe(true);
+  expect(enterAfter("button"), "his microphone stays shut").toBe(true);
   expect(enterAfter("p", { value: "" }), "nobody writes").toBe(false);
   expect(enterAfter("p", { isPressed: false }), "he has gone there by the keyboard").toBe(false);
   expect(enterAfter("p", { by: ["button", "p"] }), "he has come back by the keyboard").toBe(false);
@@ -119,7 +118,7 @@ test("Enter after a press on words or a switch sends what is half-written, and e
   document.addEventListener("keydown", talk, { capture: true, once: true });
   expect(enterAfter("p"), "he talks by it").toBe(false);
   expect(enterAfter("[role=menu]")).toBe(false);
-  expect(enterAfter("button")).toBe(false);
+  expect(enterAfter("a"), "it leads elsewhere").toBe(false);
   cover = document.body;
   expect(enterAfter("p"), "beneath a window").toBe(false);
 });

@@ -3,13 +3,8 @@ import { moveByKey } from "../../ui/restingHand";
 
 /** There letters choose something, or an answer is awaited. */
 const TAKERS = "select, [role='menu'], [role='listbox'], [aria-busy='true']";
-/**
- * To these a press of the mouse gives the keyboard, though it has only met words, the blank of a list, a face, or a page
- * that opens beside this one.
- */
-const WORDS = "body, [tabindex]:not(button, [role='button'], .member-item), a[target='_blank']";
-/** They lead nowhere either, and Enter would undo the press: whoever has shut his microphone would open it again. */
-const SWITCHES = "button[aria-expanded], .voice-control, .taskbar-call-button";
+/** Like a text these keep Enter after a press of the mouse, too: what leads elsewhere, has come by itself, or talks by a key. */
+const KEEPERS = "a:not([target='_blank']), [data-newcomer], [data-takes-keyboard='true']";
 const CORRECTION = ".message-editor textarea";
 /** Of a channel or dialog, of a post's comments, of a ticket. */
 const FIELD = ":is(.message-field, .comment-field, .ticket-answer) textarea";
@@ -71,14 +66,13 @@ export function gatherStrayLetters(): void {
   });
 }
 
-/** After a press of the mouse on words or a switch Enter sends what is half-written, as if the keyboard had stayed there. */
+/** After a press of the mouse beside it Enter sends what is half-written, as if the keyboard had stayed there. */
 function sendFromBeside(event: KeyboardEvent): void {
   const { key, defaultPrevented, shiftKey, ctrlKey, altKey, metaKey } = event;
   if (key !== "Enter" || defaultPrevented || shiftKey || ctrlKey || altKey || metaKey) return;
   const target = event.target as Element;
   // Whoever has gone there by the keyboard means what he has gone to.
-  if (target !== pressed || !target.matches(`${WORDS}, ${SWITCHES}`) || target.closest(TAKERS))
-    return;
+  if (target !== pressed || isTextField(target) || target.closest(`${TAKERS}, ${KEEPERS}`)) return;
   const field = openField();
   const text = field && textIn(field);
   if (!text?.value || text !== last.text || !isInSight(field!)) return;
