@@ -89,14 +89,14 @@ test("whoever corrects a message writes on there, and puts a space between his w
 test("Enter after a press beside it sends what is half-written, and else belongs to what has the keyboard", () => {
   document.body.insertAdjacentHTML(
     "beforeend",
-    "<p tabindex='-1'></p><a href='#'></a><ul role='menu' tabindex='-1'>",
+    "<p tabindex='-1'>Ау</p><a href='#'></a><ul role='menu' tabindex='-1'>",
   );
   const text = field() as HTMLTextAreaElement;
   const received: string[] = [];
   text.addEventListener("keydown", ({ key }) => received.push(key));
   const enterAfter = (
     where: string,
-    { value = "Привет", isPressed = true, by = [] as string[] } = {},
+    { value = "Привет", isPressed = true, marks = false, by = [] as string[] } = {},
   ) => {
     received.length = 0;
     text.focus();
@@ -105,6 +105,7 @@ test("Enter after a press beside it sends what is half-written, and else belongs
     document.querySelector<HTMLElement>(where)!.focus();
     if (isPressed) fireEvent.mouseUp(document.querySelector(where)!);
     fireEvent.click(document.querySelector(where)!);
+    if (marks) document.getSelection()!.selectAllChildren(document.querySelector(where)!);
     for (const next of by) document.querySelector<HTMLElement>(next)!.focus();
     type("Enter", where);
     return received.length > 0 && isWritten();
@@ -119,6 +120,7 @@ test("Enter after a press beside it sends what is half-written, and else belongs
   expect(enterAfter("p"), "he talks by it").toBe(false);
   expect(enterAfter("[role=menu]")).toBe(false);
   expect(enterAfter("a"), "it leads elsewhere").toBe(false);
+  expect(enterAfter("p", { marks: true }), "he has marked words").toBe(false);
   cover = document.body;
   expect(enterAfter("p"), "beneath a window").toBe(false);
 });

@@ -3,7 +3,10 @@ import { moveByKey } from "../../ui/restingHand";
 
 /** There letters choose something, or an answer is awaited. */
 const TAKERS = "select, [role='menu'], [role='listbox'], [aria-busy='true']";
-/** Like a text these keep Enter after a press of the mouse, too: what leads elsewhere, has come by itself, or talks by a key. */
+/**
+ * Like a text these keep Enter after a press of the mouse, too: what leads elsewhere, has come by itself, or stands in a
+ * talk with a key.
+ */
 const KEEPERS = "a:not([target='_blank']), [data-newcomer], [data-takes-keyboard='true']";
 const CORRECTION = ".message-editor textarea";
 /** Of a channel or dialog, of a post's comments, of a ticket. */
@@ -66,13 +69,17 @@ export function gatherStrayLetters(): void {
   });
 }
 
-/** After a press of the mouse beside it Enter sends what is half-written, as if the keyboard had stayed there. */
+/**
+ * After a press of the mouse that has marked nothing Enter sends what is half-written, as if the keyboard had stayed
+ * there.
+ */
 function sendFromBeside(event: KeyboardEvent): void {
   const { key, defaultPrevented, shiftKey, ctrlKey, altKey, metaKey } = event;
   if (key !== "Enter" || defaultPrevented || shiftKey || ctrlKey || altKey || metaKey) return;
   const target = event.target as Element;
   // Whoever has gone there by the keyboard means what he has gone to.
   if (target !== pressed || isTextField(target) || target.closest(`${TAKERS}, ${KEEPERS}`)) return;
+  if (document.getSelection()?.isCollapsed === false) return;
   const field = openField();
   const text = field && textIn(field);
   if (!text?.value || text !== last.text || !isInSight(field!)) return;
