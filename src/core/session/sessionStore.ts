@@ -2,7 +2,6 @@ import { createStore } from "zustand/vanilla";
 import type { StoreApi } from "zustand/vanilla";
 import type * as accountRequests from "../api/account";
 import { newestInTurn } from "../api/newestInTurn";
-import { newestReply } from "../api/newestReply";
 import { isRefused, refusalMessage, refusalStatus } from "../api/refusal";
 import { endSignInSignal, signInSignal } from "../api/signInSignal";
 import type { Clock } from "../clock";
@@ -104,8 +103,7 @@ export function createSession(services: SessionServices): SessionStore {
   let begun = false;
   let askAgainMs = ASK_AGAIN_MIN_MS;
   let cancelAsking = (): void => {};
-  const beginReading = newestReply();
-  // Only the newest answer counts: on a slow line each question would spoil the one before.
+  /** The purse, the Coins and a purchase ask at once: an older answer must not come last. */
   const loadInTurn = newestInTurn(load);
 
   const store = createStore<SessionState>(() => ({
@@ -217,7 +215,6 @@ export function createSession(services: SessionServices): SessionStore {
 
   async function readUser(): Promise<void> {
     const signIn = signInSignal();
-    const isNewest = beginReading();
     const user = currentUser();
     const isChoosing = store.getState().isChoosingStatus();
     // What he is choosing now is newer than the record.
@@ -230,8 +227,7 @@ export function createSession(services: SessionServices): SessionStore {
       failLoad(error, signIn);
       return;
     }
-    if (!signIn.aborted && isNewest())
-      await acceptUser({ ...record, id: Number(record.id) }, before);
+    if (!signIn.aborted) await acceptUser({ ...record, id: Number(record.id) }, before);
   }
 
   function tellSilence(): void {
@@ -297,7 +293,7 @@ export function createSession(services: SessionServices): SessionStore {
       // A lost connection or a failing service says nothing about the session, nor about what has been paid.
       tellSilence();
       cancelAsking();
-      cancelAsking = clock.after(askAgainMs, () => void load());
+      cancelAsking = clock.after(askAgainMs, () => void loadInTurn(undefined));
       askAgainMs = Math.min(askAgainMs * 2, ASK_AGAIN_MAX_MS);
     }
   }
